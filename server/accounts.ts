@@ -65,8 +65,6 @@ interface SignInData {
   mostAccounts: number
   /** True if the app asks users for their location when they sign in. */
   position: boolean
-  /** The ids of users who learn at their next sign-in that their account has changed. Always empty on this platform. */
-  changed: string[]
   staffInvitations: StaffInvitation[]
 }
 
@@ -77,7 +75,6 @@ export const sampleSignInData = (): SignInData => ({
   newState: '1',
   mostAccounts: 3,
   position: false,
-  changed: [],
   staffInvitations: [{ code: 'atlas-4471', account: firstPracticeId, member: '' }],
 })
 
@@ -216,13 +213,12 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
  * After the code `entered`, the app opens the user's last account on this phone. After all others, the user selects or creates
  * an account.
  */
-const signInCode = (accounts: AccountRow[], session: Session, hasAccountDataChanged: boolean) => {
+const signInCode = (accounts: AccountRow[], session: Session) => {
   if (accounts.length === 0) return signInCodes.noAccounts
   // There is no account to reopen, for example because the user has logged out of it.
   if (session.link === '') return signInCodes.leftAccount
   const isStillMember = accounts.some(({ link }) => link === session.link)
-  if (!isStillMember) return signInCodes.lostAccount
-  return hasAccountDataChanged ? signInCodes.accountChanged : signInCodes.entered
+  return isStillMember ? signInCodes.entered : signInCodes.lostAccount
 }
 
 registerHandler(signInRequest, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
@@ -239,9 +235,8 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
 
   const accounts = accountRowsOf(world, id)
   const current = accounts.find(({ link }) => link === session.link)
-  const { changed: usersWithChangedAccount, position: asksForPosition } = world.signIn
   const response = {
-    code: signInCode(accounts, session, usersWithChangedAccount.includes(id)),
+    code: signInCode(accounts, session),
     token: session.token,
     defaultLink: current ?? { account: 'vide', role: 'vide' },
     accountToken: current?.accountToken ?? 'vide',
@@ -250,16 +245,15 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
     // Users can join the staff of other accounts.
     ADDAdminUser: 'y',
     // "1" asks the phone for its location.
-    position: asksForPosition && !user.position ? '1' : '0',
+    position: world.signIn.position && !user.position ? '1' : '0',
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
     summary: current?.summary ? accountSummary.write(current.summary) : 'vide',
     VD: findCity(world, user.city),
     dataconfigration_listinfocomptegeneral: configuration(world, language),
   }
-  // Forget that the user's account is gone or has changed, so that they are only told once.
+  // Forget that the user's account is gone, so that they are only told once.
   if (!current) session.link = ''
-  world.signIn.changed = usersWithChangedAccount.filter(userId => userId !== id)
   return response
 })
 
