@@ -40,29 +40,13 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
   ]
 }
 
-export const supplierProductForm = (): ItemForm<OwnProduct> => {
-  let title = ''
-  let description = ''
+const createPriceFields = () => {
   let price = ''
   let discount = ''
-  let section = ''
-  let sections: ShopSection[] = []
-  let isExistingProduct = false
   /** True for an existing product until the user edits its price or its discount. */
   let hasStoredPrice = false
-  /** The WhatsApp number of customer service. Only defined while the supplier can't add products. */
-  let customerServiceNumber: string | undefined
 
-  const product = () => ({
-    title,
-    description,
-    // For the servers, "0" stands for no price and no discount.
-    price: serverAmountToNumberText(price) || '0',
-    discount: serverAmountToNumberText(discount) || '0',
-    section,
-  })
-
-  const priceFields = () => html`
+  const inputFields = () => html`
     <div class="pair">
       ${amountField({
         id: 'txt_i7',
@@ -98,6 +82,33 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
   }
 
   return {
+    fill: (stored: OwnProduct) => {
+      hasStoredPrice = true
+      price = stored.price
+      // Without a price, there is nothing to reduce.
+      discount = isZeroOrMissing(price) ? '' : stored.discount
+    },
+    // For the servers, "0" stands for no price and no discount.
+    values: () => ({
+      price: serverAmountToNumberText(price) || '0',
+      discount: serverAmountToNumberText(discount) || '0',
+    }),
+    view: () => [inputFields(), finalPrice()],
+  }
+}
+
+export const supplierProductForm = (): ItemForm<OwnProduct> => {
+  // The fields only change these variables, because the form's screen redraws itself after each change.
+  let title = ''
+  let description = ''
+  let section = ''
+  let sections: ShopSection[] = []
+  let isExistingProduct = false
+  /** The WhatsApp number of customer service. Only defined while the supplier can't add products. */
+  let customerServiceNumber: string | undefined
+  const priceFields = createPriceFields()
+
+  return {
     loadForNewItem: async () => {
       const shop = await sendRequest(supplierProductRequests.infoBoutiqueAdd, () => ({}))
       session.morePhotos = shop.morePhotos
@@ -108,26 +119,25 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
     isClosed: () => customerServiceNumber !== undefined,
     fill: stored => {
       isExistingProduct = true
-      hasStoredPrice = true
       title = stored.title
       description = stored.description
-      price = stored.price
-      // Without a price, there is nothing to reduce.
-      discount = isZeroOrMissing(stored.price) ? '' : stored.discount
+      priceFields.fill(stored)
       sections = stored.sections
       // If the section was deleted, select "General", whose value is ''.
       section = sections.some(({ id }) => id === stored.section) ? stored.section : ''
     },
-    create: options => sendRequest(supplierProductRequests.Article_add, () => ({ product: product() }), options),
+    create: options =>
+      sendRequest(
+        supplierProductRequests.Article_add,
+        () => ({ product: { title, description, section, ...priceFields.values() } }),
+        options,
+      ),
     // Price and discount are one value, so that a colleague's price is never merged with this user's discount.
-    values: () => {
-      const { price, discount, ...otherValues } = product()
-      return { ...otherValues, prices: { price, discount } }
-    },
+    values: () => ({ title, description, section, prices: priceFields.values() }),
     // `mergeAndSend` converts the merged values with the first function, and sends them with the second one.
     update: (id, mergeAndSend) =>
       mergeAndSend(
-        ({ prices, ...otherValues }) => ({ id, product: { ...product(), ...otherValues, ...prices } }),
+        ({ prices, ...otherValues }) => ({ id, product: { ...otherValues, ...prices } }),
         getValues => sendRequest(supplierProductRequests.myarticle_EditTxt, getValues),
       ),
     view: showsErrors => {
@@ -161,8 +171,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
             description = replaceQuotes(typed).slice(0, maxDescriptionLength)
           },
         }),
-        priceFields(),
-        finalPrice(),
+        ...priceFields.view(),
       ])
     },
   }

@@ -5,7 +5,7 @@ import { publisherMenu, publisherTab } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
 import { maxPhotos } from '../core/wire/items'
-import { type Product, type ProductRow, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
+import { allSectionsId, type Product, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import type { Publication } from '../items/publication'
 import { productCard } from './productCard'
 import { productDetails } from './productDetails'
@@ -26,15 +26,13 @@ export const productPublication: Publication = {
     verbs: supplierProductRequests,
     ownItems: {
       loadList: async state =>
-        (await sendRequest(supplierProductRequests.list_myarticle, () => ({ state, section: 'all' }))).products,
-      card: (row: ProductRow) => productCard(row),
+        (await sendRequest(supplierProductRequests.list_myarticle, () => ({ state, section: allSectionsId }))).products,
+      card: productCard,
       loadItem: async id => {
-        const { product, morePhotos, sections } = await sendRequest(supplierProductRequests.myarticle_afiche, () => ({
-          id,
-        }))
+        const response = await sendRequest(supplierProductRequests.myarticle_afiche, () => ({ id }))
         // Store this number for `photoLimit` below, which also runs on the screens for photos.
-        session.morePhotos = morePhotos
-        return product && { ...product, sections }
+        session.morePhotos = response.morePhotos
+        return response.product && { ...response.product, sections: response.sections }
       },
       pageContent: (product: OwnProduct) =>
         productDetails(product, [

@@ -5,7 +5,7 @@ import { readCleanText } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { publisherMenu, publisherTab } from '../core/menus'
-import { reloadScreen } from '../core/navigation'
+import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
@@ -39,8 +39,8 @@ let sections: ShopSection[] = []
 
 // ---- The selected section ----
 
-const selectedSection = separatedTexts('<_>', 'id', 'name')
-const selectedSectionId = () => selectedSection.read(session.shopSection).id || allSectionsId
+const selectedSectionCodec = separatedTexts('<_>', 'id', 'name')
+const selectedSectionId = () => selectedSectionCodec.read(session.shopSection).id || allSectionsId
 
 const load = async () => {
   const response = await sendRequest(supplierProductRequests.list_myarticle, () => ({
@@ -60,8 +60,8 @@ const load = async () => {
 
 const selectSection = (id: string) => {
   const option = sectionOptions(sections, allSectionsId).find(({ value }) => value === id)
-  session.shopSection = selectedSection.write({ id, name: option?.label ?? '' })
-  reloadScreen(400)
+  session.shopSection = selectedSectionCodec.write({ id, name: option?.label ?? '' })
+  reloadScreen(pressEffectMs)
 }
 
 // ---- The list of sections ----

@@ -9,7 +9,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
@@ -76,7 +76,7 @@ const load = async () => {
 
 const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
   setCurrentShop({ ...shop, ...selection })
-  reloadScreen(400)
+  reloadScreen(pressEffectMs)
 }
 
 // ---- Opening and closing a product ----

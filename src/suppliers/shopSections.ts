@@ -13,12 +13,12 @@ export const sectionOptions = (sections: ShopSection[], generalValue: typeof all
   ...sections.map(({ id, name }) => ({ value: id, label: name })),
 ]
 
-/** Returns the select that filters products by section. The selected section may have been deleted. */
 export const sectionFilter = (sections: ShopSection[], selectedId: string, onChange: (id: string) => void) =>
   select({
     id: 'idselectClassPro',
     label: Lang_txt[txt.sections],
     icon: 'filter',
+    // The selected section may have been deleted.
     value: sections.some(({ id }) => id === selectedId) ? selectedId : allSectionsId,
     options: sectionOptions(sections, allSectionsId),
     onChange,
