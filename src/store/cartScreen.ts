@@ -58,6 +58,7 @@ const loadCartPrices = async (): Promise<void> => {
   if (isEmpty) return
   let sentCart = ''
   const response = await sendRequest(fetchCartPricesRequest, () => {
+    // Each attempt sends the current cart.
     sentCart = persistent.cart
     return { cart: sentCart }
   })
@@ -143,8 +144,8 @@ export default defineStoreScreen({
         ${repeat(pricedLines, ({ id, option }) => `${id} ${option}`, lineCard)}
         ${clearCartButton('quiet')} ${pageFooter(totalsList())}`
     }
-    const isNothingSold = cartLines().length > 0
-    if (isNothingSold) {
+    const areAllDiscontinued = cartLines().length > 0
+    if (areAllDiscontinued) {
       return emptyState(localized(noLongerSold).all, emptyCartPicture, clearCartButton('secondary'))
     }
     return emptyStoreListMessage(Lang_txt[txt.cartIsEmpty], emptyCartHint, emptyCartPicture)

@@ -43,9 +43,9 @@ type Checkout =
   | { step: 'loadingPaymentModes' }
   | { step: 'noPaymentModes'; reason: string }
   /** `unavailableMode` is a mode that the user has tapped, but that can't be used yet. */
-  | { step: 'choosing'; modes: PaymentMode[]; usedCredit: string; unavailableMode?: PaymentMode }
-  /** `usedCredit` is how much of a limited credit is used, in percent, or '' if the order isn't paid by limited credit. */
-  | { step: 'confirming'; mode: PaymentMode; usedCredit: string }
+  | { step: 'choosing'; modes: PaymentMode[]; usedCredit?: string; unavailableMode?: PaymentMode }
+  /** `usedCredit` is the used part of a limited credit, in percent, if the order is paid by this credit. */
+  | { step: 'confirming'; mode: PaymentMode; usedCredit?: string }
   | { step: 'sending' }
   | { step: 'placed' }
 export type CheckoutAt<Step extends Checkout['step']> = Extract<Checkout, { step: Step }>
@@ -59,14 +59,14 @@ const setCheckout = (next: Checkout) => {
 
 type AccountPayments = ResponseOf<typeof listPaymentModesRequest>
 
-/** Returns '' if the account has no credit, or if its credit is unlimited. */
-const usedCreditPercentage = ({ credit }: AccountPayments) => (credit && credit.limited !== 'n' ? credit.used : '')
+/** Returns undefined if the account has no credit, or if its credit is unlimited. */
+const usedCreditPercentage = ({ credit }: AccountPayments) => (credit?.limited === 'n' ? undefined : credit?.used)
 
-/** Returns the payment modes that both the store and the account allow. */
+/** Returns the payment modes that both the store and the account allow. The store's settings call credit "Dette" (debt). */
 const allowedPaymentModes = (account: AccountPayments) => {
   const store = readStoreConfig()
   // Unlimited credit always counts as unused.
-  const canUseCredit = account.credit !== undefined && Number(usedCreditPercentage(account)) <= 100
+  const canUseCredit = account.credit !== undefined && Number(usedCreditPercentage(account) ?? 0) <= 100
   const isAllowed: Record<PaymentMode, boolean> = {
     Especes: store.ModePaiement_livrasionCash === 'y' && account.cash,
     Credit: store.ModePaiement_Dette === 'y' && canUseCredit,
@@ -94,7 +94,7 @@ export const loadPaymentModes = async (): Promise<void> => {
 export const choosePaymentMode = (choice: CheckoutAt<'choosing'>, mode: PaymentMode) => {
   const isUnavailable = mode === 'Visa' || mode === 'Paypal'
   if (isUnavailable) return setCheckout({ ...choice, unavailableMode: mode })
-  setCheckout({ step: 'confirming', mode, usedCredit: mode === 'Credit' ? choice.usedCredit : '' })
+  setCheckout({ step: 'confirming', mode, usedCredit: mode === 'Credit' ? choice.usedCredit : undefined })
 }
 
 const openOrders = () => {
@@ -114,7 +114,7 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { outcome } = await sendRequest(placeOrderRequest, () => storingEarlierOrders.then(() => order), {
     screenToCheck: storeScreens.orders,
   })
-  // Without a clear response, `sendRequest` never resolves, and the earlier orders stay stored.
+  // Without a clear response, `sendRequest` never resolves. The list of orders then needs the stored ids to find this order.
   forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
   return outcome

@@ -76,9 +76,9 @@ const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPriceW
 // ---- Selecting the option and the quantity ----
 
 /** Whether the store no longer has the option that the user selected, such as a size. Its id is then still stored. */
-const isSelectionUnavailable = ({ option }: Purchase) => option === undefined && productFromScreenParams().option !== ''
+const isSelectedOptionGone = ({ option }: Purchase) => option === undefined && productFromScreenParams().option !== ''
 
-const mustSelectOption = (purchase: Purchase) => isSelectionUnavailable(purchase) && purchase.options.length > 0
+const mustSelectOption = (purchase: Purchase) => isSelectedOptionGone(purchase) && purchase.options.length > 0
 
 const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
   Object.assign(purchase, changes)
@@ -168,7 +168,7 @@ const refusalNotice = (refusedOrder: Purchase, purchase: Purchase) => {
     [
       texts.refused,
       // This sentence disappears when the user selects another option.
-      isSelectionUnavailable(purchase) ? ` ${texts.optionGone}` : nothing,
+      isSelectedOptionGone(purchase) ? ` ${texts.optionGone}` : nothing,
       hasNewPrice ? html` ${texts.newPrice} <bdi>${priceText}</bdi>.` : nothing,
       isStockTooLow ? html` ${stockText}.` : nothing,
       isReasonKnown ? nothing : ` ${texts.check}`,
@@ -179,7 +179,7 @@ const refusalNotice = (refusedOrder: Purchase, purchase: Purchase) => {
 
 const orderNotice = (refusedOrder: Purchase | undefined, purchase: Purchase) => {
   if (refusedOrder) return refusalNotice(refusedOrder, purchase)
-  return isSelectionUnavailable(purchase) ? notice(localized(words).optionGone, 'orange') : nothing
+  return isSelectedOptionGone(purchase) ? notice(localized(words).optionGone, 'orange') : nothing
 }
 
 // ---- The steps of the checkout ----

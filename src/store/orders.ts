@@ -29,8 +29,8 @@ import { outcomes } from '../core/wire/codec'
 import { cancelOrderRequest, orderStates, type StoreOrder } from '../core/wire/store'
 import { passOrderIdToDeliveryScan } from './delivery'
 import { screenParamKinds } from './screenParams'
-import { storeScreens } from './screens'
-import { fetchOrders, type LazyOrder, ordersScreenRights } from './sentOrder'
+import { ordersScreenRights, storeScreens } from './screens'
+import { fetchOrders, type LazyOrder } from './sentOrder'
 import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
 
 const words = {
@@ -102,6 +102,7 @@ const loadOrders = async (): Promise<void> => {
   showOrders(await fetchOrders())
   // The user opens the app again when the courier arrives. By then, the list has to show the button that confirms the delivery.
   refreshOnResume(refreshOrders)
+  // The order may belong to another of the user's accounts.
   if (isNotifiedOrderMissing()) mainWindow().offerOtherAccount?.()
 }
 

@@ -85,7 +85,7 @@ const loadProduct = async (): Promise<void> => {
   }
   // Some responses lack the seller's number.
   const whatsapp = response.product.whatsapp || product.whatsapp
-  product = { ...product, ...response.product, id: productId, option, whatsapp }
+  product = { ...product, ...response.product, id: productId, whatsapp }
   morePhotos = response.photos
   videoId = response.video
   purchase = newPurchase(response.options)
@@ -199,7 +199,7 @@ export default defineScreen({
     requireStoreAccess,
   ],
   load: loadProduct,
-  parentScreen: () => backButtonScreenName(initialProduct.origin),
+  parentScreen: () => backButtonScreenName(initialProduct.originCode),
   getCloseAction: getCancelCheckoutAction,
   view: () => {
     const { name, className } = product

@@ -7,7 +7,7 @@ import { separatedFields, separatedTexts, text, textOrVide } from '../core/wire/
 import { type ProductSummary, productFields } from '../core/wire/store'
 import { afterTapEffect, storeScreens } from './screens'
 
-/** From where the user has opened a product. */
+/** What has opened the product. For `store`, `originCode` says which screen. */
 export const screenParamKinds = { store: 'STORS', notification: 'NOTIFICATION', advertisement: 'ADS' }
 
 export const selectedClassCodec = separatedTexts('<@>', 'name', 'id')
@@ -15,8 +15,7 @@ export const selectedClassCodec = separatedTexts('<@>', 'name', 'id')
 const selectedProductCodec = separatedFields('<@@>', {
   kind: text,
   ...productFields,
-  /** One of `originCodes`. */
-  origin: text,
+  originCode: text,
   whatsapp: text,
   quantity: text,
   /** The id of the selected option. */
@@ -32,9 +31,9 @@ const originCodes = {
 }
 export type OriginScreen = keyof typeof originCodes
 
-export const backButtonScreenName = (screenCode: string): OriginScreen => {
+export const backButtonScreenName = (originCode: string): OriginScreen => {
   const screens = Object.keys(originCodes) as OriginScreen[]
-  return screens.find(screen => originCodes[screen] === screenCode) ?? storeScreens.home
+  return screens.find(screen => originCodes[screen] === originCode) ?? storeScreens.home
 }
 
 export const productFromScreenParams = () => selectedProductCodec.read(session.screenParams)
@@ -57,12 +56,11 @@ export const openProduct = (
   { quantity = '1', option = '' } = {},
 ): void => {
   session.screenParams = selectedProductCodec.write({
-    // The page shows these values until the servers respond.
     ...product,
     kind: screenParamKinds.store,
     // Guests may not see prices. "0" stands for no price.
     price: isGuest() ? '0' : product.price,
-    origin: originCodes[origin],
+    originCode: originCodes[origin],
     quantity,
     option,
   })

@@ -1,4 +1,5 @@
 import { pressEffectMs } from '../core/navigation'
+import { storeRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 
 export const storeScreens = {
@@ -10,6 +11,9 @@ export const storeScreens = {
   orders: 'HomeAplication_p2_HistoryListCommand',
   deliveryScan: 'HomeAplication_p2_HistoryListCommand_QR',
 } as const satisfies Record<string, ScreenName>
+
+/** The list of orders contains the user's own orders, so users who may buy can always open it. */
+export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders]
 
 /** Options for opening a screen. The delay lets the user see the effect of the tap. */
 export const afterTapEffect = { target: 'content', delayMs: pressEffectMs } as const

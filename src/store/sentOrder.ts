@@ -9,14 +9,12 @@ import { currentUserRights } from '../core/rights'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { separatedTexts } from '../core/wire/codec'
-import { storeRights } from '../core/wire/rights'
 import { listOrdersRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, removeFromCart } from './cart'
+import { ordersScreenRights } from './screens'
 
 /** Decodes an order only when it's called, because most orders in a long list are never displayed. */
 export type LazyOrder = () => StoreOrder
-
-export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders]
 
 const sentOrderCodec = separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel')
 
@@ -48,9 +46,7 @@ const encodeRights = () => {
   return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
 }
 
-export const fetchOrders = async (
-  options?: Pick<RequestOptions, 'isStillWanted' | 'fallback'>,
-): Promise<LazyOrder[]> => {
+export const fetchOrders = async (options?: RequestOptions): Promise<LazyOrder[]> => {
   const rights = encodeRights()
   const { orders } = await sendRequest(listOrdersRequest, () => ({ rights }), options)
   removePlacedOrderFromCart(orders)

@@ -10,18 +10,13 @@ import { onlineStoreMenuButtons, type StoreButton } from '../core/ui/storeMenuBu
 import { storeRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 import { cartBadgeText } from './cart'
-import { afterTapEffect, storeScreens } from './screens'
+import { afterTapEffect, ordersScreenRights, storeScreens } from './screens'
 
 const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHere(screen, afterTapEffect)
 
 export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
-  const { buy, seeCurrentOrders, seeAllOrders } = storeRights
   const rights = currentUserRights()
-  const canBuy = hasAnyRight(rights, buy)
-  // The list of orders contains the user's own orders, so users who may buy can always open it.
-  const canSeeOrders = canBuy || hasAnyRight(rights, seeCurrentOrders, seeAllOrders)
-
   const menuButton = (screen: ScreenName, options: Omit<StoreButton, 'onTap'>): StoreButton => ({
     ...options,
     active: screen === currentScreen,
@@ -33,7 +28,7 @@ export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined
       wrapperId: 'div_afiche_history',
       icon: 'history',
       label: Lang_txt[txt.sentOrders],
-      hidden: !canSeeOrders,
+      hidden: !hasAnyRight(rights, ...ordersScreenRights),
     }),
     menuButton(storeScreens.favourites, { id: 'afiche_Favorite', icon: 'heart', label: Lang_txt[txt.favouritesList] }),
     menuButton(storeScreens.cart, {
@@ -41,7 +36,7 @@ export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined
       wrapperId: 'div_afiche_Panier',
       icon: 'cart',
       label: Lang_txt[txt.cart],
-      hidden: !canBuy,
+      hidden: !hasAnyRight(rights, storeRights.buy),
       badge: cartBadgeText(Number(persistent.cartCount) || 0),
       badgeId: 'list_Panier_circle',
     }),

@@ -31,6 +31,7 @@ export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfi
 
 /** If a new or changed order got no response, opens the list of orders, so that the user can check it there. */
 const showUnansweredOrderFirst: Guard = () => {
+  // The notice on the list of orders can also be about another change.
   const hasUnansweredOrder = findUnconfirmedChange(storeScreens.orders)?.screenToCheck === storeScreens.orders
   if (!hasUnansweredOrder) return true
   openScreen(storeScreens.orders, { target: 'content' })
