@@ -18,7 +18,7 @@ import {
   signInCodes,
   signInRequest,
 } from '../src/core/wire/accounts'
-import { accountKindListCodec, accountSummary } from '../src/core/wire/enteredAccount'
+import { type Activation, accountKindListCodec, accountSummary, activation } from '../src/core/wire/enteredAccount'
 import { encrypt } from '../src/core/wire/envelope'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { translateAccountKind } from '../src/core/wire/kindWords'
@@ -31,6 +31,7 @@ import {
   createUserAccountLink,
   firstPracticeId,
   fullName,
+  isActive,
   isUserRegisteredOnDevice,
   newId,
   type Session,
@@ -61,7 +62,7 @@ interface SignInData {
   form: boolean
   firstKind: string
   /** The state of a new account. */
-  newState: Account['state']
+  newState: Activation
   mostAccounts: number
   /** True if the app asks users for their location when they sign in. */
   position: boolean
@@ -71,8 +72,7 @@ interface SignInData {
 export const sampleSignInData = (): SignInData => ({
   form: true,
   firstKind: 'dentiste',
-  // New accounts are active at once.
-  newState: '1',
+  newState: activation.active,
   mostAccounts: 3,
   position: false,
   staffInvitations: [{ code: 'atlas-4471', account: firstPracticeId, member: '' }],
@@ -154,7 +154,7 @@ const configuration = ({ signIn }: World, language: string) => ({
  */
 const identifyUser = ({ world, requester }: Context<Requester>, id: string) => {
   requester.user = world.users.find(user => user.id === id)
-  return requester.user?.state === '1' ? requester.user : undefined
+  return requester.user && isActive(requester.user) ? requester.user : undefined
 }
 
 const sessionOnDevice = (user: User | undefined, device: string) =>
@@ -228,6 +228,7 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
   if (!canSignInOnDevice(world, user, device)) return { code: signInCodes.unknownDevice }
 
   const session = getOrCreateSession(world, user, device)
+  // When the user changes accounts, the phone asks for notifications again. It mustn't get the last ones twice.
   delete session.heardBefore
   user.entered = user.seen = Date.now()
   // The user has just left the account, so it mustn't open again.
@@ -260,7 +261,7 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
 registerHandler(enterAccountRequest, publicAccess, ({ device, user, account, role, link }, context) => {
   const session = sessionOnDevice(identifyUser(context, user), device)
   const selected = accountRowsOf(context.world, user).find(row => row.link === link && row.account === account)
-  const isOpen = selected?.role === role && selected.access === 'ON' && selected.ActiveCompte === '1'
+  const isOpen = selected?.role === role && selected.access === 'ON' && selected.ActiveCompte === activation.active
   if (!session || !isOpen) return { code: unknownUserCode }
   session.link = link
   return { code: accountEnteredCode }

@@ -9,6 +9,7 @@ import {
   userListCodes,
   userRegisteredCode,
 } from '../src/core/wire/deviceUsers'
+import { type Activation, activation } from '../src/core/wire/enteredAccount'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { createUser, fullName, isUserRegisteredOnDevice, maskPin, newId, type User } from './people'
 import { publicAccess, registerHandler } from './platform'
@@ -18,7 +19,7 @@ interface DeviceUserData {
   /** How the app asks for each field of a new user's profile: "0" hides the field, "1" makes it optional, and "2" required. */
   asked: Record<'perinom' | 'name' | 'datenaissance' | 'sex', string>
   /** The state of a new user. */
-  newState: User['state']
+  newState: Activation
   /**
    * The wrong PINs and codes that were entered, to limit guessing. There are several counters. The name of a counter is a user's
    * id for the user's PIN, or a description such as "patients’ codes" for other guesses.
@@ -32,8 +33,7 @@ interface DeviceUserData {
 
 export const sampleDeviceUsers = (): DeviceUserData => ({
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
-  // New users are active at once.
-  newState: '1',
+  newState: activation.active,
   wrongPins: {},
   proved: {},
   shownOn: {},

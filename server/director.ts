@@ -11,6 +11,7 @@ import {
   userRow,
   waitingAdRow,
 } from '../src/core/wire/director'
+import { activation } from '../src/core/wire/enteredAccount'
 import { formatDate, itemsInReview } from './items'
 import { type AccountLink, findAdmin, fullName, type User } from './people'
 import { type Context, registerHandler } from './platform'
@@ -45,8 +46,7 @@ registerHandler(fetchPlatformStatisticsRequest, isPlatformDirector, (_, { world 
       laboratoire_dentaire: countOfKind('laboratoire_dentaire'),
       orthodontiste: countOfKind('orthodontiste'),
       chirurgien_dentiste: countOfKind('chirurgien_dentiste'),
-      // Accounts that wait for activation.
-      activations: String(accounts.filter(({ state }) => state === '0').length),
+      activations: String(accounts.filter(({ state }) => state === activation.pending).length),
       ads: String(itemsInReview(world).length),
     },
   }

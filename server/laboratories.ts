@@ -20,7 +20,7 @@ import { laboratoryRights } from '../src/core/wire/rights'
 import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
 import type { Paging } from './items'
 import { cataloguePriceVisibility } from './laboratoryMenus'
-import { type Account, findAdmin, firstLaboratoryId, fullName, newId } from './people'
+import { type Account, findAdmin, firstLaboratoryId, fullName, isActive, newId } from './people'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
 import { hasAnyRight, isLaboratoryWith, isPracticeWith } from './rights'
 import { findCity } from './startup'
@@ -88,7 +88,7 @@ export const sampleLaboratoryDetails = (): LaboratoryData => ({
 // ---- Laboratories and their catalogues, for practices ----
 
 const laboratoriesInCity = ({ accounts }: World, city: string) =>
-  accounts.filter(account => isLaboratory(account.kind) && account.state === '1' && account.city === city)
+  accounts.filter(account => isLaboratory(account.kind) && isActive(account) && account.city === city)
 
 const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: string) => {
   const classes = menus.classes.filter(

@@ -18,7 +18,7 @@ import {
 import { isPractice, isPracticeOrLaboratory, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
-import { type Account, firstLaboratoryId, newId } from './people'
+import { type Account, firstLaboratoryId, isActive, newId } from './people'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
 import { hasAnyRight, isLaboratoryWith } from './rights'
 import { findCity } from './startup'
@@ -331,7 +331,7 @@ registerHandler(changeCatalogueProductRequest, canEditProducts, ({ product: inpu
 const findActivePractice = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
   const guestAccountId = links.find(({ user }) => user === startup.guest.user)?.account
   if (accountId === guestAccountId) return undefined
-  return accounts.find(({ id, kind, state }) => id === accountId && kind === practiceKind && state === '1')
+  return accounts.find(account => account.id === accountId && account.kind === practiceKind && isActive(account))
 }
 
 /** Returns a laboratory's terms for dentists who have an active practice of this kind. */

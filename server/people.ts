@@ -1,5 +1,6 @@
 // The users of the platform, their accounts, and the links between them.
 import { toLatinDigits } from '../src/core/formats/digits'
+import { type Activation, activation } from '../src/core/wire/enteredAccount'
 import { goodsImageUrl } from './goods'
 import { portraitUrl } from './portraits'
 
@@ -27,8 +28,7 @@ export interface User {
   avatar: string
   /** The user's six-digit PIN, or '' if they have none. */
   pin: string
-  /** "0" while the user waits for activation, "1" for an active user, "2" for a user who can no longer sign in. */
-  state: '0' | '1' | '2'
+  state: Activation
   /** True if phones only list the user after somebody has typed the user's PIN. */
   hidden: boolean
   created: string
@@ -52,8 +52,7 @@ export interface Account {
   kind: string
   icon: string
   logo: string
-  /** "0" while the account waits for activation, "1" for an active account, "2" for a closed one. */
-  state: '0' | '1' | '2'
+  state: Activation
   created: string
   token: string
   phones: string[]
@@ -76,6 +75,8 @@ export interface AccountLink {
   permissions: string
 }
 
+export const isActive = ({ state }: { state: Activation }): boolean => state === activation.active
+
 export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
   firstName: '',
   name: '',
@@ -85,7 +86,7 @@ export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
   district: '',
   avatar: '',
   pin: '',
-  state: '1',
+  state: activation.active,
   hidden: false,
   created: formatDateDaysAgo(0),
   entered: 0,
@@ -277,7 +278,7 @@ const sampleColleague = (
     icon: unionIcons[accountName] ?? '',
     logo: '',
     // One account waits for activation, so that the director sees such a case.
-    state: index === 17 ? '0' : '1',
+    state: index === 17 ? activation.pending : activation.active,
     created,
     token: `c${id}`,
     // A supplier's second number is for messages.
@@ -325,7 +326,7 @@ const createAccountOfFirstUser = ([kind, name]: (typeof firstUserAccounts)[numbe
     kind,
     icon: '',
     logo: '',
-    state: '1',
+    state: activation.active,
     created: firstUserRegistrationDate,
     token: `c${id}`,
     phones: ['0522000001', '0661000001'],

@@ -22,7 +22,7 @@ import {
   type Verb,
   type VerbResponse,
 } from '../src/core/wire/verb'
-import type { Account, AccountLink, Session, User } from './people'
+import { type Account, type AccountLink, isActive, type Session, type User } from './people'
 import type { World } from './world'
 
 setValidScreenNames(screenNames)
@@ -123,12 +123,6 @@ export const splitAddress = (address: string): { path: string; query: string } =
 /** The fields of a JSON response, or an HTTP status in place of a response. */
 type HttpResponse = Record<string, string> | number
 
-/**
- * Lets tests simulate failures. For each verb, the function can return another response. If it returns 'lost', the platform
- * processes the request, but responds with the status 504.
- */
-type Trouble = (verb: string) => HttpResponse | 'lost' | undefined
-
 /** Real servers depend on both values, so the local platform checks them. Requests without these fields are allowed. */
 const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: World) =>
   ['fr', 'ar', 'en'].includes(language) &&
@@ -147,59 +141,39 @@ const readRequest = (verb: Verb, encodedText: string) => {
   return { values, session: sessionFieldCount > 0 ? sessionCodec.read(sessionText) : undefined }
 }
 
+/**
+ * The change tokens of the whole app (`TVG`), the user (`TVU`), the account (`TVC`), and the link between user and account
+ * (`TVCU`). When one of them differs from the token that the app has stored, the app signs in again.
+ */
+const changeTokens = (world: World, { user, account, link }: Requester) => ({
+  TVG: world.token,
+  TVU: user?.token ?? 'vide',
+  TVC: account?.token ?? 'vide',
+  TVCU: link?.token ?? 'vide',
+})
+
+/** Inactive users and accounts, and suspended links, count as missing. */
+const findRequester = (world: World, token: string): Requester => {
+  const user = world.users.find(user => isActive(user) && user.sessions.some(item => item.token === token))
+  const session = user?.sessions.find(item => item.token === token)
+  const link = world.links.find(({ id, user: owner, open }) => id === session?.link && owner === user?.id && open)
+  const account = world.accounts.find(account => account.id === link?.account && isActive(account))
+  return { user, session, account, link: account && link, isGuest: user?.id === world.startup.guest.user }
+}
+
 /** `print` writes to the terminal. */
-export const createPlatform = (world: World, release: ReleaseSettings, print: (text: string) => void = () => {}) => {
-  const { passphrases } = release
-  const log: string[] = []
-  /** All messages that were shown, in order. */
-  const messages: string[] = []
-  /** Tests set `trouble` to simulate failures. */
-  const state: { trouble?: Trouble } = {}
-  const listeners = new Set<() => void>()
-  /** The latest requests, as encrypted text (`query`), with their responses. */
-  const recentResponses: { query: string; response: HttpResponse }[] = []
-
-  const showMessage = (text: string) => {
-    messages.push(text)
-    print(text)
-  }
-
-  /** Tells the listeners that the world may have changed. Tests call this after they have changed the world directly. */
-  const notifyListeners = () => {
-    for (const listener of listeners) listener()
-  }
-
+const createRequestProcessor = (
+  world: World,
+  release: ReleaseSettings,
+  print: (text: string) => void,
+  showMessage: Context['showMessage'],
+) => {
   /** Shows why a request was refused. The browser's tools can't show it, because the response is encrypted. */
   const printRefusal = (verb: string, reason: string) => print(`${verb} was refused: ${reason}.`)
 
   const rejectInvalidRequest = (verb: string, reason: string) => {
     printRefusal(verb, reason)
-    return { ajx: 'vide', ajxER: encrypt(passphrases.error, `ER<@>${invalidRequestCode}`) }
-  }
-
-  /**
-   * The change tokens of the whole app (`TVG`), the user (`TVU`), the account (`TVC`), and the link between user and account
-   * (`TVCU`). When one of them differs from the token that the app has stored, the app signs in again.
-   */
-  const tokens = ({ user, account, link }: Requester) => ({
-    TVG: world.token,
-    TVU: user?.token ?? 'vide',
-    TVC: account?.token ?? 'vide',
-    TVCU: link?.token ?? 'vide',
-  })
-
-  /** Inactive users and accounts, and suspended links, count as missing. */
-  const findRequester = (token: string): Requester => {
-    const user = world.users.find(({ state, sessions }) => state === '1' && sessions.some(item => item.token === token))
-    const session = user?.sessions.find(item => item.token === token)
-    const link = world.links.find(({ id, user: owner, open }) => id === session?.link && owner === user?.id && open)
-    const account = world.accounts.find(({ id, state }) => id === link?.account && state === '1')
-    return { user, session, account, link: account && link, isGuest: user?.id === world.startup.guest.user }
-  }
-
-  /** Records when the user last used the app, so that the director sees who is online. */
-  const recordActivity = ({ user }: Requester) => {
-    if (user) user.seen = Date.now()
+    return { ajx: 'vide', ajxER: encrypt(release.passphrases.error, `ER<@>${invalidRequestCode}`) }
   }
 
   /** The field `ajxER` is for errors, and "vide" means that no error has occurred. */
@@ -211,7 +185,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     return {
       ajx: encrypt(responsePassphrase(verb, release), encodeResponse(verb, code, data)),
       ajxER: 'vide',
-      ...tokens(requester),
+      ...changeTokens(world, requester),
       ...Object.fromEntries(plainFields),
     }
   }
@@ -220,12 +194,11 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   const rejectWithoutAccount = (verb: Verb, requester: Requester) => {
     printRefusal(verb.name, 'the user isn’t signed in to an account')
     const refusal = encrypt(responsePassphrase(verb, release), `off<@>${notAllowedCode}`)
-    return { ajx: refusal, ajxER: 'vide', ...tokens(requester) }
+    return { ajx: refusal, ajxER: 'vide', ...changeTokens(world, requester) }
   }
 
   const processRequest = (text: string, host: string): HttpResponse => {
-    // Skips the third part of the request, which is always the same.
-    const [family = '', name = '', , encodedText = ''] = text.split('@')
+    const [family = '', name = '', _appName, encodedText = ''] = text.split('@')
     // This request only tests the connection, so it has no handler.
     if (name === 'checkConnection') return { datainfo: 'Connection_SR_on<@@>Connection_SQL_on' }
     const route = routes.get(`${family}@${name}`)
@@ -233,8 +206,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
 
     const { verb } = route
     const { session, values } = readRequest(verb, encodedText)
-    const requester: Requester = session ? findRequester(session.token) : {}
-    recordActivity(requester)
+    const requester: Requester = session ? findRequester(world, session.token) : {}
+    if (requester.user) requester.user.seen = Date.now()
     if (session && !requester.link) return rejectWithoutAccount(verb, requester)
     // Requests for app updates are exempt: new phones send them before the user has selected a language and a country.
     if (verb.transport.passphrase !== 'update' && !hasKnownLanguageAndCountry(values, world))
@@ -255,6 +228,29 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     return encryptResponse(verb, response, requester)
   }
 
+  return { rejectInvalidRequest, processRequest }
+}
+
+/**
+ * Lets tests simulate failures. For each verb, the function can return another response. If it returns 'lost', the platform
+ * processes the request, but responds with the status 504.
+ */
+type Trouble = (verb: string) => HttpResponse | 'lost' | undefined
+
+/** `print` writes to the terminal. */
+export const createPlatform = (world: World, release: ReleaseSettings, print: (text: string) => void = () => {}) => {
+  /** All messages that were shown, in order. */
+  const messages: string[] = []
+  const showMessage = (text: string) => {
+    messages.push(text)
+    print(text)
+  }
+  const { rejectInvalidRequest, processRequest } = createRequestProcessor(world, release, print, showMessage)
+
+  /** The names of all received requests, in order. */
+  const log: string[] = []
+  /** Tests set `trouble` to simulate failures. */
+  const state: { trouble?: Trouble } = {}
   const respond = (text: string, host: string) => {
     const [, name = ''] = text.split('@')
     log.push(name)
@@ -265,6 +261,14 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     return trouble === 'lost' ? 504 : response
   }
 
+  /** The latest requests, as encrypted text (`query`), with their responses. */
+  const recentResponses: { query: string; response: HttpResponse }[] = []
+  const listeners = new Set<() => void>()
+  /** Tells the listeners that the world may have changed. Tests call this after they have changed the world directly. */
+  const notifyListeners = () => {
+    for (const listener of listeners) listener()
+  }
+
   return {
     world,
     release,
@@ -272,9 +276,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     messages,
     state,
     showMessage,
-    findRequester,
-    recordActivity,
-    tokens,
+    findRequester: (token: string) => findRequester(world, token),
+    tokens: (requester: Requester) => changeTokens(world, requester),
     changed: notifyListeners,
     /** Calls the listener whenever the world may have changed, until the returned function is called. */
     onChange: (listener: () => void) => {
@@ -287,7 +290,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
       // identical query always comes from the browser, because the app encrypts each attempt differently.
       const repeated = recentResponses.find(recent => recent.query === query)
       if (repeated) return repeated.response
-      const text = decrypt(passphrases.envelope, query)
+      const text = decrypt(release.passphrases.envelope, query)
       const response =
         checkDecryption(text) === unreadableData
           ? rejectInvalidRequest('A request', 'it can’t be decrypted')

@@ -27,7 +27,7 @@ const sendNewsTo = (socket: Socket, platform: Platform) => {
   const recordActivityAndCreateNews = () => {
     const requester = platform.findRequester(sessionToken)
     // A connected phone has the app open, so its user is online.
-    platform.recordActivity(requester)
+    if (requester.user) requester.user.seen = Date.now()
     return pushMessage.write({
       state: requester.user?.id === userId ? sessionStates.valid : sessionStates.ended,
       ...platform.tokens(requester),

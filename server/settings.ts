@@ -32,7 +32,7 @@ import {
 } from '../src/core/wire/settings'
 import { addStaffInvitation, summarizeAccount } from './accounts'
 import { hasTooManyWrongCodes, recordWrongCode } from './deviceUsers'
-import { fullName, newId } from './people'
+import { fullName, isActive, newId } from './people'
 import {
   type Context,
   changedResponse,
@@ -155,7 +155,7 @@ for (const [verb, field] of [
 registerHandler(transferAccountRequest, isAdmin, ({ phone }, { world, requester }) => {
   const { account } = requester
   const newAdmin = world.users
-    .filter(user => user.state === '1' && user !== requester.user && phone !== '' && user.phone === phone)
+    .filter(user => isActive(user) && user !== requester.user && phone !== '' && user.phone === phone)
     .at(-1)
   if (!newAdmin) return writeFailedResponse
   // If the new administrator was on the staff, delete their old link, because they take over the previous administrator's link.

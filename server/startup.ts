@@ -2,6 +2,7 @@
 // and announce the next release.
 import { randomInt } from 'node:crypto'
 import { cityListCodec, countryList, languageListCodec } from '../src/core/wire/choices'
+import { activation } from '../src/core/wire/enteredAccount'
 import {
   codeResentCode,
   fetchCountrySettingsRequest,
@@ -120,7 +121,7 @@ const guestAccess = ({ startup, users }: World) => {
     city: user?.city ?? '',
     district: user?.district ?? '',
     user: guest.user,
-    state: user?.state ?? '0', // waits for activation
+    state: user?.state ?? activation.pending,
     pin: maskPin(user?.pin),
   }
   // `automatic` makes the app sign guests in at once, instead of showing the list of users.

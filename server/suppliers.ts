@@ -23,7 +23,7 @@ import {
   padPhotoSlots,
   registerItemHandlers,
 } from './items'
-import { type Account, firstUserId, fullName, newId, samplePeople } from './people'
+import { type Account, firstUserId, fullName, isActive, newId, samplePeople } from './people'
 import { type Context, doneResponse, refusedResponse, registerHandler } from './platform'
 import { type ProductClass, type StoreProduct, sampleProducts } from './productSamples'
 import { isPracticeOrLaboratoryWith, isSupplier } from './rights'
@@ -354,7 +354,7 @@ const canVisitShops = isPracticeOrLaboratoryWith(supplierRights.enter)
 /** Customers can visit the shops of active suppliers with a subscription. */
 const openShops = (world: World) =>
   world.accounts.filter(
-    ({ id, kind, state }) => kind === 'fournisseur' && state === '1' && !getOrCreateShop(world, id).suspended,
+    account => account.kind === 'fournisseur' && isActive(account) && !getOrCreateShop(world, account.id).suspended,
   )
 
 const isOpenShop = (world: World, shopId: string) => openShops(world).some(({ id }) => id === shopId)

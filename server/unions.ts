@@ -32,6 +32,7 @@ import {
   firstUserId,
   fullName,
   guestId,
+  isActive,
   matchesName,
   newId,
   samplePeople,
@@ -348,7 +349,7 @@ const membershipCode = (membership?: Membership) => {
 }
 
 registerHandler(listUnionsRequest, canSeeUnionsOfKind, ({ kind }, { world, requester }) => {
-  const unions = world.accounts.filter(account => account.kind === kind && account.state === '1')
+  const unions = world.accounts.filter(account => account.kind === kind && isActive(account))
   const countMembers = (unionId: string) =>
     world.unions.members.filter(({ union, waits }) => union === unionId && !waits).length
   return {
@@ -384,7 +385,7 @@ registerHandler(askToJoinUnionRequest, canSeeUnionsOfKind, ({ kind, union }, { w
 terminalCommands.add('announce', '[text] – publishes an announcement of one union of each kind', ({ world }, words) => {
   const title = words.join(' ') || 'Réunion ce soir'
   for (const kind of unionKinds) {
-    const union = world.accounts.find(account => account.kind === kind && account.state === '1')
+    const union = world.accounts.find(account => account.kind === kind && isActive(account))
     if (!union) continue
     const adminLink = world.links.find(({ account, role }) => account === union.id && role === 'admin')
     world.unions.news.push({

@@ -15,3 +15,4 @@ export const accountKindListCodec = list('<@@>', separatedTexts(',', 'kind', 'la
 
 /** The states of an account or a user. These are the values of `ActiveCompte`. */
 export const activation = { pending: '0', active: '1', closed: '2' } as const
+export type Activation = (typeof activation)[keyof typeof activation]
