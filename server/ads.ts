@@ -420,8 +420,8 @@ for (const kind of [secondHandKind, jobKind] as const) {
 // ---- The terminal ----
 
 terminalCommands.add(
-  'block',
-  'ads | jobs [all] – blocks a section for the users who are signed in, or for all users, or unblocks it again',
+  'block ads | jobs [all]',
+  'blocks a section for the users who are signed in, or for all users, or unblocks it again',
   ({ world }, [section = '', audience]) => {
     const kind = { ads: secondHandKind, jobs: jobKind }[section]
     if (!kind) return 'Which section: ads or jobs?'

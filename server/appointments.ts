@@ -373,8 +373,8 @@ registerHandler(listSignedInBrowsersRequest, isStaff, ({ account: id }, context)
 // ---- The terminal ----
 
 terminalCommands.add(
-  'appointment',
-  '[name] – a patient asks the first practice for an appointment today',
+  'appointment [name]',
+  'a patient asks the first practice for an appointment today',
   ({ world }, words) => {
     refreshSampleBookings(world)
     const { accounts, bookings, day } = world.appointments
@@ -398,7 +398,7 @@ terminalCommands.add(
   },
 )
 
-terminalCommands.add('comment', '[text] – a patient comments on the first practice', ({ world }, words) => {
+terminalCommands.add('comment [text]', 'a patient comments on the first practice', ({ world }, words) => {
   const { accounts, comments } = world.appointments
   comments.unshift({
     id: newId(world),

@@ -5,17 +5,14 @@ import type { Platform } from './platform'
 /** Runs a command with the words typed after its name. Returns the text to show. */
 type Command = (platform: Platform, words: string[]) => string
 
-const commands = new Map<string, { help: string; run: Command }>()
+const commands = new Map<string, { usage: string; help: string; run: Command }>()
 
 export const terminalCommands = {
-  /** Adds a command. If it has arguments, `help` names them before a dash, for example "[name] – asks for an appointment". */
-  add: (name: string, help: string, run: Command) => commands.set(name, { help, run }),
+  /** `usage` consists of the command's name and its arguments, such as "appointment [name]". */
+  add: (usage: string, help: string, run: Command) => commands.set(usage.split(' ')[0]!, { usage, help, run }),
   run: (platform: Platform, name: string, words: string[]) =>
     commands.get(name)?.run(platform, words) ?? terminalCommands.list(),
-  list: () =>
-    [...commands]
-      .map(([name, { help }]) => (help.includes(' – ') ? `${name} ${help.replace(' – ', ': ')}` : `${name}: ${help}`))
-      .join('\n  '),
+  list: () => [...commands.values()].map(({ usage, help }) => `${usage}: ${help}`).join('\n  '),
 }
 
 /** Draws a QR code that a phone can scan: white on black, whatever the terminal's colours are. */

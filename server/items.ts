@@ -194,13 +194,13 @@ const finishReviews = (world: World, state: ReviewedState, id?: string) => {
 }
 
 terminalCommands.add(
-  'publish',
-  '[id] – publishes all ads, products and announcements that wait for review, or only the one with this id',
+  'publish [id]',
+  'publishes all ads, products and announcements that wait for review, or only the one with this id',
   ({ world }, [id]) => finishReviews(world, itemState.published, id),
 )
 
 terminalCommands.add(
-  'refuse',
-  '[id] – sends all items that wait for review back to their authors, or only the one with this id',
+  'refuse [id]',
+  'sends all items that wait for review back to their authors, or only the one with this id',
   ({ world }, [id]) => finishReviews(world, itemState.draft, id),
 )

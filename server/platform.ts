@@ -161,7 +161,6 @@ const findRequester = (world: World, token: string): Requester => {
   return { user, session, account, link: account && link, isGuest: user?.id === world.startup.guest.user }
 }
 
-/** `print` writes to the terminal. */
 const createRequestProcessor = (
   world: World,
   release: ReleaseSettings,

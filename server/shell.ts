@@ -311,8 +311,8 @@ registerHandler(fetchLoyaltyPointsRequest, isPracticeOrLaboratoryWith(storeRight
 // ---- The terminal ----
 
 terminalCommands.add(
-  'notify',
-  '[screen] text – notifies all users whose browser allows it; a tap opens the screen',
+  'notify [screen] text',
+  'notifies all users whose browser allows it; a tap opens the screen',
   ({ world }, words) => {
     const screen = toScreenName(words[0] ?? '')
     const title = words.slice(screen ? 1 : 0).join(' ') || 'Bonjour !'
@@ -368,8 +368,8 @@ const addSampleAdvertisement: Record<string, (world: World, title: string) => vo
 }
 
 terminalCommands.add(
-  'ad',
-  'popup | page | notification [text] – shows an advertisement to everybody, for a minute',
+  'ad popup | page | notification [text]',
+  'shows an advertisement to everybody, for a minute',
   ({ world }, words) => {
     const [kind = '', ...text] = words
     const addSample = Object.hasOwn(addSampleAdvertisement, kind) ? addSampleAdvertisement[kind] : undefined
@@ -388,8 +388,8 @@ const tokenHolders: Record<string, (world: World) => { token: string }[]> = {
 }
 
 terminalCommands.add(
-  'change',
-  'app | user | account | link – changes these tokens, as an administrator does',
+  'change app | user | account | link',
+  'changes these tokens, as an administrator does',
   (platform, words) => {
     const [kind = ''] = words
     const holders = Object.hasOwn(tokenHolders, kind) ? tokenHolders[kind]?.(platform.world) : undefined

@@ -474,8 +474,8 @@ const findOrderToAdvance = (orders: Order[], number?: string) => {
 }
 
 terminalCommands.add(
-  'order',
-  '[number] – moves an order to its next stage, by default the latest one that isn’t in delivery yet',
+  'order [number]',
+  'moves an order to its next stage, by default the latest one that isn’t in delivery yet',
   ({ world }, [number]) => {
     const order = findOrderToAdvance(world.store.orders, number)
     if (!order) return 'No such order.'

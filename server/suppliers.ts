@@ -397,8 +397,8 @@ registerHandler(fetchShopProductRequest, canVisitShops, ({ shop: shopId, id }, {
 // ---- The terminal ----
 
 terminalCommands.add(
-  'shop',
-  '[name] – closes a supplier’s shop, or opens it again. Without a name, it’s the first shop',
+  'shop [name]',
+  'closes a supplier’s shop, or opens it again. Without a name, it’s the first shop',
   ({ world }, words) => {
     const name = words.join(' ').toLowerCase()
     const account = world.accounts.find(

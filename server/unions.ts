@@ -382,7 +382,7 @@ registerHandler(askToJoinUnionRequest, canSeeUnionsOfKind, ({ kind, union }, { w
 
 // ---- The terminal ----
 
-terminalCommands.add('announce', '[text] – publishes an announcement of one union of each kind', ({ world }, words) => {
+terminalCommands.add('announce [text]', 'publishes an announcement of one union of each kind', ({ world }, words) => {
   const title = words.join(' ') || 'Réunion ce soir'
   for (const kind of unionKinds) {
     const union = world.accounts.find(account => account.kind === kind && isActive(account))
