@@ -224,6 +224,7 @@ const signInCode = (accounts: AccountRow[], session: Session) => {
 registerHandler(signInRequest, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
   const user = identifyUser(context, id)
+  // The requester of an inactive user is set, too.
   if (!user) return { code: context.requester.user ? signInCodes.suspended : unknownUserCode }
   if (!canSignInOnDevice(world, user, device)) return { code: signInCodes.unknownDevice }
 
@@ -239,7 +240,7 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
   const response = {
     code: signInCode(accounts, session),
     token: session.token,
-    defaultLink: current ?? { account: 'vide', role: 'vide' },
+    defaultAccount: current ?? { account: 'vide', role: 'vide' },
     accountToken: current?.accountToken ?? 'vide',
     userToken: user.token,
     accounts,

@@ -166,7 +166,6 @@ const agendaTimes = ({ information, minutes }: AppointmentAccount, weekday: numb
   }
 }
 
-/** `index` is the booking's position among the day's confirmed or unconfirmed bookings, which the response lists separately. */
 const createSlot = (time: string, bookingsOfDay: Booking[]) => {
   const booking = bookingsOfDay.find(item => item.time === time)
   if (!booking) return { time }

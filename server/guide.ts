@@ -14,22 +14,16 @@ type ReaderGroup = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' 
 
 const professionals: ReaderGroup[] = ['practice', 'laboratory', 'supplier', 'other']
 
-const readerGroupOf = (accountKind: string): ReaderGroup => {
-  if (isPractice(accountKind)) return 'practice'
-  switch (accountKind) {
-    case 'laboratoire_dentaire':
-      return 'laboratory'
-    case 'fournisseur':
-      return 'supplier'
-    case 'patientdentiste':
-      return 'patient'
-    // The app sends this for guests, because they have no account of their own.
-    case 'vide':
-      return 'guest'
-    default:
-      return 'other'
-  }
-}
+const readerGroups = new Map<string, ReaderGroup>([
+  ['laboratoire_dentaire', 'laboratory'],
+  ['fournisseur', 'supplier'],
+  ['patientdentiste', 'patient'],
+  // The app sends this for guests, because they have no account of their own.
+  ['vide', 'guest'],
+])
+
+const readerGroupOf = (accountKind: string) =>
+  isPractice(accountKind) ? 'practice' : (readerGroups.get(accountKind) ?? 'other')
 
 interface GuideQuestion extends Record<Language, [question: string, answer: string]> {
   /** The groups of readers who see the question. By default, all professionals see it. */

@@ -189,29 +189,22 @@ interface SendingCodes {
   blockedForNow: string
 }
 
-/** Instead of a code, `sentCode` contains the time when the block ends, or '' if the block is permanent. */
-const blockedResponse = ({ blocked, blockedForNow }: SendingCodes, blockedUntil: string) => ({
-  code: blockedUntil ? blockedForNow : blocked,
-  sentCode: blockedUntil,
-  wait: '',
-})
-
-/** If the response was lost, the app repeats the request and gets the same code. */
-const getOrCreateCode = ({ startup: { codes } }: World, contact: string) => {
-  codes[contact] ??= createVerificationCode()
-  return codes[contact]
-}
-
 const sendCode =
   (responseCodes: SendingCodes) =>
   ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
-    const { refused } = world.startup
-    if (Object.hasOwn(refused, contact)) return blockedResponse(responseCodes, refused[contact]!)
-    const sentCode = getOrCreateCode(world, contact)
+    const { refused, codes } = world.startup
+    if (Object.hasOwn(refused, contact)) {
+      const blockEnd = refused[contact]!
+      const code = blockEnd ? responseCodes.blockedForNow : responseCodes.blocked
+      return { code, sentCodeOrBlockEnd: blockEnd, wait: '' }
+    }
+    // If the response was lost, the app repeats the request and gets the same code.
+    codes[contact] ??= createVerificationCode()
+    const sentCode = codes[contact]
     // The local platform sends no SMS or e-mail, so it only displays the code in the terminal.
     showMessage(`Code for ${contact}: ${sentCode}`)
     // The response contains the code, because the app itself checks what the user enters.
-    return { code: responseCodes.sent, sentCode, wait: secondsToNextCode }
+    return { code: responseCodes.sent, sentCodeOrBlockEnd: sentCode, wait: secondsToNextCode }
   }
 
 const resendCode = ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {

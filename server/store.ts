@@ -470,7 +470,7 @@ const nextStates: Record<string, string> = {
 /** Without a number, finds the latest order that isn't in delivery yet. */
 const findOrderToAdvance = (orders: Order[], number?: string) => {
   if (number) return orders.find(({ id }) => id === number)
-  return orders.filter(({ state }) => Number(state) < Number(orderStates.inDelivery)).at(-1)
+  return orders.filter(({ state }) => state !== orderStates.inDelivery && state !== orderStates.delivered).at(-1)
 }
 
 terminalCommands.add(

@@ -29,6 +29,7 @@ import {
   type Account,
   addIds,
   authorIdOrElseAdminId,
+  findAdmin,
   firstUserId,
   fullName,
   guestId,
@@ -87,9 +88,6 @@ interface Publication extends Pick<Item, 'account' | 'user' | 'state'> {
   views: number
 }
 
-/** The film doesn't exist. The address only makes the app show that the announcement has one. */
-const sampleFilmUrl = (title: string) => `/documents/${encodeURIComponent(title)}`
-
 const createAnnouncement = (
   { title, text, style, photos = [], documents = [], hasFilm }: AnnouncementSample,
   { ageInHours, views, ...authorAndState }: Publication,
@@ -100,7 +98,8 @@ const createAnnouncement = (
   ...authorAndState,
   photos: attachmentSlots(photos.map(name => goodsImageUrl(name))),
   documents: attachmentSlots(documents.map(documentUrl)),
-  films: hasFilm ? [sampleFilmUrl(title)] : [],
+  // The film doesn't exist. The address only makes the app show that the announcement has one.
+  films: hasFilm ? [`/documents/${encodeURIComponent(title)}`] : [],
   at: Date.now() - ageInHours * hourMs,
   views,
 })
@@ -118,9 +117,6 @@ const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) 
     }),
   )
 
-/** In the sample data, unions of other users have the same id as their administrator. */
-const adminIdOfOtherUnion = (union: Account) => union.id
-
 /** The other unions take turns publishing. */
 const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) => {
   const latestAgeInHours = 31.5
@@ -133,7 +129,8 @@ const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account
     const union = unions[index % unions.length]!
     return createAnnouncement(sample, {
       account: union.id,
-      user: adminIdOfOtherUnion(union),
+      // In the sample data, unions of other users have the same id as their administrator.
+      user: union.id,
       state: itemState.published,
       ageInHours: latestAgeInHours + index * hoursBetweenAnnouncements,
       views: Math.round(viewsOfLatest + index * additionalViews),
@@ -272,7 +269,7 @@ registerItemHandlers(announcementRequests, {
   screenParamsKind: 'ANONNCE',
   notificationScreen: () => 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche',
   // Unions can change an announcement's photos in every state.
-  photoStates: [...itemStates],
+  photoStates: itemStates,
 })
 
 // ---- Members ----
@@ -387,21 +384,15 @@ terminalCommands.add('announce [text]', 'publishes an announcement of one union 
   for (const kind of unionKinds) {
     const union = world.accounts.find(account => account.kind === kind && isActive(account))
     if (!union) continue
-    const adminLink = world.links.find(({ account, role }) => account === union.id && role === 'admin')
-    world.unions.news.push({
-      id: newId(world),
-      title,
-      text: title,
-      style: '4',
+    const publication = {
       account: union.id,
-      user: adminLink?.user ?? '',
+      user: findAdmin(world, union.id)?.id ?? '',
       state: itemState.published,
-      photos: attachmentSlots([]),
-      documents: attachmentSlots([]),
-      films: [],
-      at: Date.now(),
+      ageInHours: 0,
       views: 0,
-    })
+    }
+    const announcement = createAnnouncement({ title, text: title, style: '4' }, publication)
+    world.unions.news.push({ id: newId(world), ...announcement })
   }
   return 'Published.'
 })

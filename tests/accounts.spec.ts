@@ -443,7 +443,7 @@ test('doesn’t report lost access to an account if only the account’s id has 
   const reply = request(platform, signInRequest, values)
   const renamed = encodeResponse(signInRequest, reply.code, {
     ...reply,
-    defaultLink: { account: '77', role: 'admin' },
+    defaultAccount: { account: '77', role: 'admin' },
   })
   const ajx = encrypt(release.Divor_CodInstallID, renamed)
   state.trouble = () => ({ ajx, ajxER: 'vide', ...platform.tokens(platform.findRequester(reply.token)) })

@@ -148,13 +148,13 @@ const refuseSignIn = (code: string) => {
 }
 
 /** Returns undefined if the list of accounts doesn't contain the default account. */
-const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
+const findDefaultAccount = ({ defaultAccount }: SignInResponse) => {
   // A user's only account counts as the default account.
   if (accounts.length === 1) return accounts[0]
   // Without a default account, the last account in the list takes its place.
-  if (defaultLink.account === 'vide') return accounts.at(-1)
+  if (defaultAccount.account === 'vide') return accounts.at(-1)
   // If the account is listed several times, the last row counts.
-  return accounts.filter(({ account }) => account === defaultLink.account).at(-1)
+  return accounts.filter(({ account }) => account === defaultAccount.account).at(-1)
 }
 
 /** Returns the reason why the user can't open the account, or undefined if they can open it. */
@@ -165,9 +165,9 @@ const findObstacle = ({ access, ActiveCompte }: AccountRow) => {
 }
 
 const enterDefaultAccount = (response: SignInResponse) => {
-  const { defaultLink, accountToken, linkToken, summary } = response
+  const { defaultAccount, accountToken, linkToken, summary } = response
   // If the user can't open the account, the app forgets it again when the message closes.
-  storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
+  storeCurrentAccount({ ...defaultAccount, accountToken, linkToken, summary })
   const listedAccount = findDefaultAccount(response)
   if (!listedAccount) return refuseSignIn(noInformationCode)
   const obstacle = findObstacle(listedAccount)
@@ -193,7 +193,7 @@ const automaticAccount = () => {
 
 const createOrOfferFirstAccount = (response: SignInResponse) => {
   // For users without accounts, the servers send "vide" as the default account.
-  persistent.accountAccess = accountAccess.write(response.defaultLink)
+  persistent.accountAccess = accountAccess.write(response.defaultAccount)
   accounts = []
   stopRefreshingAccounts()
   const newAccount = automaticAccount()

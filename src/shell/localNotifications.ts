@@ -144,8 +144,8 @@ export const openNotificationOrAdScreen = (
 
 /** `link` is "site<___>" or "tel<___>", followed by the address or the number. */
 const openSiteOrDialNumber = (link: string) => {
-  const { word, value } = externalLinkCodec.read(link)
-  if (word === 'tel') dialNumber(value)
+  const { kind, value } = externalLinkCodec.read(link)
+  if (kind === 'tel') dialNumber(value)
   else openExternalPage(`http://${value}`)
 }
 

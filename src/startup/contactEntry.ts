@@ -39,16 +39,16 @@ const contactEntryScreen = (step: ContactStep) => {
     redrawScreen()
     // The user may change the field before there is a response.
     const sentContact = contact
-    const { code, sentCode, wait } = await step.send(sentContact)
-    // If the contact is blocked for now, `sentCode` is the time when it can be used again.
-    if (!step.acceptedCodes.includes(code)) return showRefusal(code, sentCode)
+    const { code, sentCodeOrBlockEnd, wait } = await step.send(sentContact)
+    // If the contact is blocked for now, `sentCodeOrBlockEnd` is the time when it can be used again.
+    if (!step.acceptedCodes.includes(code)) return showRefusal(code, sentCodeOrBlockEnd)
 
     persistent[keys.contact] = sentContact
     markInputAsSaved()
     const settings = verificationSettingsCodec.read(persistent.verificationSettings)
     if (settings[step.verificationSetting]) {
       persistent[keys.wait] = wait
-      persistent[keys.code] = step.toStoredCode(sentCode)
+      persistent[keys.code] = step.toStoredCode(sentCodeOrBlockEnd)
       return openAndStoreInstallScreen(step.screens.code)
     }
     persistent[keys.code] = ''

@@ -55,7 +55,7 @@ export interface ContactStep {
   acceptedCodes: readonly string[]
   temporarilyBlockedCode: string
   /** `wait` is the number of seconds until the user can request another code. */
-  send: (contact: string) => Promise<{ code: string; sentCode: string; wait: string }>
+  send: (contact: string) => Promise<{ code: string; sentCodeOrBlockEnd: string; wait: string }>
   resend: (contact: string) => Promise<{ code: string; wait: string }>
   toStoredCode: (code: string) => string
   /** Stored when the user changes the contact. By default, the state stays the same. */

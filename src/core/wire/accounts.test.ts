@@ -11,7 +11,7 @@ test('parses the accounts and settings in the response to a sign-in', () => {
     dataconfigration_listinfocomptegeneral: 'y<_>0<@>y<_>5<@>y,n<_>y<@>vide<@>vide',
   })
   expect(reply).toMatchObject({
-    defaultLink: { account: '1', role: 'admin' },
+    defaultAccount: { account: '1', role: 'admin' },
     accounts: [
       { link: '11', account: '1', access: 'ON', linkToken: 'l11', summary: { name: 'Atlas', logo: 'vide' } },
       { link: '12', role: 'user', access: 'OFF', ActiveCompte: '0', summary: undefined },

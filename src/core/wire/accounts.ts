@@ -28,6 +28,7 @@ const summary = optional(accountSummary)
 
 export type AccountRow = Decoded<typeof userAccess> & { summary: Decoded<typeof summary> }
 
+// The summary comes after the seven fields of `userAccess`, and has several fields itself.
 const accountRow: Codec<AccountRow> = {
   read: row => ({ ...userAccess.read(row), summary: summary.read(row.split('<_>').slice(7).join('<_>')) }),
   write: row => `${userAccess.write(row)}<_>${summary.write(row.summary)}`,
@@ -54,6 +55,10 @@ export const accountFormConfigCodec = separatedTexts(
 /** The groups of account kinds. `shown` is "n" if users can't create accounts of this group. */
 export const accountClassListCodec = list('<@@>', separatedTexts(',', 'id', 'label', 'shown'))
 
+/**
+ * Whether the form groups the kinds of accounts by class, which kind of account new users get if there is no form, and how
+ * many accounts a user can create.
+ */
 export const newAccountConfigCodec = separatedTexts(
   '<_>',
   'AficheCatigory',
@@ -109,7 +114,7 @@ export const signInRequest = signsIn(
      * response and keep the earlier token.
      */
     token: text,
-    defaultLink: accountAccess,
+    defaultAccount: accountAccess,
     accountToken: text,
     userToken: text,
     unused: text,
@@ -124,6 +129,7 @@ export const signInRequest = signsIn(
   },
   {
     plainFields: {
+      /** The user's city. */
       VD: optional(separatedTexts(',', 'key', 'label')),
       dataconfigration_listinfocomptegeneral: {
         read: text => configuration.read(text === 'VIDE' ? 'vide' : text),

@@ -63,7 +63,7 @@ export const linkAppointmentAccountRequest = writesOnce(
     name: text,
     kind: text,
     city: text,
-    /** Only sent for an existing account. */
+    /** Always "vide", and only sent for an existing account. */
     more: optional(text),
   },
   {},
@@ -87,7 +87,8 @@ const slot: Codec<Slot> = {
   write: ({ time, booking }) => `${time},${booking ? `${booking.index}@${booking.isConfirmed ? 'y' : 'w'}` : 'free'}`,
 }
 
-const period: Codec<string | undefined> = {
+/** Undefined if this half of the day has no slots. */
+const halfDayHeading: Codec<string | undefined> = {
   read: heading => (heading === 'off' ? undefined : heading),
   write: heading => (heading === undefined ? 'off' : text.write(heading)),
 }
@@ -110,11 +111,15 @@ export const fetchDayAgendaRequest = reads(
   {},
   {
     plainFields: {
+      /** The number of confirmed bookings. */
       counttotal: text,
-      s_period: period,
+      // The morning:
+      s_period: halfDayHeading,
       s_list: slots,
-      m_period: period,
+      // The afternoon:
+      m_period: halfDayHeading,
       m_list: slots,
+      // The confirmed and the unconfirmed bookings:
       Ly_list: bookings,
       Lw_list: bookings,
     },
@@ -196,7 +201,7 @@ export const changeAppointmentLengthRequest = writes('RDcom', 'LIST_settings_Edi
 /** Undefined if the practice is closed. */
 export type HoursOrClosed = { from: string; to: string } | undefined
 
-const half: Codec<HoursOrClosed> = {
+const halfDayHours: Codec<HoursOrClosed> = {
   read: hours => {
     const [from = '', to = ''] = hours.split('-')
     return hours === 'off' || !to ? undefined : { from, to }
@@ -205,13 +210,12 @@ const half: Codec<HoursOrClosed> = {
 }
 
 /** The opening hours of seven days, beginning with Sunday. */
-const openingHours = listOrEmpty('@', separatedFields(',', { morning: half, afternoon: half }))
+const openingHours = listOrEmpty('@', separatedFields(',', { morning: halfDayHours, afternoon: halfDayHours }))
 export type OpeningHours = Decoded<typeof openingHours>
 
-const presentation = { year: optionalText, presentation: optionalText }
 const contact = { phone: optionalText, whatsapp: optionalText, site: optionalText, mail: optionalText }
 const social = { twitter: optionalText, facebook: optionalText, instagram: optionalText, indeed: optionalText }
-const care = listOrEmpty('@', itemText)
+const itemTexts = listOrEmpty('@', itemText)
 
 /** In the order in which they are sent. */
 export const practiceLanguageCodes = ['ar', 'en', 'fr', 'sp', 'amz'] as const
@@ -228,8 +232,8 @@ export const practiceProfileCodec = separatedFields('<_>', {
   /** Not used by the app. */
   option: rawText,
   year: text,
-  care,
-  diplomas: care,
+  care: itemTexts,
+  diplomas: itemTexts,
   presentation: text,
   ...contact,
   languages,
@@ -249,12 +253,12 @@ const savesSection = <V extends Fields>(name: string, fields: V) => writes('RDco
 
 /** Each section of the profile is saved separately. */
 export const practiceProfileRequests = {
-  Presentation: savesSection('LIST_information_Presentation_Edite', presentation),
+  Presentation: savesSection('LIST_information_Presentation_Edite', { year: optionalText, presentation: optionalText }),
   Contactinformation: savesSection('LIST_information_Contactinformation_Edite', { ...contact, address: text }),
   Spokenlanguages: savesSection('LIST_information_Spokenlanguages_Edite', { languages }),
   Follow: savesSection('LIST_information_Follow_Edite', social),
-  Soinsactions: savesSection('LIST_information_Soinsactions_Edite', { care }),
-  Diplomeformation: savesSection('LIST_information_Diplomeformation_Edite', { diplomas: care }),
+  Soinsactions: savesSection('LIST_information_Soinsactions_Edite', { care: itemTexts }),
+  Diplomeformation: savesSection('LIST_information_Diplomeformation_Edite', { diplomas: itemTexts }),
   Heuresouverture: savesSection('LIST_information_Heuresouverture_Edite', { hours: openingHours }),
 }
 

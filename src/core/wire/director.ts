@@ -96,7 +96,7 @@ export const onlineRow = separatedTexts(
 
 export type OnlineRow = Decoded<typeof onlineRow>
 
-const administration = <R extends Fields, P extends Fields = Record<never, never>>(
+const readsForDirector = <R extends Fields, P extends Fields = Record<never, never>>(
   name: string,
   response: R,
   plainFields?: P,
@@ -104,17 +104,17 @@ const administration = <R extends Fields, P extends Fields = Record<never, never
 
 const onlineUsers = { rows: list('<__>', onlineRow) }
 
-export const fetchPlatformStatisticsRequest = administration('Administration_p1_AutoLoding', {
+export const fetchPlatformStatisticsRequest = readsForDirector('Administration_p1_AutoLoding', {
   counts: optional(countsCodec),
 })
-export const listAllUsersRequest = administration('Administration_p2_user', {}, { LISTEINFO: list('<__>', userRow) })
-export const listAllAccountsRequest = administration(
+export const listAllUsersRequest = readsForDirector('Administration_p2_user', {}, { LISTEINFO: list('<__>', userRow) })
+export const listAllAccountsRequest = readsForDirector(
   'Administration_p2_compte',
   {},
   { LISTEINFO: list('<__>', accountRow) },
 )
-export const listWaitingAdsRequest = administration('Administration_p3_Advertisinguser', {
+export const listWaitingAdsRequest = readsForDirector('Administration_p3_Advertisinguser', {
   rows: list('<__>', waitingAdRow),
 })
-export const listOnlineUsersRequest = administration('Administration_p4_Online', onlineUsers)
-export const listUsersOfLast24HoursRequest = administration('Administration_p4_Online24h', onlineUsers)
+export const listOnlineUsersRequest = readsForDirector('Administration_p4_Online', onlineUsers)
+export const listUsersOfLast24HoursRequest = readsForDirector('Administration_p4_Online24h', onlineUsers)

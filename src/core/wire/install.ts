@@ -69,8 +69,8 @@ export const fetchCountrySettingsRequest = reads(
   },
 )
 
-/** If the phone number or e-mail address is temporarily blocked, `sentCode` is the time when the block ends. */
-const sentCodeFields = { sentCode: text, wait: text }
+/** `wait` is the number of seconds until the user can request another code. */
+const sentCodeFields = { sentCodeOrBlockEnd: text, wait: text }
 const contact = { contact: text, language: text, device: text }
 
 export const phoneVerificationCodes = {

@@ -4,8 +4,8 @@ import { reads, writes } from './verb'
 
 /** The states of an item. After the review, it is published or becomes a draft again. */
 export const itemState = { draft: 'e', inReview: 'n', published: 'y' } as const
-export type ItemState = 'e' | 'n' | 'y'
-export const itemStates = ['e', 'n', 'y'] as const
+export type ItemState = (typeof itemState)[keyof typeof itemState]
+export const itemStates = Object.values(itemState)
 
 const refusedFlag = '<_>refused'
 

@@ -130,7 +130,7 @@ export type DayHours = Decoded<typeof day>
 export const noTime = '00:00'
 export const dayOff: DayHours = { morning: { from: noTime, to: noTime }, evening: { from: noTime, to: noTime } }
 
-/** The working hours of seven days, beginning with Sunday. */
+/** The working hours of seven days, beginning with Sunday. They follow two fields that the app doesn't use. */
 const week: Codec<DayHours[]> = {
   read: text => text.split('<__>').slice(2, 9).map(day.read),
   write: days => ['1', 'laboratoire_dentaire', ...days.map(day.write)].join('<__>'),

@@ -61,6 +61,7 @@ export const fetchOwnCatalogueRequest = reads(
     parcels: text,
     planOptions: rawText,
     mode: priceVisibilityCodec,
+    // How many dentists have a privilege, and how many have a special offer.
     privileges: text,
     offers: text,
   },
@@ -81,6 +82,7 @@ export const showOrHideProductClassRequest = writesOnce(
 export const addProductClassRequest = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_add',
+  // `count` is the number of classes after the addition.
   { name: text, practiceKind: text, count: text },
   { outcome: writeOutcome },
 )

@@ -40,8 +40,8 @@ export const screenForNotification = (name: string): ScreenName | undefined => {
  */
 export const storageEntryCodec = separatedFields('<___>', { store: text, key: text, value: rawText })
 
-/** `word` is "tel" for a phone number, or "site" for a web address without "https://". */
-export const externalLinkCodec = separatedTexts('<___>', 'word', 'value')
+/** `kind` is "tel" for a phone number, or "site" for a web address without "https://". */
+export const externalLinkCodec = separatedTexts('<___>', 'kind', 'value')
 
 const popup = {
   id: text,

@@ -157,6 +157,7 @@ export const supplierProductRequests = {
 // ---- Browsing the shops ----
 
 const shopRow = separatedFields('<_>', {
+  /** Not used by the app. */
   info: text,
   /** The id of the shop's account. */
   id: text,

@@ -164,6 +164,7 @@ export type Session = Decoded<typeof sessionCodec>
 /** How many fields of the session a request contains. The appointment service only gets the token. */
 export const sessionFieldCounts: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }
 
+/** The third part of every request. */
 export const name_apps = 'apps1'
 
 /** Returns the text to encrypt. `values` comes from `encodeRequestValues`. */

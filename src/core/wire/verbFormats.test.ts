@@ -11,8 +11,10 @@ vi.mock('./codec', async original => {
 })
 
 const isVerb = (value: object): value is Verb => 'family' in value && 'requestFields' in value
-const findVerbs = (value: unknown): Verb[] =>
-  typeof value !== 'object' || value === null ? [] : isVerb(value) ? [value] : Object.values(value).flatMap(findVerbs)
+const findVerbs = (value: unknown): Verb[] => {
+  if (typeof value !== 'object' || value === null) return []
+  return isVerb(value) ? [value] : Object.values(value).flatMap(findVerbs)
+}
 const verbs = Object.values(import.meta.glob(['./*.ts', '!./*.test.ts'], { eager: true })).flatMap(findVerbs)
 
 /** A value that any codec can write, as the given name. Its properties and items are written as their names. */
@@ -104,9 +106,9 @@ RD3@Apps_directeur=Administration_p4_Online - on<@>code<@>user<_>userName<_>sex<
 RD3@Apps_directeur=Administration_p4_Online24h - on<@>code<@>user<_>userName<_>sex<_>entered<_>seen<_>info<_>account<_>kind<_>role
 RD@InstallDivor_list ~ ~
 RD@InstallDivor_Reglement_Serverpays country<@>language on<@>servers<@>sockets<@>privacy<@>INFOCODEACTIVATION<@>currency infodata=infodata CIID=CIID
-RD@InstallDivor_CodActivationCompte_telephonne contact<@>language<@>device on<@>code<@>sentCode<@>wait
+RD@InstallDivor_CodActivationCompte_telephonne contact<@>language<@>device on<@>code<@>sentCodeOrBlockEnd<@>wait
 RD@InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS contact<@>language<@>device on<@>code<@>wait
-RD@InstallDivor_CodActivationCompte_mail contact<@>language<@>device on<@>code<@>sentCode<@>wait<@>action
+RD@InstallDivor_CodActivationCompte_mail contact<@>language<@>device on<@>code<@>sentCodeOrBlockEnd<@>wait<@>action
 RD@InstallDivor_CodActivationCompte_mail_RenvoyerEmail ~ on<@>code<@>wait
 RD@InstallDivor_CodActivationCompte_QR device<@>language on<@>code<@>id<@>key<@>time
 RD3@Apps_DL__Dentiste=IDLABO_list_ClassProduits laboratory<@>city on<@>code<@>id<_>name<_>photo<@>id<_>class<_>name<_>description<_>photo<_>price<_>discount<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>id@name@plan@code@server<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>isClient<@>hasPlan<@>parcels<@>mode<@>privilege<@>offer
