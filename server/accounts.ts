@@ -224,7 +224,7 @@ const signInCode = (accounts: AccountRow[], session: Session) => {
 registerHandler(signInRequest, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
   const user = identifyUser(context, id)
-  // The requester of an inactive user is set, too.
+  // `identifyUser` also sets an inactive user as the requester.
   if (!user) return { code: context.requester.user ? signInCodes.suspended : unknownUserCode }
   if (!canSignInOnDevice(world, user, device)) return { code: signInCodes.unknownDevice }
 

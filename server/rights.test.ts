@@ -40,20 +40,24 @@ import { sampleWorld } from './world'
 
 const world = sampleWorld()
 
-/** Creates a member of the first account of this kind: its administrator, or a staff member with only these rights. */
-const createMember = (kind: string, ...rights: string[] | ['admin']): Member => {
+/** Creates an administrator of the first account of this kind. */
+const createAdministrator = (kind: string): Member => {
   const account = world.accounts.find(account => account.kind === kind)!
   const link = world.links.find(link => link.account === account.id)!
   const user = world.users.find(user => user.id === link.user)!
   const session = { token: '', device: '', link: link.id, heard: 0 }
-  if (rights[0] === 'admin')
-    return { user, session, account, link: { ...link, role: 'admin', permissions: 'admin' }, isGuest: false }
+  return { user, session, account, link: { ...link, role: 'admin', permissions: 'admin' }, isGuest: false }
+}
+
+/** The staff member has only these rights. */
+const createStaffMember = (kind: string, ...rights: string[]): Member => {
   // A right only counts together with the one that it depends on.
   const layout = accessRightsInStoredOrder(kind)
   const heldRights = new Set(rights)
   for (const right of heldRights) heldRights.add(parentAccessRight(layout, right) ?? right)
+  const administrator = createAdministrator(kind)
   const permissions = encodeHeldRights(layout, heldRights)
-  return { user, session, account, link: { ...link, role: 'user', permissions }, isGuest: false }
+  return { ...administrator, link: { ...administrator.link, role: 'user', permissions } }
 }
 
 const accountKinds = {
@@ -75,11 +79,11 @@ const membersByKind = Object.entries(accountKinds).map(([name, kind]) => {
     const parent = parentAccessRight(layout, right)
     return {
       right,
-      withRight: createMember(kind, right),
-      withoutRight: createMember(kind, ...(parent ? [parent] : [])),
+      withRight: createStaffMember(kind, right),
+      withoutRight: createStaffMember(kind, ...(parent ? [parent] : [])),
     }
   })
-  return { name, administrator: createMember(kind, 'admin'), staffWithoutRights: createMember(kind), rights }
+  return { name, administrator: createAdministrator(kind), staffWithoutRights: createStaffMember(kind), rights }
 })
 
 /**
@@ -213,7 +217,7 @@ test('accepts each kind of request only from accounts and staff with the require
 })
 
 test('lets guests change nothing except their favourites', () => {
-  const guest = { ...createMember(accountKinds.practice, 'admin'), isGuest: true }
+  const guest = { ...createAdministrator(accountKinds.practice), isGuest: true }
   const allowedWrites = [...routes.values()].filter(
     route => route.verb.writes && route.accessRule !== publicAccess && isAllowed(route, guest),
   )
