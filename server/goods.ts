@@ -62,7 +62,6 @@ const shapeSize = 240
 const margin = 40
 const imageWidth = shapeSize + 2 * margin
 
-/** Draws a shape with its shadow on a coloured background. */
 const drawImage = (shape: string, palette: Palette, view: GoodsView) => {
   const shadow = `<ellipse cx="120" cy="212" rx="84" ry="9" fill="${palette.dark}" fill-opacity=".14"/>`
   const definitions = `<defs>${backgroundGradient(palette.background)}

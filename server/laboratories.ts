@@ -167,7 +167,6 @@ registerHandler(fetchCatalogueOrLaboratoriesRequest, canSeeLaboratories, ({ labo
   const [defaultLaboratory] = withProducts
   const laboratories = {
     laboratories: withProducts.map(account => laboratorySummary(account, context)),
-    // Laboratories that have no products for this kind of practice.
     laboratoriesWithoutProducts: withoutProducts.map(account => laboratorySummary(account, context)),
     defaultLaboratory: defaultLaboratory && {
       id: defaultLaboratory.id,

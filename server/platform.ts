@@ -238,7 +238,6 @@ type Trouble = (verb: string) => HttpResponse | 'lost' | undefined
 
 /** `print` writes to the terminal. */
 export const createPlatform = (world: World, release: ReleaseSettings, print: (text: string) => void = () => {}) => {
-  /** All messages that were shown, in order. */
   const messages: string[] = []
   const showMessage = (text: string) => {
     messages.push(text)
