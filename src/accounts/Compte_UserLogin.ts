@@ -94,7 +94,7 @@ const storeSettings = (response: SignInResponse) => {
   }
   persistent.uploadServer = isWebAddress(upload.address) ? upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
-  // This sign-in has told the servers if the user had left their account.
+  // This sign-in has told the servers if the user had left their account. The next one may open it again.
   persistent.hasLeftAccount = 'OFF'
   if (response.position === '1') {
     session.needsPosition = 'y'

@@ -124,11 +124,12 @@ const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP']
 
 type OnSubmit = (account: NewAccount) => void
 
+/** Read when the form opens, because the stored settings are deleted if the user logs out in another window. */
+let config: Decoded<typeof accountFormConfigCodec>
 let typedName = ''
 let isSubmitted = false
 
-const isRequested = (key: 'formesjuridiques' | DetailFieldKey) =>
-  accountFormConfigCodec.read(persistent.accountFormConfig)[key] === '2'
+const isRequested = (key: 'formesjuridiques' | DetailFieldKey) => config[key] === '2'
 
 const kindSelection = (groups: KindGroup[], onSelect: (kind: Kind) => void) => html`
   <h2>${Lang_txt_G[txtG.accountType]}</h2>
@@ -221,6 +222,7 @@ export interface NewAccountForm {
 
 /** Lets the user select a kind of account, and then fill in its form. */
 export const newAccountForm = (groups: KindGroup[], onSubmit: OnSubmit, initialKind?: string): NewAccountForm => {
+  config = accountFormConfigCodec.read(persistent.accountFormConfig)
   let selectedKind = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === initialKind)
 
   const fonction_klikselecte = (kind: Kind) => {

@@ -49,7 +49,8 @@ interface RegistrationOptions {
 }
 let options: RegistrationOptions
 
-const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
+const emptyValues = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
+let values = { ...emptyValues }
 let isPersonalDataFolded = false
 let isSubmitted = false
 /** Replaced by a new object after each entry, so that `keyed` renders empty boxes. */
@@ -229,9 +230,12 @@ export const returnToFirstStep = (): void => {
   values.pin = ''
 }
 
-/** Called once, because the screen reloads after a registration. */
+/** Returns the view of an empty form. */
 export const initRegistrationForm = (registrationOptions: RegistrationOptions): (() => TemplateResult) => {
   options = registrationOptions
+  values = { ...emptyValues }
+  isSubmitted = false
+  returnToFirstStep()
   return view
 }
 

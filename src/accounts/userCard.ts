@@ -36,6 +36,7 @@ export const signIn = (userId: string, delayMs = 500) => {
   openScreen('Compte_UserLogin', { delayMs })
 }
 
+/** Doesn't ask for the PIN, because the user has none or has already entered it. */
 export const storeProfileAndSignIn = (user: DeviceUser): void => {
   storeUserProfile(user)
   signIn(user.id, 100)

@@ -30,15 +30,24 @@ export const editorTabs = Object.keys(tabs) as EditorTab[]
 
 export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRights(), tabs[tab].right)
 
-export const editorTabButton = (tab: EditorTab) => {
-  const { icon, label, screen } = tabs[tab]
-  return { icon, label: label(), hidden: !canEditTab(tab), onTap: () => openScreen(screen, { target: 'content' }) }
+export const editorTabButton = (tab: EditorTab, rights: ReturnType<typeof currentUserRights>) => {
+  const { icon, label, right, screen } = tabs[tab]
+  return {
+    icon,
+    label: label(),
+    hidden: !hasAnyRight(rights, right),
+    onTap: () => openScreen(screen, { target: 'content' }),
+  }
 }
 
 export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
   parcelBoxNavBar(),
   tabBar(
-    editorTabs.map(tab => ({ ...editorTabButton(tab), id: tabs[tab].id, active: tab === activeTab })),
+    editorTabs.map(tab => ({
+      ...editorTabButton(tab, currentUserRights()),
+      id: tabs[tab].id,
+      active: tab === activeTab,
+    })),
     { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !editorTabs.some(canEditTab) },
   ),
 ]

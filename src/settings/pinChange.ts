@@ -37,9 +37,10 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
 let mayHaveChangedPin = false
 
 const sendPins = (current: string, next: string) => {
-  // Called before each attempt. The user stays stored until there is a response, even if they leave the screen.
-  const getValues = () => {
-    mayHaveChangedPin = persistent.pinChangeUser === persistent.userId
+  // The user stays stored until there is a response, even if they leave the screen.
+  const getValues = (mayBeSaved: boolean) => {
+    // If the phone's storage is full, the user isn't stored, and only `mayBeSaved` tells of an earlier attempt.
+    mayHaveChangedPin = mayBeSaved || persistent.pinChangeUser === persistent.userId
     persistent.pinChangeUser = persistent.userId
     return { pins: { current, next } }
   }

@@ -10,7 +10,7 @@ import { labelWithScreenReaderText, pageHeader, tabBar } from '../core/ui'
 export const unionsHeader = (activeTab: 'news' | 'unions'): TemplateResult => {
   const isNewsActive = activeTab === 'news'
   const title = Lang_txt[txt.unions]
-  // Both screens display the same title, so screen readers also say which one is open.
+  // Both screens display the same title. On the one with the news, screen readers also read the name of its tab.
   const fullTitle = isNewsActive ? labelWithScreenReaderText(title, Lang_txt[txt.latestNews]) : title
   return html`
     ${pageHeader(fullTitle, { back: goBack })}
