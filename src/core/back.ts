@@ -73,7 +73,7 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
-  // Otherwise, an earlier shortcut stays valid.
+  // If the current screen isn't remembered, an earlier shortcut stays valid.
   if (currentName && mustRememberScreen(currentName, name)) {
     session.screenBeforeShortcut = currentName
     session.shortcutScreen = name
