@@ -206,6 +206,7 @@ const createRequestProcessor = (
     const { verb } = route
     const { session, values } = readRequest(verb, encodedText)
     const requester: Requester = session ? findRequester(world, session.token) : {}
+    // The director sees who is online.
     if (requester.user) requester.user.seen = Date.now()
     if (session && !requester.link) return rejectWithoutAccount(verb, requester)
     // Requests for app updates are exempt: new phones send them before the user has selected a language and a country.
