@@ -2,8 +2,7 @@
 
 export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 
-/** True for fields into which the user types, such as texts, numbers and dates. Also true for hidden fields. */
-export const isTextField = ({ type }: FormControl): boolean => !/^(checkbox|radio|select-one)$/.test(type)
+export const isChoice = ({ type }: FormControl): boolean => /^(checkbox|radio|select-one)$/.test(type)
 
 /** Hidden fields store which part of the screen is open, or several choices in one value. */
 export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidden'

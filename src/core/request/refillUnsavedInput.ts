@@ -11,8 +11,8 @@ import {
   fieldValues,
   findRestorableFields,
   formFieldKey,
+  isChoice,
   isHiddenField,
-  isTextField,
 } from './formFields'
 import {
   deleteStoredInput,
@@ -63,13 +63,6 @@ const hasNewerValue = ({ now: typedValue, before: originalValue }: FieldChange, 
 
 // ---- The notice above the form ----
 
-/** A field that somebody else has changed since the user typed something into it. */
-interface Conflict {
-  message: string
-  /** Whether saving the form replaces the newer value. */
-  replacesNewerValue: boolean
-}
-
 const labelOf = (control: FormControl) => {
   const label = control.ariaLabel || control.labels?.[0]?.textContent || ''
   return capitalize(label.trim().replace(/\s*:$/, ''))
@@ -84,17 +77,12 @@ const displayedText = (control: FormControl, value: string) => {
   return `\u2068${shortText}\u2069`
 }
 
-const findConflict = (control: FormControl, change: FieldChange, savedValue: string): Conflict | undefined => {
-  const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
-  if (!canQuoteValue || !hasNewerValue(change, savedValue)) return undefined
+/** Tells the user that somebody else has changed the field, too. */
+const conflictMessage = (control: FormControl, change: FieldChange, newerValue: string) => {
   const { changedAfterSending, savedMeanwhile, emptiedMeanwhile } = localized(words)
   const label = labelOf(control)
-  // The user's text was already sent, so the form shows the newer value instead.
-  if (wasSent(change)) {
-    return { message: changedAfterSending(label, displayedText(control, change.now)), replacesNewerValue: false }
-  }
-  const message = savedValue ? savedMeanwhile(label, displayedText(control, savedValue)) : emptiedMeanwhile(label)
-  return { message, replacesNewerValue: true }
+  if (wasSent(change)) return changedAfterSending(label, displayedText(control, change.now))
+  return newerValue ? savedMeanwhile(label, displayedText(control, newerValue)) : emptiedMeanwhile(label)
 }
 
 const restoredMessage = (restoredChanges: FieldChange[]) => {
@@ -103,10 +91,15 @@ const restoredMessage = (restoredChanges: FieldChange[]) => {
   return restoredChanges.every(wasSent) ? restored : restoredUnsaved
 }
 
+interface Conflict {
+  message: string
+  keepsNewerValue: boolean
+}
+
 const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
   const { savingReplacesValues, clear } = localized(words)
   const messages = conflicts.map(({ message }) => message)
-  const warning = conflicts.some(({ replacesNewerValue }) => replacesNewerValue) ? savingReplacesValues : ''
+  const warning = conflicts.every(({ keepsNewerValue }) => keepsNewerValue) ? '' : savingReplacesValues
   const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...messages, warning)
   const clearButton = button(clear, () => discardInputAndReload(), { kind: 'quiet' })
   return notice([text, restoredChanges.length > 0 ? clearButton : nothing], 'teal', { id: 'unsent' })
@@ -127,8 +120,8 @@ const fillIn = (control: FormControl, value: string) => {
   if (control.type === 'radio') input.checked = true
   else if (control.type === 'checkbox') input.checked = value === 'true'
   else control.value = value
-  // Forms react to `input` for text fields, and to `change` for all others.
-  control.dispatchEvent(new Event(isTextField(control) ? 'input' : 'change', { bubbles: true }))
+  // Forms react to `change` for choices, and to `input` for all other fields.
+  control.dispatchEvent(new Event(isChoice(control) ? 'change' : 'input', { bubbles: true }))
   // Some fields round their value when they lose focus.
   control.dispatchEvent(new Event('blur'))
 }
@@ -161,13 +154,17 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     remainingChanges.delete(key)
 
     const savedValue = savedValues[key] ?? ''
-    const conflict = findConflict(control, change, savedValue)
-    if (conflict) conflicts.push(conflict)
-    const isFilledIn = displayedValues[key] === change.now
-    if (wasSent(change) && hasNewerValue(change, savedValue)) {
-      // Somebody else has changed the field since the input was sent, so their value stays.
+    const hasConflict = hasNewerValue(change, savedValue)
+    // If the user's input was already sent, it mustn't replace what somebody else has saved since.
+    const keepsNewerValue = hasConflict && wasSent(change)
+    const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
+    if (hasConflict && canQuoteValue) {
+      conflicts.push({ message: conflictMessage(control, change, savedValue), keepsNewerValue })
+    }
+
+    if (keepsNewerValue) {
       deleteStoredInput(control)
-    } else if (!isFilledIn) {
+    } else if (displayedValues[key] !== change.now) {
       restoredChanges.push(change)
       fillIn(control, change.now)
     } else if (!isHiddenField(control)) {

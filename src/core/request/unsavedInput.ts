@@ -10,8 +10,8 @@ import {
   fieldValues,
   findRestorableFields,
   formFieldKey,
+  isChoice,
   isHiddenField,
-  isTextField,
 } from './formFields'
 import { findUnconfirmedChange } from './unconfirmedChanges'
 
@@ -29,20 +29,35 @@ export interface FieldChange {
 /** The user's changes on a screen. The keys come from `formFieldKey`. */
 export type FieldChanges = Record<string, FieldChange>
 
+// ---- The stored changes of all screens ----
+
+/** Each key consists of the user, their account, the screen's address and the displayed item. */
+const readStored = (): Record<string, FieldChanges> => JSON.parse(session.unsavedInput || '{}')
+
+const keyBeforeItem = (screenAddress: string) =>
+  [persistent.userId, textOrVide.read(currentAccountIdAndRole().account), screenAddress, ''].join()
+
+export const hasUnsavedInput = (screenAddress: string): boolean =>
+  Object.keys(readStored()).some(key => key.startsWith(keyBeforeItem(screenAddress)))
+
+/** If a user is signed in, deletes what was typed before they signed in, because somebody else may have typed it. */
+const deleteInputFromBeforeSignIn = () => {
+  if (!persistent.userId) return
+  // Each key begins with the user's id and a comma. Before the sign-in, the id is empty.
+  const ownEntries = Object.entries(readStored()).filter(([key]) => !key.startsWith(','))
+  session.unsavedInput = JSON.stringify(Object.fromEntries(ownEntries))
+}
+
+// ---- Recording the changes on the current screen ----
+
 let changes: FieldChanges = {}
-/** The key of the current screen and item in `session.unsavedInput`. */
+/** Where `changes` is stored. Like `changes`, set when the screen opens. */
 let storageKey = ''
 /**
- * Whether the user is filling in a form. Changes outside a form aren't stored: a checkbox, for example, may be saved
- * immediately, and restoring its change would save it again.
+ * Whether the user is filling in a form, until they discard their input. Changes outside a form aren't stored: a
+ * checkbox, for example, may be saved immediately, and restoring its change would save it again.
  */
 let isFormOpen = false
-/** The values that the fields had before the user or the form changed them. */
-const previousValues: Record<string, string> = {}
-
-// ---- Storing the changes ----
-
-const readStored = (): Record<string, FieldChanges> => JSON.parse(session.unsavedInput || '{}')
 
 const storeFormChanges = () => {
   const stored = readStored()
@@ -51,6 +66,9 @@ const storeFormChanges = () => {
   if (isFormOpen && hasChanges) stored[storageKey] = changes
   session.unsavedInput = JSON.stringify(stored)
 }
+
+/** The values that the fields had before the user or the form changed them. */
+const previousValues: Record<string, string> = {}
 
 /**
  * Called when the user enters a field, and when they have changed it, right before the form handles the change. The
@@ -86,31 +104,11 @@ const recordChange = ({ target }: Event) => {
   recordValues([changedControl, ...hiddenControls])
 
   // A form is open if the user types something, or if the screen has hidden fields.
-  isFormOpen ||= isTextField(changedControl) || hiddenControls.length > 0
+  isFormOpen ||= !isChoice(changedControl) || hiddenControls.length > 0
   if (!isFormOpen) return
   storeFormChanges()
   // With this attribute, the app doesn't interrupt the user, for example with an advertisement or a reload.
   document.getElementById('AllPage')?.setAttribute('data-written', 'y')
-}
-
-// ---- Opening a screen ----
-
-/**
- * Each key in `session.unsavedInput` consists of the user, their account, the screen's address and the displayed item.
- * Returns the part before the item.
- */
-const keyPrefix = (screenAddress: string) =>
-  [persistent.userId, textOrVide.read(currentAccountIdAndRole().account), screenAddress, ''].join()
-
-export const hasUnsavedInput = (screenAddress: string): boolean =>
-  Object.keys(readStored()).some(key => key.startsWith(keyPrefix(screenAddress)))
-
-/** If a user is signed in, deletes what was typed before they signed in, because somebody else may have typed it. */
-const deleteInputFromBeforeSignIn = () => {
-  if (!persistent.userId) return
-  // Each key begins with the user's id and a comma. Before the sign-in, the id is empty.
-  const ownEntries = Object.entries(readStored()).filter(([key]) => !key.startsWith(','))
-  session.unsavedInput = JSON.stringify(Object.fromEntries(ownEntries))
 }
 
 /**
@@ -121,7 +119,7 @@ export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   deleteInputFromBeforeSignIn()
   // Values such as `PAGE_list` name a part of the screen instead of an item.
   const isPartOfScreen = /\bPAGE_/.test(displayedItemKey)
-  storageKey = keyPrefix(window.location.search) + (isPartOfScreen ? '' : displayedItemKey)
+  storageKey = keyBeforeItem(window.location.search) + (isPartOfScreen ? '' : displayedItemKey)
   const changesFromLastVisit = readStored()[storageKey]
   // Changes are only stored while a form is open.
   isFormOpen = changesFromLastVisit !== undefined
@@ -135,10 +133,6 @@ export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   }
   return changes
 }
-
-/** The notices above the screen's view, and the function that restores unsaved input after each render. */
-export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: unknown; fillNextField?: () => void } =
-  {}
 
 // ---- Sending, saving and discarding the changes ----
 
@@ -163,6 +157,15 @@ export const markInputAsSent = (fields?: FormControl[]): void => markChanges({ a
 /** Called when the values of these fields, or of all fields by default, were sent, but not saved. */
 export const markInputAsNotSent = (fields?: FormControl[]): void => markChanges({ areSent: false }, fields)
 
+export const deleteStoredInput = (...fields: FormControl[]): void => {
+  for (const key of fields.map(formFieldKey)) delete changes[key]
+  storeFormChanges()
+}
+
+/** The notices above the screen's view, and the function that restores unsaved input after each render. */
+export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: unknown; fillNextField?: () => void } =
+  {}
+
 const stopRestoringInput = () => {
   restoredState.inputNotice = undefined
   restoredState.fillNextField = undefined
@@ -171,11 +174,6 @@ const stopRestoringInput = () => {
 const redrawNotices = () => {
   if (!findUnconfirmedChange()) restoredState.unconfirmedChangeNotice = undefined
   redrawScreen()
-}
-
-export const deleteStoredInput = (...fields: FormControl[]): void => {
-  for (const key of fields.map(formFieldKey)) delete changes[key]
-  storeFormChanges()
 }
 
 /** Discards everything that the user typed on this screen. */
