@@ -90,14 +90,6 @@ const confirmsSave = <V extends Verb>(
   return isDone || isNewStateOfSwitch
 }
 
-const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | NeedsFallback => {
-  const failure: Failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' }
-  // After an order, for example, the app opens the screen where the user can check it.
-  if (mustUserCheck(verb)) return failure
-  const fallback = fallbackForUnreadableResponse(verb, serversInstallCode)
-  return fallback ? { ...failure, status: 'needsFallback', fallback } : failure
-}
-
 const isExpectedResponse = <V extends Verb>({ verb, options }: PendingRequest<V>, response: ResponseOf<V>) => {
   const { codes = [successCode] } = options
   if (typeof codes === 'function') return codes(response)
@@ -153,7 +145,11 @@ export const checkResponse = async <V extends Verb>(
       fallback: () => changedToken.handleChange(screenContext.placement),
     }
   }
-  if (content === ERROR_DECRYPTED) return resultForUnreadable(verb, serversInstallCode)
+  if (content === ERROR_DECRYPTED) {
+    const result = { carriedOut: 'maybe', reason: 'unreadable' } as const
+    const fallback = fallbackForUnreadableResponse(verb, serversInstallCode)
+    return fallback ? { ...result, status: 'needsFallback', fallback } : { ...result, status: 'failed' }
+  }
   if (fields.length < 2) return { status: 'failed', carriedOut: 'maybe', reason: 'no data' }
 
   const [state, code = ''] = fields

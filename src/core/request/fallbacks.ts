@@ -6,6 +6,7 @@ import { persistent, session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
 import type { Transport, Verb } from '../wire/verb'
 import { runWithLogoutFunctions } from './changeTokens'
+import { mustUserCheck } from './retryRules'
 import { isOutsideShell, placements, screenContext } from './screenContext'
 
 export type Fallback = () => unknown
@@ -44,10 +45,12 @@ const updateOrTestConnection = () =>
   persistent.latestInstallCode === installCode ? testCountryServer() : openUpdateScreen()
 
 /**
- * Returns what the app does after a response that it can't decrypt, or undefined to send the request again. Usually,
- * the servers already encrypt for a newer release, so the user has to update the app.
+ * Returns what the app does after a response that it can't decrypt, or undefined if this counts as a failed attempt.
+ * Usually, the servers already encrypt for a newer release, so the user has to update the app.
  */
 export const fallbackForUnreadableResponse = (verb: Verb, serversInstallCode?: string): Fallback | undefined => {
+  // After an order, for example, the app opens the screen where the user can check it.
+  if (mustUserCheck(verb)) return undefined
   // The update screen sends requests itself, so it mustn't open again after them.
   if (verb.failsSilently || isAppUpdateRequest(verb)) return usualFallback(verb)
   if (!isInstallRequest(verb.transport)) return updateOrTestConnection

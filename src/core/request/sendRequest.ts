@@ -35,20 +35,20 @@ const resolveIfUserStays = async <T>(value: T | Promise<T>) => {
   return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
 }
 
-/** The messages for the next screen, while values are being fetched. Only the last one is stored in `persistent`. */
-const waitingMessages: string[] = []
+/** `persistent.flashMessage`, after the messages that it has replaced while values are being fetched. */
+const messageStack: string[] = []
 
 /** Waits for the values of a change. If the user leaves in the meantime, the next screen says that it has failed. */
 const waitForValues = async <T>(values: Promise<T>, screenToCheck: ScreenName | '') => {
   // An earlier screen or another change may already have stored a message, which the user mustn't miss.
-  if (persistent.flashMessage !== waitingMessages.at(-1)) waitingMessages.push(persistent.flashMessage)
+  if (persistent.flashMessage !== messageStack.at(-1)) messageStack.push(persistent.flashMessage)
   const message = `failed,${screenToCheck},${Date.now()}`
-  waitingMessages.push(message)
+  messageStack.push(message)
   persistent.flashMessage = message
   const fetchedValues = await resolveIfUserStays(values)
-  waitingMessages.splice(waitingMessages.indexOf(message), 1)
+  messageStack.splice(messageStack.indexOf(message), 1)
   // If a newer message has replaced this one, keep it.
-  if (persistent.flashMessage === message) persistent.flashMessage = waitingMessages.at(-1) ?? ''
+  if (persistent.flashMessage === message) persistent.flashMessage = messageStack.at(-1) ?? ''
   return fetchedValues
 }
 
