@@ -14,9 +14,11 @@ export const toServerNumberFormat = (typedNumber: string): string =>
 const keepDigitsAndSeparators = (text: string) =>
   toLatinDigits(text)
     .replace(arabicSeparators, ',')
+    // The separators of a currency like "Dh." or "د.م." aren't part of the number.
+    .replace(/(?<=\p{L})[.,]+/gu, '')
     .replace(/[^\d.,]/g, '')
-    // Drop separators that come from a currency like "د.م.", stand at the end, or were typed twice.
-    .replace(/^[.,]+(?=\d+[.,]\d)|(?<=\d)[.,]+(?=[.,]\d|$)/g, '')
+    // Drop separators that stand at the end or were typed twice.
+    .replace(/(?<=\d)[.,]+(?=[.,]\d|$)/g, '')
 
 /** Usually two, but three for the Tunisian dinar, for example. */
 const currencyDecimals = () => {
