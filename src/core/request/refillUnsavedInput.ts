@@ -91,8 +91,10 @@ const restoredMessage = (restoredChanges: FieldChange[]) => {
   return restoredChanges.every(wasSent) ? restored : restoredUnsaved
 }
 
+/** A field that somebody else has changed since the user typed something into it. */
 interface Conflict {
   message: string
+  /** Whether the field shows the newer value instead of the user's input. */
   keepsNewerValue: boolean
 }
 

@@ -35,7 +35,10 @@ const resolveIfUserStays = async <T>(value: T | Promise<T>) => {
   return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
 }
 
-/** `persistent.flashMessage`, after the messages that it has replaced while values are being fetched. */
+/**
+ * The messages for the next screen while values are being fetched, oldest first. Only the last one is stored in
+ * `persistent.flashMessage`. When its values have arrived, the message before it is stored again.
+ */
 const messageStack: string[] = []
 
 /** Waits for the values of a change. If the user leaves in the meantime, the next screen says that it has failed. */
