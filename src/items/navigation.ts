@@ -110,8 +110,8 @@ export const requireSelectedItem = (
   const openHome = () => openSectionHome(publication, redirectDelayMs)
   const requireItem = requireScreenParams([publication.kind.code, ...otherSources], openHome)
   return screenName => {
-    // The home screen opens next. Mark it as already open, so that it also opens without access to the section.
-    // Otherwise, accounts without access would end up on the sign-in screen.
+    // Nothing is selected, so the home screen opens next. Mark it as already open, so that it also opens without access
+    // to the section. Otherwise, accounts without access would end up on the sign-in screen.
     if (session.screenParams === '') session.contentScreen = publication.place.homeScreen
     return requireItem(screenName)
   }
@@ -140,6 +140,3 @@ export const loadItemForEditing = async (publication: Publication, id: string): 
   openItemScreen(publication, ownItemPage, { delayMs: 0 })
   return waitUntilScreenCloses()
 }
-
-export const leaveUnlessItemEditable = (publication: Publication, id: string): Promise<unknown> =>
-  loadItemForEditing(publication, id)

@@ -17,22 +17,21 @@ import type { ItemDefinition, Publication } from './publication'
 import { itemStateLabelsAndIcons } from './states'
 import { needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
-/** For drafts (`e`), items under review (`n`) and published items (`y`). */
 const emptyListHints = {
   fr: {
-    e: 'Vos brouillons restent ici jusqu’à l’envoi.',
-    n: 'Ce que vous envoyez attend ici d’être vérifié.',
-    y: 'Ce qui est accepté apparaît ici.',
+    [itemState.draft]: 'Vos brouillons restent ici jusqu’à l’envoi.',
+    [itemState.inReview]: 'Ce que vous envoyez attend ici d’être vérifié.',
+    [itemState.published]: 'Ce qui est accepté apparaît ici.',
   },
   ar: {
-    e: 'تبقى مسوداتك هنا إلى أن ترسلها.',
-    n: 'ما ترسله ينتظر المراجعة هنا.',
-    y: 'ما يتم قبوله يظهر هنا.',
+    [itemState.draft]: 'تبقى مسوداتك هنا إلى أن ترسلها.',
+    [itemState.inReview]: 'ما ترسله ينتظر المراجعة هنا.',
+    [itemState.published]: 'ما يتم قبوله يظهر هنا.',
   },
   en: {
-    e: 'Your drafts stay here until you send them.',
-    n: 'What you send waits here to be reviewed.',
-    y: 'What is accepted appears here.',
+    [itemState.draft]: 'Your drafts stay here until you send them.',
+    [itemState.inReview]: 'What you send waits here to be reviewed.',
+    [itemState.published]: 'What is accepted appears here.',
   },
 }
 

@@ -10,7 +10,7 @@ import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { card, labelledValueList, loadingMessage, notice, uiText } from '../core/ui'
-import { type ItemState, itemState, itemStates } from '../core/wire/items'
+import { itemState, itemStates } from '../core/wire/items'
 import { accountItemsNav } from './accountItemsNav'
 import {
   fromNotification,
@@ -62,24 +62,27 @@ const mayChange = ({ ownerAccount, ownerUser }: OwnItem) => {
   return ownerAccount === account && (role === 'admin' || ownerUser === persistent.userId)
 }
 
-const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean) => {
+const isRefusedDraft = ({ state, refused }: OwnItem) => state === itemState.draft && refused === true
+
+const nextStepHint = (publication: Publication, item: OwnItem) => {
+  // Only users who may change the item see what they can do next.
+  if (!mayChange(item)) return nothing
   const hints = localized(texts)
-  if (isRefused) return canEditText ? hints.refusedHint : hints.refusedWithFixedTextHint
-  if (state === itemState.draft) return hints.draftHint
-  if (state === itemState.inReview && canEditText) return hints.reviewHint
+  const canEditText = hasEditScreens(publication)
+  if (isRefusedDraft(item)) return canEditText ? hints.refusedHint : hints.refusedWithFixedTextHint
+  if (item.state === itemState.draft) return hints.draftHint
+  if (item.state === itemState.inReview && canEditText) return hints.reviewHint
   return nothing
 }
 
-const stateNotice = (item: OwnItem, canEditText: boolean) => {
+const stateNotice = (publication: Publication, item: OwnItem) => {
   const state = validItemState(item)
   if (!state) return nothing
-  const isRefusedDraft = state === itemState.draft && item.refused === true
-  // Only users who may change the item see what they can do next.
-  const hint = mayChange(item) ? nextStepHint(state, isRefusedDraft, canEditText) : nothing
-  return notice(hint, isRefusedDraft ? 'red' : stateTones[state], {
+  const isRefused = isRefusedDraft(item)
+  return notice(nextStepHint(publication, item), isRefused ? 'red' : stateTones[state], {
     // This id keeps the app from scrolling past the notice when the user returns to the page.
     id: state === itemState.draft ? 'unpublished' : undefined,
-    title: isRefusedDraft ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
+    title: isRefused ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
     // A draft's page always displays this notice, so advertisements could otherwise never open there.
     needsAttention: false,
   })
@@ -101,7 +104,7 @@ const itemView = (publication: Publication, id: string, item: OwnItem) => {
   const { ownItems } = publication.kind
   return [
     ownItems.pageTitle?.(item),
-    stateNotice(item, hasEditScreens(publication)),
+    stateNotice(publication, item),
     ownItems.pageContent(item, mayChange(item)),
     expiryCard(item),
     mayChange(item) ? ownItemActions({ publication, id, item }) : nothing,

@@ -26,7 +26,7 @@ import { type ItemVerbs, maxPhotos } from '../core/wire/items'
 import {
   deselectItem,
   itemScreenName,
-  leaveUnlessItemEditable,
+  loadItemForEditing,
   openItemScreen,
   openPhotoCapture,
   ownItemsScreenName,
@@ -127,7 +127,8 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
       const photosVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
       const [response] = await Promise.all([
         sendRequest(photosVerb, () => ({ id })),
-        step.isExistingItem && leaveUnlessItemEditable(publication, id),
+        // Leaves this screen if the item can no longer be edited.
+        step.isExistingItem && loadItemForEditing(publication, id),
       ])
       photos = response.photos ?? []
     },

@@ -15,7 +15,6 @@ import { itemState } from '../core/wire/items'
 import {
   type ItemScreenSuffix,
   itemScreenName,
-  leaveUnlessItemEditable,
   loadItemForEditing,
   openItemScreen,
   ownItemPage,
@@ -184,7 +183,7 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
       return async () => {
         const outcome = await form.update(id, save)
         // A colleague may have submitted or deleted the item. If so, its page opens, and this function never resolves.
-        if (outcome === outcomes.nothingToDo) await leaveUnlessItemEditable(publication, id)
+        if (outcome === outcomes.nothingToDo) await loadItemForEditing(publication, id)
         return outcome
       }
     },
