@@ -10,11 +10,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { buttonWithStatus, card, emptyState, loadingMessage, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import {
-  addCatalogueProductRequest,
-  type EditableProduct,
-  listAddableProductsRequest,
-} from '../core/wire/laboratoryMenus'
+import { addCatalogueProductRequest, listAddableProductsRequest } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import {
@@ -39,23 +35,22 @@ let offeredProducts: OfferedProduct[] | undefined
 const initialValues = { price: '0', discount: '0', description: '' }
 
 const addProductToCatalogue = async (product: OfferedProduct) => {
+  let existingId: string | undefined
   const getValuesUnlessAdded = async () => {
     const { products } = await fetchOwnCatalogue()
-    const isSameProduct = ({ class: classId, name }: EditableProduct) =>
-      classId === selectedClass.id && name === product.name
     // A colleague or an earlier attempt may have added the product.
-    product.addedId = products.find(isSameProduct)?.id
-    if (product.addedId) return 'alreadySaved'
+    existingId = products.find(({ class: classId, name }) => classId === selectedClass.id && name === product.name)?.id
+    if (existingId) return 'alreadySaved'
     return {
       product: { ...initialValues, class: selectedClass.id, name: product.name, offered: product.id },
       practiceKind: selectedPracticeKind(),
     }
   }
   const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
-    screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
+    screenToCheck: 'HomeAplication_laboratoire_dentaire_p1', // the catalogue
   })
   // If the catalogue already contained the product, nothing was sent, and the response has no id.
-  product.addedId ??= newId
+  product.addedId = existingId ?? newId
   return outcome
 }
 

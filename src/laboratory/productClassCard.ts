@@ -61,13 +61,6 @@ const classTitleWithDot = ({ shown }: EditableClass, title: unknown) =>
     <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
   </div>`
 
-const productRows = (products: EditableProduct[], productClass: EditableClass, canEdit: boolean) =>
-  lazyCardList(products, product => productRow(product, productClass, canEdit), {
-    // The dots of the products also show whether their class is hidden.
-    rerenderOnChangeOf: () => productClass.shown,
-    withoutWrappers: true,
-  })
-
 interface ProductClassCard {
   productClass: EditableClass
   /** The position of the class in the catalogue. */
@@ -89,7 +82,11 @@ export const productClassCard = ({
   return card(
     [
       canHideClass ? classSwitch(productClass, index, title) : classTitleWithDot(productClass, title),
-      productRows(products, productClass, canEditProducts),
+      lazyCardList(products, product => productRow(product, productClass, canEditProducts), {
+        // The dots of the products also show whether their class is hidden.
+        rerenderOnChangeOf: () => productClass.shown,
+        withoutWrappers: true,
+      }),
     ],
     { id: `aficheclass_${index}`, class: 'menu_class' },
   )

@@ -37,7 +37,7 @@ export const visibilitySwitch = ({
     }
     // The switch saves none of the fields on the screen, so the app keeps what the user has typed there.
     const response = await sendRequest(toggleRequest, getValuesUnlessChanged, { savedFields: [] })
-    // Without a request, there is no response that says whether dentists see the item.
+    // After 'alreadySaved', nothing was sent, so no response says whether dentists see the item.
     savedVisibility = isAlreadyChanged ? !shown : response.shown
     return response.outcome
   }
