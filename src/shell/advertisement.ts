@@ -13,7 +13,7 @@ import { markNumbersAsLtr } from '../core/ui/feedback'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { advertisementGoneCode, countAdvertisementTapRequest, popupRecord } from '../core/wire/shell'
-import { isAdvertisementShown } from './isAdvertisementShown'
+import { hasUndismissedAdvertisement } from './hasUndismissedAdvertisement'
 import { openNotificationOrAdScreen } from './localNotifications'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
@@ -116,7 +116,6 @@ const showSecondsOrButtons = ({ countdown, buttons }: PopupParts, secondsLeft: n
 /** Calls `onTick` every second with the remaining seconds, until none remain. */
 const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
   let secondsLeft = seconds
-  // Even if `seconds` is 0, the user sees the advertisement for a second before `onTick(-1)` may close it.
   const timer = setInterval(() => {
     secondsLeft--
     if (secondsLeft <= 0) clearInterval(timer)
@@ -143,8 +142,8 @@ const displayAdvertisement = (ad: Advertisement) => {
   showSecondsOrButtons(popupParts, seconds)
   closeWithBackKey(popupParts)
   openDialog(popup)
-  // Start this even without a countdown: after a second, it closes an advertisement that has no page.
-  startCountdown(seconds, secondsLeft => {
+  // Even without a countdown, the advertisement stays open for a second before it may close by itself.
+  startCountdown(Math.max(seconds, 1), secondsLeft => {
     const hasEnded = secondsLeft <= 0
     if (hasEnded && !hasPage) closeAdvertisement(popup)
     else showSecondsOrButtons(popupParts, secondsLeft)
@@ -161,14 +160,14 @@ const readAdvertisement = (encodedAd: string) => {
 
 export const showAdvertisement = (encodedAd: string): void => {
   const ad = readAdvertisement(encodedAd)
-  if (!ad || isAdvertisementShown()) return
+  if (!ad || hasUndismissedAdvertisement()) return
   storeAdvertisement(encodedAd, ad.action)
   displayAdvertisement(ad)
 }
 
 /** Shows the stored advertisement again if the app was closed while the advertisement was open. */
 export const reopenUndismissedAdvertisement = async (): Promise<void> => {
-  if (!isAdvertisementShown()) return
+  if (!hasUndismissedAdvertisement()) return
   await waitUntilUserIsIdle()
   const ad = readAdvertisement(persistent.advertisement)
   if (ad) displayAdvertisement(ad)

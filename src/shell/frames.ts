@@ -68,8 +68,7 @@ const isContentShowingMessage = mustShowUnconfirmedChange(`?${session.contentScr
 const askForNotificationPermission = () => {
   // "y" if the user has allowed notifications. Otherwise, counts the app starts until the app asks for the permission.
   const { notificationPermission: permissionOrStartCount } = persistent
-  const hasPermission = permissionOrStartCount === 'y'
-  if (hasPermission) return
+  if (permissionOrStartCount === 'y') return
   const earlierStarts = Number(permissionOrStartCount)
   // `PageEvents_notifications` asks for the permission, and resets the count to "0" if the user refuses.
   if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: redirectDelayMs })

@@ -12,7 +12,7 @@ import {
   fullPageAdvertisement,
 } from '../core/wire/shell'
 import type { ResponseOf } from '../core/wire/verb'
-import { isAdvertisementShown } from './isAdvertisementShown'
+import { hasUndismissedAdvertisement } from './hasUndismissedAdvertisement'
 import { openScreenKeepingMessages } from './openScreenKeepingMessages'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
@@ -65,7 +65,7 @@ const maxReceivedIds = 10
 let isWaitingToShow = false
 
 /** The app ignores new advertisements while one is waiting until the user is idle, or one with a countdown is open. */
-const isAnotherWaitingOrOpen = () => isWaitingToShow || isAdvertisementShown()
+const isAnotherWaitingOrOpen = () => isWaitingToShow || hasUndismissedAdvertisement()
 
 /** The servers don't send these advertisements again. */
 const readOrResetReceivedIds = (audience: Audience) => {

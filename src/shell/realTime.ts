@@ -12,7 +12,7 @@ import { type Decoded, optionalText } from '../core/wire/codec'
 import { decrypt } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
-import { isAdvertisementShown } from './isAdvertisementShown'
+import { hasUndismissedAdvertisement } from './hasUndismissedAdvertisement'
 import { fetchAdvertisement, fetchNotifications } from './news'
 
 /** A message from the server: encrypted news, or an encrypted error. */
@@ -97,7 +97,7 @@ const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
   const changedToken = findChangedToken(message)
   if (changedToken) return announceChange(changedToken)
   // Guests get no news, and other users get none while an advertisement is open.
-  if (!isAdvertisementShown() && !isGuest()) fetchLatestNews(message)
+  if (!hasUndismissedAdvertisement() && !isGuest()) fetchLatestNews(message)
 }
 
 const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
