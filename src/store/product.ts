@@ -71,24 +71,20 @@ let purchase = newPurchase([])
 const loadProduct = async (): Promise<void> => {
   const { option } = productFromScreenParams()
   const response = await sendRequest(fetchStoreProductRequest, () => ({ id: productId, option }))
-  // A reload resets `isLoaded`, but a selected option also proves that the page was loaded, because options can only be
-  // selected here.
-  const wasLoadedBefore = isLoaded || option !== ''
-  isLoaded = true
-  if (!response.product) {
-    // If the store had the product before, it has probably stopped selling it.
-    if (wasLoadedBefore) {
-      product.stock = '0'
-      purchase.stock = 0
-    }
-    return
+  if (response.product) {
+    // Some responses lack the seller's number.
+    const whatsapp = response.product.whatsapp || product.whatsapp
+    product = { ...product, ...response.product, id: productId, whatsapp }
+    morePhotos = response.photos
+    videoId = response.video
+    purchase = newPurchase(response.options)
+  } else if (isLoaded || option !== '') {
+    // The store had the product before, so it has probably stopped selling it. A reload resets `isLoaded`, but a
+    // selected option also proves that the page was loaded, because options can only be selected here.
+    product.stock = '0'
+    purchase.stock = 0
   }
-  // Some responses lack the seller's number.
-  const whatsapp = response.product.whatsapp || product.whatsapp
-  product = { ...product, ...response.product, id: productId, whatsapp }
-  morePhotos = response.photos
-  videoId = response.video
-  purchase = newPurchase(response.options)
+  isLoaded = true
 }
 
 // ---- Favourite ----

@@ -64,8 +64,8 @@ export const openProduct = (
     quantity,
     option,
   })
-  // The store's first screen has offers from all classes, such as gloves. Select the class of this offer, so that the
-  // list of a class doesn't show the one that the user opened last.
+  // The store's first screen has offers from all classes. Select the class of this offer, so that the list of a class
+  // doesn't show the one that the user opened last.
   if (origin === storeScreens.home) {
     session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
   }
