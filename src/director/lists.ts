@@ -84,10 +84,13 @@ const listHeader = ({ title, tabs = [], activeTab = 0 }: DirectorList) => {
     active: index === activeTab,
     onTap: () => openScreen(screen, { target: 'content', delayMs: pressEffectMs }),
   }))
-  return html`<div class="director_head">${pageHeader(fullTitle, { id: 'txt_p_1' })} ${tabs.length ? tabBar(tabButtons, { label: title() }) : nothing}</div>`
+  return html`
+    <div class="director_head">
+      ${pageHeader(fullTitle, { id: 'txt_p_1' })} ${tabs.length ? tabBar(tabButtons, { label: title() }) : nothing}
+    </div>`
 }
 
-/** The entries of the open list. Undefined while the list is loading. */
+/** Undefined until the first entries are loaded. */
 let displayedEntries: Entry[] | undefined
 
 const listScreen = (list: DirectorList): ScreenDefinition =>
