@@ -39,6 +39,8 @@ const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParam
 const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
 setCurrentItemFromParams(`${paramsKind}<@>${memberId}`)
 
+/** The rights that exist in this kind of account. Set when the screen loads. */
+let layout: RightsLayout
 /** The rights that the member had when the screen was loaded. */
 let storedRights = new Set<string>()
 /** The rights that are switched on in the form. */
@@ -52,21 +54,21 @@ const toFormValues = (rights: Iterable<string>) => ({ rights: [...rights].sort()
 
 // ---- Loading the rights ----
 
-const dependsOn = (layout: RightsLayout, right: string, requiredRight: string): boolean => {
+const dependsOn = (right: string, requiredRight: string): boolean => {
   const parent = parentAccessRight(layout, right)
   if (!parent) return false
-  return parent === requiredRight || dependsOn(layout, parent, requiredRight)
+  return parent === requiredRight || dependsOn(parent, requiredRight)
 }
 
 /**
  * If the member may not open the catalogue or the subscription, removes their rights within it. Otherwise, these would come back
  * when an administrator switches the required right on again.
  */
-const removeUnusableRights = (layout: RightsLayout, rights: Set<string>) => {
+const removeUnusableRights = (rights: Set<string>) => {
   for (const requiredRight of [laboratoryRights.seeCatalogue, subscriptionRights.enter]) {
     if (rights.has(requiredRight)) continue
     for (const right of rights) {
-      if (dependsOn(layout, right, requiredRight)) rights.delete(right)
+      if (dependsOn(right, requiredRight)) rights.delete(right)
     }
   }
 }
@@ -80,7 +82,7 @@ const returnToStaffList = () => {
 }
 
 /** Returns the member's current rights. If they can't be edited, opens the list of staff instead. */
-const loadRights = async (layout: RightsLayout) => {
+const loadRights = async () => {
   const { code, permissions, plan } = await sendRequest(fetchStaffRightsRequest, () => ({ link: memberId }), {
     codes: [successCode, staffGoneCode],
   })
@@ -88,7 +90,7 @@ const loadRights = async (layout: RightsLayout) => {
   if (code === staffGoneCode || !hasEditableRights) await returnToStaffList()
   hasParcelPlan = plan
   const rights = readHeldRights(layout, permissions)
-  removeUnusableRights(layout, rights)
+  removeUnusableRights(rights)
   return rights
 }
 
@@ -151,18 +153,16 @@ const unsavedRightsField = () => {
  * Returns the rights that depend directly on `parent`. Without `parent`, returns the rights to open the sections of the app,
  * which don't depend on other rights.
  */
-const dependentRights = (layout: RightsLayout, parent?: RightName) =>
+const dependentRights = (parent?: RightName) =>
   (layout.flat(2) as RightName[]).filter(right => parentAccessRight(layout, right) === parent)
 
-const textsOf = (layout: RightsLayout, right: RightName) =>
-  accessRightLabelAndInfo(right, { isPractice: layout === practiceLayout })
+const textsOf = (right: RightName) => accessRightLabelAndInfo(right, { isPractice: layout === practiceLayout })
 
 const accessRightSwitch = (
-  layout: RightsLayout,
   right: RightName,
   { id, inputId, picture }: { id: string; inputId: string; picture?: TemplateResult },
 ) => {
-  const { label = '', info } = textsOf(layout, right) ?? {}
+  const { label = '', info } = textsOf(right) ?? {}
   return html`
     <div id="idAfiche_${id}" class="staff_right">
       ${switchControl({
@@ -175,7 +175,7 @@ const accessRightSwitch = (
     </div>`
 }
 
-const sectionSwitch = (layout: RightsLayout, right: RightName) => {
+const sectionSwitch = (right: RightName) => {
   const section = sectionsByRight[right]
   // A section with `enabledBy` is only available while the stored setting with this key is "y".
   const hasSection = section && (!section.enabledBy || persistent[section.enabledBy] === 'y')
@@ -183,41 +183,35 @@ const sectionSwitch = (layout: RightsLayout, right: RightName) => {
   const picture = html`<img src=${section.picture} alt="" width="40" height="40">`
   // The ids contain a part of the right's name, such as "labo" in "spoplabo_ny".
   const id = right.replace(/^spop|_ny$/g, '')
-  return accessRightSwitch(layout, right, { id, inputId: `input_ny_${id}`, picture })
+  return accessRightSwitch(right, { id, inputId: `input_ny_${id}`, picture })
 }
 
-const isDisplayed = (layout: RightsLayout, right: RightName) => {
+const isDisplayed = (right: RightName) => {
   const isPlanMissing = right === subscriptionRights.enter && !hasParcelPlan
-  return textsOf(layout, right) !== undefined && !isPlanMissing
+  return textsOf(right) !== undefined && !isPlanMissing
 }
 
-const switchWithDependents = (layout: RightsLayout, right: RightName): unknown => {
-  if (!isDisplayed(layout, right)) return nothing
-  const dependents = heldRights.has(right) ? dependentRights(layout, right) : []
-  const dependentSwitches = dependents.map(dependent => switchWithDependents(layout, dependent))
+const switchWithDependents = (right: RightName): unknown => {
+  if (!isDisplayed(right)) return nothing
+  const dependents = heldRights.has(right) ? dependentRights(right) : []
+  const dependentSwitches = dependents.map(switchWithDependents)
   return [
     // The platform's documentation defines these ids, including the "X".
-    accessRightSwitch(layout, right, { id: `X${right}`, inputId: `input_X${right}` }),
+    accessRightSwitch(right, { id: `X${right}`, inputId: `input_X${right}` }),
     dependents.length ? html`<div class="dependent_rights">${dependentSwitches}</div>` : nothing,
   ]
 }
 
 // ---- The tabs ----
 
-const sectionsTab = (layout: RightsLayout) => {
-  const switches = dependentRights(layout).map(right => sectionSwitch(layout, right))
-  return card(switches, { id: 'page_SPGonfigHome', class: 'staff_rights' })
-}
+const sectionsTab = () => card(dependentRights().map(sectionSwitch), { id: 'page_SPGonfigHome', class: 'staff_rights' })
 
-const laboratoriesTab = (layout: RightsLayout) =>
-  dependentRights(layout, laboratoryRights.enter).map(right =>
-    isDisplayed(layout, right) ? card(switchWithDependents(layout, right), { class: 'staff_rights' }) : nothing,
+const laboratoriesTab = () =>
+  dependentRights(laboratoryRights.enter).map(right =>
+    isDisplayed(right) ? card(switchWithDependents(right), { class: 'staff_rights' }) : nothing,
   )
 
-const storeTab = (layout: RightsLayout) => {
-  const switches = dependentRights(layout, storeRights.enter).map(right => switchWithDependents(layout, right))
-  return card(switches, { class: 'staff_rights' })
-}
+const storeTab = () => card(dependentRights(storeRights.enter).map(switchWithDependents), { class: 'staff_rights' })
 
 const tabContents = { sections: sectionsTab, laboratories: laboratoriesTab, store: storeTab }
 type TabName = keyof typeof tabContents
@@ -255,44 +249,43 @@ const tabs = () =>
 
 // ---- The screen ----
 
-/** `layout` lists the rights that exist in this kind of account. */
-const rightsEditor = (layout: RightsLayout): ScreenDefinition => {
-  const form = createEditMerger({
-    fetchStoredValues: async () => toFormValues(await loadRights(layout)),
-    getFormValues: () => toFormValues(heldRights),
+const form = createEditMerger({
+  fetchStoredValues: async () => toFormValues(await loadRights()),
+  getFormValues: () => toFormValues(heldRights),
+})
+
+const function_idSaveGo = async () => {
+  const outcome = await form.save(
+    ({ rights }) => ({ link: memberId, permissions: encodeHeldRights(layout, new Set(rights)) }),
+    getMergedValues => sendRequest(changeStaffRightsRequest, getMergedValues),
+  )
+  // All tabs were saved, but `sendRequest` only discards the stored input of the current one.
+  if (outcome === outcomes.done) discardUnsavedInput()
+  return outcome
+}
+
+// After any outcome, the screen reloads and shows the rights that the member has now.
+const saveButton = () =>
+  buttonWithStatus(Lang_txt[txt.saveChanges], function_idSaveGo, {
+    id: 'btn_Save',
+    stateId: 'STATE_btn_Save',
+    icon: 'check',
+    afterOutcome: {
+      [outcomes.done]: reloadScreen,
+      [outcomes.refused]: reloadWithMessage,
+      [outcomes.nothingToDo]: reloadScreen,
+    },
   })
 
-  const function_idSaveGo = async () => {
-    const outcome = await form.save(
-      ({ rights }) => ({ link: memberId, permissions: encodeHeldRights(layout, new Set(rights)) }),
-      getMergedValues => sendRequest(changeStaffRightsRequest, getMergedValues),
-    )
-    // All tabs were saved, but `sendRequest` only discards the stored input of the current one.
-    if (outcome === outcomes.done) discardUnsavedInput()
-    return outcome
-  }
+const content = () => [
+  unsavedRightsField(),
+  tabs(),
+  tabContents[currentTab](),
+  hasChanges ? pageFooter(saveButton(), { id: 'page_btnsave' }) : nothing,
+]
 
-  // After any outcome, the screen reloads and shows the rights that the member has now.
-  const saveButton = () =>
-    buttonWithStatus(Lang_txt[txt.saveChanges], function_idSaveGo, {
-      id: 'btn_Save',
-      stateId: 'STATE_btn_Save',
-      icon: 'check',
-      afterOutcome: {
-        [outcomes.done]: reloadScreen,
-        [outcomes.refused]: reloadWithMessage,
-        [outcomes.nothingToDo]: reloadScreen,
-      },
-    })
-
-  const content = () => [
-    unsavedRightsField(),
-    tabs(),
-    tabContents[currentTab](layout),
-    hasChanges ? pageFooter(saveButton(), { id: 'page_btnsave' }) : nothing,
-  ]
-
-  return defineScreen({
+const rightsEditor = (screenLayout: RightsLayout): ScreenDefinition =>
+  defineScreen({
     window: 'framed',
     slidesIn: false,
     isHiddenUntilLoaded: true,
@@ -300,7 +293,8 @@ const rightsEditor = (layout: RightsLayout): ScreenDefinition => {
     resultScreen: staffScreen,
     load: async () => {
       if (!hasMember) return
-      storedRights = new Set(await loadRights(layout))
+      layout = screenLayout
+      storedRights = await loadRights()
       heldRights = new Set(storedRights)
       form.setBaseline(toFormValues(heldRights))
       isLoaded = true
@@ -309,7 +303,6 @@ const rightsEditor = (layout: RightsLayout): ScreenDefinition => {
       ${pageHeader(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: hasMember && memberName })}
       ${isLoaded ? content() : nothing}`,
   })
-}
 
 export const laboratoryRightsScreen = rightsEditor(laboratoryLayout)
 export const practiceRightsScreen = rightsEditor(practiceLayout)
