@@ -24,7 +24,7 @@ interface Entry {
   text: string
   icon: IconName
   /** Whether the servers have switched the row on. */
-  isEnabled: (switches: Switches) => boolean
+  isEnabled: boolean
   hiddenFromGuests?: true
   /** Missing if the feature isn't available yet. The row then says so. */
   onTap?: () => void
@@ -43,12 +43,12 @@ interface Section {
 const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 
 /** Settings of the account, which all its staff share. */
-const accountSection = (): Section => ({
+const accountSection = ({ ConfigCompteGeneral: switches }: Switches): Section => ({
   tone: 'teal',
   heading: {
     id: 'page_G2',
     text: Lang_txt_G[txtG.accountSettings],
-    isEnabled: switches => switches.ConfigCompteGeneral.heading,
+    isEnabled: switches.heading,
   },
   isForAdmin: true,
   entries: [
@@ -56,28 +56,28 @@ const accountSection = (): Section => ({
       id: 'page_G2_Info',
       text: Lang_txt_G[txtG.accountInformation],
       icon: 'building',
-      isEnabled: switches => switches.ConfigCompteGeneral.Info,
+      isEnabled: switches.Info,
       onTap: openSetting('Gistion_page_G2_Info'),
     },
     {
       id: 'page_G2_Payment',
       text: Lang_txt_G[txtG.paymentInformation],
       icon: 'card',
-      isEnabled: switches => switches.ConfigCompteGeneral.Payment,
+      isEnabled: switches.Payment,
       hiddenFromGuests: true,
     },
     {
       id: 'page_G2_LogoAvatar',
       text: Lang_txt_G[txtG.profilePicture],
       icon: 'image',
-      isEnabled: switches => switches.ConfigCompteGeneral.LogoAvatar,
+      isEnabled: switches.LogoAvatar,
       onTap: openSetting('Gistion_page_G2_LogoAvatar'),
     },
     {
       id: 'page_G2_Supervisors',
       text: Lang_txt_G[txtG.supervisors],
       icon: 'users',
-      isEnabled: switches => switches.ConfigCompteGeneral.Supervisors,
+      isEnabled: switches.Supervisors,
       hiddenFromGuests: true,
       onTap: openSetting('Gistion_page_G2_Supervisors'),
     },
@@ -85,27 +85,27 @@ const accountSection = (): Section => ({
 })
 
 /** Settings of the user, which are the same in all their accounts. */
-const userSection = (): Section => ({
+const userSection = ({ ConfigCompteUser: { heading, ...switches } }: Switches): Section => ({
   tone: 'orange',
   heading: {
     id: 'page_G1',
     text: Lang_txt_G[txtG.userSettings],
     // The heading isn't displayed if all its rows are switched off.
-    isEnabled: ({ ConfigCompteUser: { heading, ...entries } }) => heading && Object.values(entries).includes(true),
+    isEnabled: heading && Object.values(switches).includes(true),
   },
   entries: [
     {
       id: 'page_G1_PersonalInfo',
       text: Lang_txt_G[txtG.personalInformation],
       icon: 'user',
-      isEnabled: switches => switches.ConfigCompteUser.PersonalInfo,
+      isEnabled: switches.PersonalInfo,
       onTap: openSetting('Gistion_page_G1_PersonalInfo'),
     },
     {
       id: 'page_G1_ContactInfo',
       text: Lang_txt_G[txtG.contactInformation],
       icon: 'phone',
-      isEnabled: switches => switches.ConfigCompteUser.ContactInfo,
+      isEnabled: switches.ContactInfo,
       hiddenFromGuests: true,
       onTap: openSetting('Gistion_page_G1_ContactInfo'),
     },
@@ -113,14 +113,14 @@ const userSection = (): Section => ({
       id: 'page_G1_AccountProtection',
       text: Lang_txt_G[txtG.accountProtection],
       icon: 'lock',
-      isEnabled: switches => switches.ConfigCompteUser.AccountProtection,
+      isEnabled: switches.AccountProtection,
       onTap: openSetting('Gistion_page_G1_AccountProtection'),
     },
     {
       id: 'page_G1_HideAccount',
       text: Lang_txt_G[txtG.hideAccount],
       icon: 'eye-off',
-      isEnabled: switches => switches.ConfigCompteUser.HideAccount,
+      isEnabled: switches.HideAccount,
       hiddenFromGuests: true,
       onTap: openSetting('Gistion_page_G1_HideAccount'),
     },
@@ -128,92 +128,92 @@ const userSection = (): Section => ({
       id: 'page_G1_AccountVerification',
       text: Lang_txt_G[txtG.verifyAccount],
       icon: 'shield',
-      isEnabled: switches => switches.ConfigCompteUser.AccountVerification,
+      isEnabled: switches.AccountVerification,
       hiddenFromGuests: true,
     },
   ],
 })
 
-const appSection = (): Section => ({
+const appSection = (switches: Switches): Section => ({
   tone: 'violet',
   entries: [
     {
       id: 'page_G3',
       text: Lang_txt_G[txtG.generalSettings],
       icon: 'sliders',
-      isEnabled: switches => switches.ConfigApps,
+      isEnabled: switches.ConfigApps,
       onTap: openSetting('Gistion_page_G3'),
     },
     {
       id: 'page_G4',
       text: Lang_txt_G[txtG.messagesAndNotices],
       icon: 'mail',
-      isEnabled: switches => switches.MSG,
+      isEnabled: switches.MSG,
       hiddenFromGuests: true,
     },
     {
       id: 'page_G5',
       text: Lang_txt_G[txtG.technicalSupport],
       icon: 'help',
-      isEnabled: switches => switches.Support,
+      isEnabled: switches.Support,
       hiddenFromGuests: true,
     },
   ],
 })
 
-const informationSection = (): Section => ({
+const informationSection = ({ SecondaryInfo: switches }: Switches): Section => ({
   tone: 'blue',
   entries: [
     {
       id: 'page_P2',
       text: Lang_txt_G[txtG.privacyPolicy],
       icon: 'file',
-      isEnabled: switches => switches.SecondaryInfo.Privacy,
+      isEnabled: switches.Privacy,
       onTap: () => openExternalPage(GOTO_PrivacyPolicy),
     },
     {
       id: 'page_P3',
       text: Lang_txt_G[txtG.aboutUs],
       icon: 'info',
-      isEnabled: switches => switches.SecondaryInfo.WhoAreWe,
+      isEnabled: switches.WhoAreWe,
     },
     {
       id: 'page_P4',
       text: Lang_txt_G[txtG.followUs],
       icon: 'heart',
-      isEnabled: switches => switches.SecondaryInfo.Follow,
+      isEnabled: switches.Follow,
       onTap: openSetting('Gistion_page_P4'),
     },
     {
       id: 'page_P5',
       text: Lang_txt_G[txtG.questionsAndAnswers],
       icon: 'message',
-      isEnabled: switches => switches.SecondaryInfo.QuestionsAnswers,
+      isEnabled: switches.QuestionsAnswers,
     },
     {
       id: 'page_P6',
       text: Lang_txt_G[txtG.shareApp],
       icon: 'share',
-      isEnabled: switches => switches.SecondaryInfo.Share,
+      isEnabled: switches.Share,
       onTap: () => setTimeout(() => mainWindow().socialsharing_globalfonction(), pressEffectMs),
     },
     {
       id: 'page_P7',
       text: Lang_txt_G[txtG.rateApp],
       icon: 'star',
-      isEnabled: switches => switches.SecondaryInfo.Evaluation,
+      isEnabled: switches.Evaluation,
     },
     {
       id: 'page_P9',
       text: Lang_txt_G[txtG.guide],
       icon: 'book',
-      isEnabled: () => true,
+      isEnabled: true,
       onTap: openSetting('Gistion_page_Guide'),
     },
   ],
 })
 
-const allSections = () => [accountSection(), userSection(), appSection(), informationSection()]
+const sections = [accountSection, userSection, appSection, informationSection]
 
 const entryRow = ({ id, text, icon: leading, onTap }: Entry, tone: Tone) => {
   if (onTap) return row({ id, leading, tone, title: text, onTap: tapHandlerWithPressEffect(onTap) })
@@ -226,15 +226,13 @@ const entryRow = ({ id, text, icon: leading, onTap }: Entry, tone: Tone) => {
   })
 }
 
-const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: Switches) => {
+const menuSection = ({ tone, heading, isForAdmin, entries }: Section) => {
   const isPatientArea = currentAccount().kind === 'patientdentiste'
   const canManageAccount = currentAccountIdAndRole().role === 'admin' && !isPatientArea
   if (isForAdmin && !canManageAccount) return nothing
-  const visibleEntries = entries
-    .filter(entry => entry.isEnabled(switches))
-    .filter(entry => !isGuest() || !entry.hiddenFromGuests)
+  const visibleEntries = entries.filter(entry => entry.isEnabled && !(isGuest() && entry.hiddenFromGuests))
   return html`
-    ${heading?.isEnabled(switches) ? settingsGroupHeading(heading.text, { id: heading.id }) : nothing}
+    ${heading?.isEnabled ? settingsGroupHeading(heading.text, { id: heading.id }) : nothing}
     ${visibleEntries.length ? card(visibleEntries.map(entry => entryRow(entry, tone))) : nothing}`
 }
 
@@ -284,7 +282,7 @@ export default defineSettingsScreen({
     return html`
       ${settingsHeader(Lang_txt_G[txtG.generalSettings])}
       ${profileCard()}
-      ${switches ? allSections().map(section => menuSection(section, switches)) : nothing}
+      ${switches ? sections.map(section => menuSection(section(switches))) : nothing}
       ${card(deleteAccountRow())}
       <p class="settings_version">${Lang_txt_G[txtG.version]}${persistent.versionNumber || '0.0.0'}</p>
       ${isGuest() ? guestFooter() : nothing}`
