@@ -26,21 +26,16 @@ const cardId = 'Page_BtnPatientdentisteCOPMTEGENERAL'
 const confirmationId = 'id_CODPatientdentiste_click'
 
 let typedCode = ''
-/** After a correct code, the state stays `checking` until the next screen opens. */
-let state: 'typing' | 'checking' | 'rejected' = 'typing'
+/** After a correct code, this stays true until the next screen opens. */
+let isChecking = false
 let errorMessage = ''
 
-export const isPatientCodeBeingChecked = (): boolean => state === 'checking'
-
-interface PatientCodeInputOptions {
-  onTyping: () => void
-  onAccepted: (patientId: string) => void
-}
+export const isPatientCodeBeingChecked = (): boolean => isChecking
 
 const isCardVisible = () => pageHasElement(cardId)
 
-const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted']): Promise<void> => {
-  state = 'checking'
+const checkPatientCode = async (onAccepted: (patientId: string) => void): Promise<void> => {
+  isChecking = true
   redrawScreen()
   const response = await sendRequest(
     checkPatientCodeRequest,
@@ -58,23 +53,19 @@ const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted'
   )
   if (!isCardVisible()) return
   if (response.code === patientInvitationCodes.accepted) return onAccepted(response.patient)
-  state = 'rejected'
+  isChecking = false
   errorMessage = messageForCode(response.code)
   redrawScreen()
   reloadIfElementRemains(cardId, 2000)
 }
 
-const confirmButton = (onAccepted: PatientCodeInputOptions['onAccepted']) => {
-  const spinnerIcon = 'ajax2'
-  if (state === 'checking') return iconForRequestState(spinnerIcon)
-  const confirmCode = () => checkPatientCode(onAccepted)
-  return button(Lang_txt_G[txtG.confirm], tapHandlerWithPressEffect(confirmCode), {
-    id: 'id_CODPatientdentiste_clickGo',
-  })
+interface PatientCodeInputOptions {
+  onTyping: () => void
+  onAccepted: (patientId: string) => void
 }
 
 export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputOptions): TemplateResult => {
-  if (state === 'rejected') return notice(errorMessage, 'red', { id: cardId })
+  if (errorMessage) return notice(errorMessage, 'red', { id: cardId })
   const onInput = (typed: string) => {
     onTyping()
     typedCode = typed
@@ -82,12 +73,18 @@ export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputO
     // The keyboard may cover the button.
     if (typed.length === codeLength) document.getElementById(confirmationId)?.scrollIntoView({ block: 'nearest' })
   }
+  const confirmButton = () =>
+    button(
+      Lang_txt_G[txtG.confirm],
+      tapHandlerWithPressEffect(() => checkPatientCode(onAccepted)),
+      { id: 'id_CODPatientdentiste_clickGo' },
+    )
   return card(
     html`
       ${row({ leading: 'tooth', tone: 'pink', title: lineBreaksToHtml(Lang_txt_G[txtG.patientArea]) })}
       ${codeInput({ id: 'id_CODPatientdentiste', length: codeLength, label: Lang_txt_G[txtG.secretCode], onInput })}
       <div id=${confirmationId} ?hidden=${typedCode.length < codeLength}>
-        ${confirmButton(onAccepted)}
+        ${isChecking ? iconForRequestState('ajax2') : confirmButton()}
       </div>`,
     { id: cardId },
   )
