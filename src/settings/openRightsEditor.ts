@@ -11,10 +11,9 @@ const editorScreens = {
   laboratoire: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
   dentiste: 'HomeAplication_p-Supervisors',
 } as const
-export type RightsEditorKind = keyof typeof editorScreens
 
 export const openRightsEditor = (
-  editorKind: RightsEditorKind,
+  editorKind: keyof typeof editorScreens,
   { name, link }: Pick<StaffMember, 'name' | 'link'>,
 ): void => {
   const editorScreen = editorScreens[editorKind]

@@ -27,7 +27,7 @@ import {
   tabBar,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { isLaboratory, isPractice } from '../core/wire/professions'
+import { isLaboratory, isPracticeOrLaboratory } from '../core/wire/professions'
 import { nothingFoundCode, unknownUserCode, writeFailedCode } from '../core/wire/responseCodes'
 import {
   listStaffRequest,
@@ -38,7 +38,7 @@ import {
   staffDeletedCode,
   switchStaffAccessRequest,
 } from '../core/wire/settings'
-import { openRightsEditor, type RightsEditorKind } from './openRightsEditor'
+import { openRightsEditor } from './openRightsEditor'
 import {
   defineSettingsScreen,
   redirectToSettingsMenu,
@@ -49,13 +49,7 @@ import {
 } from './settingsScreen'
 import { createAndWatchInvitation, invitationCard } from './staffInvitation'
 
-/** Undefined if the staff of this kind of account have no rights to edit. */
-const rightsEditorKindOf = (accountKind: string): RightsEditorKind | undefined => {
-  if (isLaboratory(accountKind)) return 'laboratoire'
-  if (isPractice(accountKind)) return 'dentiste'
-  return undefined
-}
-const rightsEditorKind = rightsEditorKindOf(currentAccount().kind)
+const accountKind = currentAccount().kind
 
 let members: StaffMember[] | undefined
 const openMemberIds = new Set<string>()
@@ -118,16 +112,16 @@ const deleteButton = (member: StaffMember) =>
     },
   })
 
-const rightsButton = (member: StaffMember, editorKind: RightsEditorKind) =>
+const rightsButton = (member: StaffMember) =>
   button(
     labelWithScreenReaderText(Lang_txt_G[txtG.permissions], member.name),
-    () => openRightsEditor(editorKind, member),
+    () => openRightsEditor(isLaboratory(accountKind) ? 'laboratoire' : 'dentiste', member),
     { id: `BtnSP_${member.link}`, kind: 'secondary', icon: 'sliders' },
   )
 
 const memberActions = (member: StaffMember) => html`
   <div id="Btn_${member.link}" class="member_actions">
-    ${rightsEditorKind ? rightsButton(member, rightsEditorKind) : nothing}
+    ${isPracticeOrLaboratory(accountKind) ? rightsButton(member) : nothing}
     ${accessSwitch(member)}
     ${deleteButton(member)}
   </div>`
