@@ -34,7 +34,7 @@ import { accountAccess, activation } from '../core/wire/enteredAccount'
 import { toScreenName } from '../core/wire/knownScreens'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import type { ResponseOf } from '../core/wire/verb'
-import { accountCard, enterSelectedAccount, hasSelectedAccount, storeSelectedAccount } from './accountList'
+import { accountCard, enterSelectedAccount, hasSelectedAccount, reloadToEnterAccount } from './accountList'
 import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
 import { forgetScreensOfLastAccount } from './forgetScreensOfLastAccount'
 import {
@@ -303,7 +303,7 @@ const selectAccount = (account: AccountRow) => {
   if (isListOutdated) return reloadScreen()
   if (state.status === 'entering') return
   state = { status: 'entering' }
-  storeSelectedAccount(account)
+  reloadToEnterAccount(account)
 }
 
 const createAndEnterAccount = (account: NewAccount) => {

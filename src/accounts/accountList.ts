@@ -41,7 +41,7 @@ const encodeSummary = (summary: AccountRow['summary']) => {
   return `${accountSummary.write(summary)}<_>${kindLabel}`
 }
 
-export const storeSelectedAccount = ({ summary, ...account }: AccountRow): void => {
+export const reloadToEnterAccount = ({ summary, ...account }: AccountRow): void => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
   const token = session.sessionToken
   setTimeout(() => {
@@ -51,7 +51,7 @@ export const storeSelectedAccount = ({ summary, ...account }: AccountRow): void 
   }, pressEffectMs)
 }
 
-/** Returns a message if the servers no longer know the user. */
+/** Never resolves if the account opens. Returns a message if the servers no longer know the user. */
 export const enterSelectedAccount = async () => {
   const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
   const { account, role, link } = selectedAccount
@@ -108,4 +108,4 @@ export const accountCard = (account: AccountRow, onTap: () => void): TemplateRes
 }
 
 // Exported under the names that the platform's documentation uses.
-export { enterSelectedAccount as function_Select_COPMTEGENERAL, storeSelectedAccount as function_Login_CompteGeneral }
+export { enterSelectedAccount as function_Select_COPMTEGENERAL, reloadToEnterAccount as function_Login_CompteGeneral }

@@ -68,7 +68,7 @@ let currentUser: DeviceUser
 /** Returns the view that asks for the user's PIN. A correct PIN signs the user in. */
 export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) => {
   currentUser = user
-  let state: 'typing' | 'checking' | 'wrong' | 'locked' = 'typing'
+  let state: 'typing' | 'checking' | 'wrong' = 'typing'
   let lockMessage: unknown
   // Store the user's name and picture now, because signing in only stores the user's id.
   storeUserProfile(user)
@@ -82,7 +82,6 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
     if (code === pinCodes.wrong) {
       state = 'wrong'
     } else {
-      state = 'locked'
       lockMessage = pinLockedNotice(code, wait)
       reloadIfElementRemains(boxId, 5000)
     }
@@ -93,6 +92,7 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
   const checkPin = (pin: string) => {
     state = 'checking'
     redrawScreen()
+    // Even if the server responds at once, the user sees that the PIN is being checked.
     setTimeout(function_VerificationPIN, 200, pin)
   }
 

@@ -63,9 +63,9 @@ const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district'
 }
 
 const kindLabel = ({ kind }: AccountInfo) => {
-  // If the servers have sent no labels at all, the code of the kind is displayed instead.
-  const missingLabel = textOrVide.read(persistent.accountKinds) ? '' : kind
-  return accountKindLabel(kind) ?? missingLabel
+  // The servers may have sent no labels at all.
+  if (!textOrVide.read(persistent.accountKinds)) return kind
+  return accountKindLabel(kind) ?? ''
 }
 
 const saveAccount = async (account: AccountInfo) => {

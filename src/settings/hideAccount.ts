@@ -46,7 +46,7 @@ const requireHidingEnabled = () => {
   return isEnabled
 }
 
-const hideSwitch = (isUserHidden: boolean) =>
+const hidingSwitch = (isUserHidden: boolean) =>
   switchWithStatus({
     id: 'id_BTN1_crcl_btn',
     knobId: 'id_BTN1_crcl',
@@ -62,7 +62,7 @@ export default defineSettingsScreen({
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.hideAccount], { subtitle: Lang_txt_G[txtG.userSettings] })}
     ${notice(html`${Lang_txt_G[txtG.hiddenAccountNotListed]}.<br>${Lang_txt_G[txtG.hiddenAccountNeedsPin]}.`)}
-    ${isHidden === undefined ? loadingMessage() : card(hideSwitch(isHidden))}
+    ${isHidden === undefined ? loadingMessage() : card(hidingSwitch(isHidden))}
     ${isRefused ? notice(localized(refusedText), 'red') : nothing}`,
 })
 

@@ -127,7 +127,7 @@ export const saveMergedForm = async <FormValues extends Record<string, unknown>,
 
 let isSaved = false
 
-const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
+const saveAndMarkAsSaved = async (save: () => Promise<unknown>) => {
   await save()
   // The button first displays the outcome.
   setTimeout(() => {
@@ -144,8 +144,8 @@ export const settingsSaveButton = (
 ): TemplateResult => {
   // The platform's documentation requires the label "Edit" after saving, although the button still saves the form.
   const label = isSaved ? Lang_txt_G[txtG.edit] : initialLabel
-  return buttonWithStatus(label, () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
+  return buttonWithStatus(label, () => saveAndMarkAsSaved(save), { ...saveButtonIds, icon: 'check' })
 }
 
 // Exported under the name that the platform's documentation uses.
-export { saveAndChangeLabel as function_edit_info }
+export { saveAndMarkAsSaved as function_edit_info }

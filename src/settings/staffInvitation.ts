@@ -75,7 +75,7 @@ const endInvitation = (newResult: typeof result) => {
   reloadScreen(2000)
 }
 
-/** Creates an invitation, or continues the stored one. Then checks every ten seconds whether it has ended. */
+/** Creates or continues an invitation. Then checks every ten seconds whether it has ended, until the screen closes. */
 export const createAndWatchInvitation = async (): Promise<void> => {
   const getValues = () => ({ invitation: userStorage.staffInvitation || 'new' })
   const response = await sendRequest(createOrCheckInvitationRequest, getValues, {

@@ -47,16 +47,15 @@ const offlineCatalogue = () => {
   if (laboratories.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
   const selected = findSelectedLaboratory()
-  const selectedId = selected?.id ?? ''
   // `selected` only consists of the id and the name.
-  const details = laboratories.find(({ id }) => id === selectedId)
+  const details = laboratories.find(({ id }) => id === selected?.id)
   return html`
     <div>
       ${laboratorySelect('list_laboratoire', laboratories, selected)}
       <div class="offline_laboratory">
         ${details && row({ leading: 'user', title: details.manager, text: cityAndDistrict(details) })}
       </div>
-      ${storedCatalogue(selectedId)}
+      ${storedCatalogue(selected?.id ?? '')}
     </div>`
 }
 

@@ -26,8 +26,8 @@ const contactEntryScreen = (step: ContactStep) => {
 
   const showRefusal = (code: string, availableAt: string) => {
     const isTemporary = code === step.temporarilyBlockedCode
-    // Clear a rejected phone number, but keep a rejected e-mail address, so that it can be corrected.
-    if (step.hasConfirmation) discardUnsavedInput()
+    // The user can't correct a hidden field, so the reloaded screen shows an empty one instead.
+    if (step.hidesFieldWhenComplete) discardUnsavedInput()
     const reason = messageForCode(code)
     errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], availableAt].join('\n') : reason
     reloadScreen(isTemporary ? 5000 : 2000)
@@ -74,7 +74,7 @@ const contactEntryScreen = (step: ContactStep) => {
 
   const buttons = () => [
     button(Lang_txt_G[txtG.confirm], runOnceAfterPressEffect(send), { id: `on_${ids.block}` }),
-    step.hasConfirmation
+    step.hidesFieldWhenComplete
       ? button(Lang_txt_G[txtG.editContact], runOnceAfterPressEffect(edit), { id: `off_${ids.block}`, kind: 'quiet' })
       : nothing,
   ]
@@ -83,7 +83,7 @@ const contactEntryScreen = (step: ContactStep) => {
     const isSending = state === 'sending'
     return html`
     <div id="onoff_${ids.block}" class="confirmation">
-      ${step.hasConfirmation ? html`<p class="contact">${icon(step.icon)} <bdi id="listele_infoTelephone">${contact}</bdi></p>` : nothing}
+      ${step.hidesFieldWhenComplete ? html`<p class="contact">${icon(step.icon)} <bdi id="listele_infoTelephone">${contact}</bdi></p>` : nothing}
       <div id="btn_${ids.block}" ?hidden=${isSending}>${buttons()}</div>
       <p id="infoajax" ?hidden=${!isSending || errorMessage !== ''}>${isSending ? spinner() : nothing}</p>
       ${errorMessage && notice(lineBreaksToHtml(errorMessage), 'red', { id: 'msg_sql' })}
@@ -110,7 +110,7 @@ const contactEntryScreen = (step: ContactStep) => {
           contact = step.normalize(typed)
           redrawScreen()
         },
-        hidden: step.hasConfirmation && isComplete,
+        hidden: step.hidesFieldWhenComplete && isComplete,
       })}
       ${isComplete ? confirmation() : nothing}
       ${privacyNotice(texts().dataNotice)}

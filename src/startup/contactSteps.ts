@@ -50,8 +50,8 @@ export interface ContactStep {
   normalize: (typed: string) => string
   isComplete: (contact: string) => boolean
   findError?: (contact: string) => string | false
-  /** Whether the complete contact is shown as plain text, so that the user can check it. True for phone numbers. */
-  hasConfirmation: boolean
+  /** Whether plain text replaces the field once the contact is complete, so that the user can check it. */
+  hidesFieldWhenComplete: boolean
   acceptedCodes: readonly string[]
   temporarilyBlockedCode: string
   /** `wait` is the number of seconds until the user can request another code. */
@@ -101,7 +101,7 @@ export const phoneStep: ContactStep = {
   normalize: toNationalNumber,
   isComplete: isCompleteNumber,
   findError: number => isForeignNumber(number) && localized(foreignNumberError),
-  hasConfirmation: true,
+  hidesFieldWhenComplete: true,
   acceptedCodes: [
     phoneVerificationCodes.sent,
     phoneVerificationCodes.unchecked,
@@ -147,7 +147,7 @@ export const mailStep: ContactStep = {
   example: () => exampleEmail,
   normalize: typed => typed,
   isComplete: validateEmail,
-  hasConfirmation: false,
+  hidesFieldWhenComplete: false,
   acceptedCodes: [
     mailVerificationCodes.sent,
     mailVerificationCodes.unchecked,
