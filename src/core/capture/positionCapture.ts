@@ -36,21 +36,21 @@ export const gpsPositionScreen = ({
   cancelButton,
   onPosition,
 }: PositionCapture): ScreenDefinition => {
-  let state: 'waiting' | 'reading' | 'timedOut' | 'permissionDenied' = 'waiting'
+  let state: 'waiting' | 'reading' | 'timedOut' | 'permissionDenied' | 'found' | 'saved' = 'waiting'
   let position = ''
-  let isFound = false
-  let isSaved = false
   let timeout: ReturnType<typeof setTimeout> | undefined
+
+  /** After a retry, the phone may answer several times, but only the first location is saved. */
+  const isFound = () => state === 'found' || state === 'saved'
 
   /** Called when the phone answers, and after the timeout. */
   const checkPosition = () => {
-    // After a retry, the phone may answer several times, but only the first location is saved.
-    if (isFound) return
+    if (isFound()) return
     // Phones that don't know their location return "0,0".
-    isFound = position.length > 4
-    if (isFound) {
+    if (position.length > 4) {
+      state = 'found'
       void onPosition(position)?.then(() => {
-        isSaved = true
+        state = 'saved'
         redrawScreen()
       })
     } else if (state === 'reading') {
@@ -69,6 +69,7 @@ export const gpsPositionScreen = ({
     try {
       position = await readCoordinates()
     } catch (error) {
+      if (isFound()) return
       clearTimeout(timeout)
       // After any other error, the screen starts again.
       if (!isPositionPermissionDenied(error)) return reloadScreen(5000)
@@ -84,7 +85,7 @@ export const gpsPositionScreen = ({
     return button(Lang_txt_G[txtG.selectLocation], requestGpsActivationv, {
       id: 'btnGPSOK',
       icon: 'locate',
-      hidden: autoStart || state === 'reading',
+      hidden: autoStart || state !== 'waiting',
     })
   }
 
@@ -101,7 +102,7 @@ export const gpsPositionScreen = ({
       <div class="position_capture">
         <img src="img/webp/AutoLoginGPS.gif" alt="" width="200" height="200">
         ${state === 'permissionDenied' ? notice(localized(permissionDenied), 'red') : nothing}
-        <div class="field_box" ?hidden=${isSaved || state === 'permissionDenied'}>
+        <div class="field_box" ?hidden=${state === 'saved' || state === 'permissionDenied'}>
           <input id="position" readonly dir="auto" aria-label=${Lang_txt_G[txtG.gpsPosition]} placeholder=${Lang_txt_G[txtG.activateGps]} .value=${position}>
         </div>
         ${startButton()}
