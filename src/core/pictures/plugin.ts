@@ -87,14 +87,14 @@ const iconSheet = () =>
 const isInDrawingsFolder = (file: string) => !relative(drawingsFolder, file).startsWith('..')
 
 /** During development, creates each picture when the browser requests it. Vite handles all other requests. */
-const sendRequestedPicture: Connect.NextHandleFunction = async (request, response, next) => {
+const sendRequestedPicture: Connect.NextHandleFunction = (request, response, next) => {
   const [address = ''] = request.url?.slice(1).split('?') ?? []
   const type = contentTypes[extname(address)]
   const file = drawingFile(address)
   const isPicture = type !== undefined && isInDrawingsFolder(file) && existsSync(file)
   if (!isPicture) return next()
-  response.setHeader('Content-Type', type)
-  response.end(await createPicture(address))
+  // Vite shows the error if a drawing is invalid, for example while a developer is editing it.
+  createPicture(address).then(picture => response.setHeader('Content-Type', type).end(picture), next)
 }
 
 const createAllPictures = () => {
