@@ -5,100 +5,8 @@
 // A right is "y" or "n", a detail "1" or "0". Administrators have "admin" instead.
 import { isLaboratory } from './professions'
 
-const parcelBox = [
-  'spoplaboAbonn_MenuafichinfoColisBOITE',
-  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendAfiche',
-  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendanulle',
-  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendadd',
-  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITERecuAfiche',
-  'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITELivraisonAfiche',
-] as const
-
-const otherSections = [
-  [
-    ['spopvazuzozoduv_ny'],
-    ['spopvazuzozoduv_panier'],
-    ['spopvazuzozoduv_history_commandEncour'],
-    ['spopvazuzozoduv_history_commandLast'],
-  ],
-  [['spopboutiquefournisour_ny']],
-  [['spopmetiers_ny']],
-  [['spopoffersoccasions_ny']],
-  [['spopannoncesemploi_ny']],
-  [['spopforum_ny']],
-] as const
-
-export const laboratoryLayout = [
-  [
-    ['spoplabo_ny'],
-    ['spoplaboMenuproduits_ny', 'spoplaboMenuproduits_editinfo', 'spoplaboMenuproduits_disableaddproclas'],
-    ['spoplaboGalerie_ny'],
-    ['spoplaboHoraire_ny'],
-    ['spoplaboAbonn_ny'],
-    ['spoplaboAbonn_Menuafichinfoabonn', 'spoplaboAbonn_Menuafichinfoabonninfoabonneditconfig'],
-    [
-      'spoplaboAbonn_Menuafichinfoclient',
-      'spoplaboAbonn_Menuafichinfoclientinfoclientstateclient',
-      'spoplaboAbonn_Menuafichinfoclientinfoclientstatecomandurgent',
-    ],
-    [
-      'spoplaboAbonn_MenulabortoireAfiche',
-      'spoplaboAbonn_AfichecommandAtt',
-      'spoplaboAbonn_AfichecommandList',
-      'spoplaboAbonn_aficharchives',
-      'spoplaboAbonn_afichboits',
-      'spoplaboAbonn_afichqr',
-      'spoplaboAbonn_afichlistfiche',
-      'spoplaboAbonn_fichewhatsapp',
-      'spoplaboAbonn_fichelivraision',
-      'spoplaboAbonn_ficheetape',
-      'spoplaboAbonn_fichefacturation',
-    ],
-    parcelBox,
-  ],
-  ...otherSections,
-] as const
-
-export const practiceLayout = [
-  [
-    ['spoplabo_ny'],
-    [
-      'spoplaboMenuproduits_ny',
-      'spoplaboMenuproduits_afichinfo',
-      'spoplaboMenuproduits_AfichListLaboByVille',
-      'spoplaboMenuproduits_AfichPrixLabo',
-    ],
-    ['spoplaboAbonn_ny'],
-    ['spoplaboAbonn_Menuafichinfoclient'],
-    [
-      'spoplaboAbonn_MenulabortoireAfiche',
-      'spoplaboAbonn_AfichecommandAtt',
-      'spoplaboAbonn_AfichecommandList',
-      'spoplaboAbonn_Afichecommandannule',
-      'spoplaboAbonn_afichboits',
-      'spoplaboAbonn_afichqr',
-      'spoplaboAbonn_afichlistfiche',
-      'spoplaboAbonn_fichewhatsapp',
-      'spoplaboAbonn_fichelivraision',
-      'spoplaboAbonn_fichefinvidboit',
-    ],
-    parcelBox,
-  ],
-  ...otherSections,
-  [['spoprendezvous_ny']],
-  [['spoppatient_ny']],
-] as const
-
-export const accessRightsInStoredOrder = (accountKind: string) =>
-  isLaboratory(accountKind) ? laboratoryLayout : practiceLayout
-
-export type RightsLayout = readonly (readonly (readonly string[])[])[]
-type FlagOf<L extends RightsLayout> = L[number][number][number]
-export type RightName = FlagOf<typeof laboratoryLayout> | FlagOf<typeof practiceLayout>
-
 // ---- Plain names for the rights, by section. `enter` opens the section. ----
-
-type NamedRights = Record<string, RightName>
+// The long names are part of the ids in the rights editor.
 
 export const laboratoryRights = {
   enter: 'spoplabo_ny',
@@ -112,7 +20,7 @@ export const laboratoryRights = {
   seeDetails: 'spoplaboMenuproduits_afichinfo',
   seeAllCities: 'spoplaboMenuproduits_AfichListLaboByVille',
   seePrices: 'spoplaboMenuproduits_AfichPrixLabo',
-} as const satisfies NamedRights
+} as const
 
 /** The rights for the subscription that lets practices and laboratories exchange parcels. */
 export const subscriptionRights = {
@@ -125,7 +33,7 @@ export const subscriptionRights = {
   allowExpressParcels: 'spoplaboAbonn_Menuafichinfoclientinfoclientstatecomandurgent',
   seeOrderFiles: 'spoplaboAbonn_MenulabortoireAfiche',
   seeOrderDetails: 'spoplaboAbonn_afichlistfiche',
-} as const satisfies NamedRights
+} as const
 
 export const parcelRights = {
   enter: 'spoplaboAbonn_MenuafichinfoColisBOITE',
@@ -134,7 +42,7 @@ export const parcelRights = {
   create: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITESendadd',
   seeArrived: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITERecuAfiche',
   seeExpected: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITELivraisonAfiche',
-} as const satisfies NamedRights
+} as const
 
 /** The rights in the store. The right to buy also gives access to the cart. */
 export const storeRights = {
@@ -142,15 +50,99 @@ export const storeRights = {
   buy: 'spopvazuzozoduv_panier',
   seeCurrentOrders: 'spopvazuzozoduv_history_commandEncour',
   seeAllOrders: 'spopvazuzozoduv_history_commandLast',
-} as const satisfies NamedRights
+} as const
 
-export const supplierRights = { enter: 'spopboutiquefournisour_ny' } as const satisfies NamedRights
-export const tradeRights = { enter: 'spopmetiers_ny' } as const satisfies NamedRights
-export const secondHandRights = { enter: 'spopoffersoccasions_ny' } as const satisfies NamedRights
-export const jobRights = { enter: 'spopannoncesemploi_ny' } as const satisfies NamedRights
-export const unionRights = { enter: 'spopforum_ny' } as const satisfies NamedRights
-export const appointmentRights = { enter: 'spoprendezvous_ny' } as const satisfies NamedRights
-export const patientRights = { enter: 'spoppatient_ny' } as const satisfies NamedRights
+export const supplierRights = { enter: 'spopboutiquefournisour_ny' } as const
+export const tradeRights = { enter: 'spopmetiers_ny' } as const
+export const secondHandRights = { enter: 'spopoffersoccasions_ny' } as const
+export const jobRights = { enter: 'spopannoncesemploi_ny' } as const
+export const unionRights = { enter: 'spopforum_ny' } as const
+export const appointmentRights = { enter: 'spoprendezvous_ny' } as const
+export const patientRights = { enter: 'spoppatient_ny' } as const
+
+// ---- The order in which rights are stored. The app keeps those without a plain name, but doesn't use them. ----
+
+const parcelBox = [
+  parcelRights.enter,
+  parcelRights.seeOutgoing,
+  parcelRights.cancel,
+  parcelRights.create,
+  parcelRights.seeArrived,
+  parcelRights.seeExpected,
+] as const
+
+const otherSections = [
+  [[storeRights.enter], [storeRights.buy], [storeRights.seeCurrentOrders], [storeRights.seeAllOrders]],
+  [[supplierRights.enter]],
+  [[tradeRights.enter]],
+  [[secondHandRights.enter]],
+  [[jobRights.enter]],
+  [[unionRights.enter]],
+] as const
+
+export const laboratoryLayout = [
+  [
+    [laboratoryRights.enter],
+    [laboratoryRights.seeCatalogue, laboratoryRights.editProducts, laboratoryRights.manageCatalogue],
+    [laboratoryRights.editGallery],
+    [laboratoryRights.editWorkingHours],
+    [subscriptionRights.enter],
+    [subscriptionRights.seeSettings, subscriptionRights.editSettings],
+    [subscriptionRights.seeSubscribers, subscriptionRights.activateSubscribers, subscriptionRights.allowExpressParcels],
+    [
+      subscriptionRights.seeOrderFiles,
+      'spoplaboAbonn_AfichecommandAtt',
+      'spoplaboAbonn_AfichecommandList',
+      'spoplaboAbonn_aficharchives',
+      'spoplaboAbonn_afichboits',
+      'spoplaboAbonn_afichqr',
+      subscriptionRights.seeOrderDetails,
+      'spoplaboAbonn_fichewhatsapp',
+      'spoplaboAbonn_fichelivraision',
+      'spoplaboAbonn_ficheetape',
+      'spoplaboAbonn_fichefacturation',
+    ],
+    parcelBox,
+  ],
+  ...otherSections,
+] as const
+
+export const practiceLayout = [
+  [
+    [laboratoryRights.enter],
+    [
+      laboratoryRights.seeCatalogue,
+      laboratoryRights.seeDetails,
+      laboratoryRights.seeAllCities,
+      laboratoryRights.seePrices,
+    ],
+    [subscriptionRights.enter],
+    [subscriptionRights.seeSubscribers],
+    [
+      subscriptionRights.seeOrderFiles,
+      'spoplaboAbonn_AfichecommandAtt',
+      'spoplaboAbonn_AfichecommandList',
+      'spoplaboAbonn_Afichecommandannule',
+      'spoplaboAbonn_afichboits',
+      'spoplaboAbonn_afichqr',
+      subscriptionRights.seeOrderDetails,
+      'spoplaboAbonn_fichewhatsapp',
+      'spoplaboAbonn_fichelivraision',
+      'spoplaboAbonn_fichefinvidboit',
+    ],
+    parcelBox,
+  ],
+  ...otherSections,
+  [[appointmentRights.enter]],
+  [[patientRights.enter]],
+] as const
+
+export const accessRightsInStoredOrder = (accountKind: string) =>
+  isLaboratory(accountKind) ? laboratoryLayout : practiceLayout
+
+export type RightsLayout = readonly (readonly (readonly string[])[])[]
+type FlagOf<L extends RightsLayout> = L[number][number][number]
+export type RightName = FlagOf<typeof laboratoryLayout> | FlagOf<typeof practiceLayout>
 
 type Flags<L extends RightsLayout> = Record<FlagOf<L>, string> & {
   SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
