@@ -73,36 +73,32 @@ const linkableAccounts = ({ appointments }: World, practiceName: string) =>
   appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practiceName.toLowerCase())
 
 // If the practice has no account yet, the response contains the existing accounts from which it can select its own.
-registerHandler(
-  fetchAppointmentAccountRequest,
-  isStaff,
-  ({ account: practiceId, name: practiceName }, { world, requester }) => {
-    refreshSampleBookings(world)
-    if (practiceId !== requester.account.id) return notAllowedResponse
-    const { accounts, bookings, comments, browsers } = world.appointments
-    const account = accounts.find(({ owner }) => owner === practiceId)
-    if (!account) {
-      const candidates = linkableAccounts(world, practiceName).map(({ id, name, city, district }) => ({
-        id,
-        name,
-        city: findCity(world, city)?.label ?? '',
-        district,
-      }))
-      return { code: appointmentAccountCodes.notLinked, infodata: candidates }
-    }
-    const countOf = (items: { account: string }[]) => String(items.filter(item => item.account === account.id).length)
-    return {
-      code: appointmentAccountCodes.linked,
-      counts: {
-        appointmentlist: countOf(bookings.filter(({ confirmed }) => confirmed)),
-        appointmentswaiting: countOf(bookings.filter(({ confirmed }) => !confirmed)),
-        comments: countOf(comments),
-        connecteddevices: countOf(browsers),
-      },
-      account: account.id,
-    }
-  },
-)
+registerHandler(fetchAppointmentAccountRequest, isStaff, ({ practiceId, name: practiceName }, { world, requester }) => {
+  refreshSampleBookings(world)
+  if (practiceId !== requester.account.id) return notAllowedResponse
+  const { accounts, bookings, comments, browsers } = world.appointments
+  const account = accounts.find(({ owner }) => owner === practiceId)
+  if (!account) {
+    const candidates = linkableAccounts(world, practiceName).map(({ id, name, city, district }) => ({
+      id,
+      name,
+      city: findCity(world, city)?.label ?? '',
+      district,
+    }))
+    return { code: appointmentAccountCodes.notLinked, infodata: candidates }
+  }
+  const countOf = (items: { account: string }[]) => String(items.filter(item => item.account === account.id).length)
+  return {
+    code: appointmentAccountCodes.linked,
+    counts: {
+      appointmentlist: countOf(bookings.filter(({ confirmed }) => confirmed)),
+      appointmentswaiting: countOf(bookings.filter(({ confirmed }) => !confirmed)),
+      comments: countOf(comments),
+      connecteddevices: countOf(browsers),
+    },
+    account: account.id,
+  }
+})
 
 registerHandler(
   linkAppointmentAccountRequest,
@@ -343,26 +339,22 @@ export const createBrowserLoginCode = ({ appointments }: World, browserIp: strin
   return code
 }
 
-registerHandler(
-  signInBrowserRequest,
-  isStaff,
-  ({ user: userId, account: practiceId, appointments: id, name, code }, context) => {
-    const { world, requester } = context
-    const { codes, browsers } = world.appointments
-    const isOwnRequest = userId === requester.user.id && practiceId === requester.account.id
-    if (!isOwnRequest || !findOwnAccount(context, id)) return notAllowedResponse
-    if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
-    browsers.unshift({
-      id: newId(world),
-      account: id,
-      date: formatDateTime(new Date()),
-      user: name,
-      ip: codes[code] ?? '',
-    })
-    delete codes[code]
-    return { code: browserLoginCodes.loggedIn }
-  },
-)
+registerHandler(signInBrowserRequest, isStaff, ({ user: userId, practiceId, account: id, name, code }, context) => {
+  const { world, requester } = context
+  const { codes, browsers } = world.appointments
+  const isOwnRequest = userId === requester.user.id && practiceId === requester.account.id
+  if (!isOwnRequest || !findOwnAccount(context, id)) return notAllowedResponse
+  if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
+  browsers.unshift({
+    id: newId(world),
+    account: id,
+    date: formatDateTime(new Date()),
+    user: name,
+    ip: codes[code] ?? '',
+  })
+  delete codes[code]
+  return { code: browserLoginCodes.loggedIn }
+})
 
 registerHandler(listSignedInBrowsersRequest, isStaff, ({ account: id }, context) => {
   if (!findOwnAccount(context, id)) return notAllowedResponse

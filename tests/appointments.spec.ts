@@ -147,7 +147,7 @@ test('the platform refuses to show or change a practice’s appointment data if 
     requestCode(listCommentsRequest, '71'),
     confirmCode('4'),
   ]).toEqual(['1002', '1002', '1132'])
-  const values = { account: '1', language: 'fr', name: 'Cabinet Atlas' }
+  const values = { practiceId: '1', language: 'fr', name: 'Cabinet Atlas' }
   expect(request(platform, fetchAppointmentAccountRequest, values, 'session').code).toBe('1002')
 
   await signIn(page, platform, { kind: 'dentiste', permissions: staffWithAccess })

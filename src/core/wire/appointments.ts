@@ -27,10 +27,13 @@ const listOrEmpty = <T>(separator: string, codec: Codec<T>): Codec<T[]> => ({
 const plain = <T>(infodata: Codec<T>) => ({ plainFields: { infodata } })
 
 /**
- * `account` is the practice's account at the appointment service, or in `RENDEZVOUS`, its account in the app. `language`
- * is the language in which the servers format dates and texts.
+ * `account` is the practice's account at the appointment service. Its account in the app is called `practiceId`. The
+ * servers format dates and texts in `language`.
  */
 export const accountAndLanguage = { account: text, language: text }
+
+const readsAccountData = <T>(name: string, infodata: Codec<T>) =>
+  reads('RDcom', name, accountAndLanguage, {}, plain(infodata))
 
 // ---- Linking the practice to an account of the appointment service ----
 
@@ -39,7 +42,7 @@ export const appointmentAccountCodes = { linked: '1183', notLinked: '1182' } as 
 export const fetchAppointmentAccountRequest = reads(
   'RDcom',
   'RENDEZVOUS',
-  { ...accountAndLanguage, name: text },
+  { practiceId: text, language: text, name: text },
   {
     /** The numbers of appointments, booking requests, comments and connected devices. */
     counts: separatedTexts('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'),
@@ -141,13 +144,7 @@ const bookingRequest = separatedFields('<_>', {
   time: text,
 })
 
-export const listWaitingAppointmentsRequest = reads(
-  'RDcom',
-  'LIST_appointmentswaiting',
-  accountAndLanguage,
-  {},
-  plain(list('<__>', bookingRequest)),
-)
+export const listWaitingAppointmentsRequest = readsAccountData('LIST_appointmentswaiting', list('<__>', bookingRequest))
 export const acceptWaitingAppointmentRequest = writes('RDcom', 'LIST_appointmentswaiting_active', {
   id: text,
   user: text,
@@ -156,7 +153,7 @@ export const deleteWaitingAppointmentRequest = writes('RDcom', 'LIST_appointment
 
 const comment = separatedFields('<_>', { id: text, date: text, approved: yesNo, author: text, words: text })
 
-export const listCommentsRequest = reads('RDcom', 'LIST_comments', accountAndLanguage, {}, plain(list('<__>', comment)))
+export const listCommentsRequest = readsAccountData('LIST_comments', list('<__>', comment))
 export const approveCommentRequest = writes('RDcom', 'LIST_comments_active', { id: text, account: text })
 export const deleteCommentRequest = writes('RDcom', 'LIST_comments_dell', { id: text, account: text })
 
@@ -165,26 +162,18 @@ export const deleteCommentRequest = writes('RDcom', 'LIST_comments_dell', { id: 
 /** Any value except "n" means on. */
 const isOn: Codec<boolean> = { read: value => value !== 'n', write: yesNo.write }
 
-export const fetchAppointmentSettingsRequest = reads(
-  'RDcom',
-  'LIST_settings',
-  accountAndLanguage,
-  {},
-  plain(
-    optional(
-      separatedFields('<_>', {
-        appointments: isOn,
-        profile: isOn,
-        comments: text,
-        likes: text,
-        appointmentVisits: text,
-        profileVisits: text,
-        booked: text,
-        minutes: text,
-      }),
-    ),
-  ),
-)
+const settings = separatedFields('<_>', {
+  appointments: isOn,
+  profile: isOn,
+  comments: text,
+  likes: text,
+  appointmentVisits: text,
+  profileVisits: text,
+  booked: text,
+  minutes: text,
+})
+
+export const fetchAppointmentSettingsRequest = readsAccountData('LIST_settings', optional(settings))
 
 /** `feature` is "1" for appointments, or "2" for the profile. The response contains the stored value. */
 export const switchFeatureOnOrOffRequest = writes(
@@ -241,13 +230,7 @@ export const practiceProfileCodec = separatedFields('<_>', {
 })
 export type PracticeProfile = Decoded<typeof practiceProfileCodec>
 
-export const fetchPracticeProfileRequest = reads(
-  'RDcom',
-  'LIST_information',
-  accountAndLanguage,
-  {},
-  plain(practiceProfileCodec),
-)
+export const fetchPracticeProfileRequest = readsAccountData('LIST_information', practiceProfileCodec)
 
 const savesSection = <V extends Fields>(name: string, fields: V) => writes('RDcom', name, { account: text, ...fields })
 
@@ -266,32 +249,20 @@ export const practiceProfileRequests = {
 
 export const browserLoginCodes = { loggedIn: '1169', unknownCode: '1168' } as const
 
-/**
- * `account` is the practice's account in the app, and `appointments` its account at the appointment service. `code` is
- * the QR code that the browser displays on the service's web site.
- */
+/** `code` is the QR code that the browser displays on the service's web site. */
 export const signInBrowserRequest = writes('RDcom', 'login_QR', {
   user: text,
   language: text,
+  practiceId: text,
   account: text,
-  appointments: text,
   name: text,
   code: rawText,
 })
 
-export const listSignedInBrowsersRequest = reads(
-  'RDcom',
+export const listSignedInBrowsersRequest = readsAccountData(
   'LIST_connecteddevices',
-  accountAndLanguage,
-  {},
-  plain(list('<__>', separatedTexts('<_>', 'id', 'date', 'user', 'ip'))),
+  list('<__>', separatedTexts('<_>', 'id', 'date', 'user', 'ip')),
 )
 
 /** The response contains the address without "https://". */
-export const fetchPublicPageAddressRequest = reads(
-  'RDcom',
-  'LIST_websitelink',
-  accountAndLanguage,
-  {},
-  plain(optionalText),
-)
+export const fetchPublicPageAddressRequest = readsAccountData('LIST_websitelink', optionalText)

@@ -72,7 +72,7 @@ RD3@Apps_Anonnce__ALL=JOBESTAGE_list_myarticle state ~
 RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_afiche ~ ~
 RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_EditTxt id<@>title<_>description<_>phone<_>whatsapp<_>figure<_>city on<@>code<@>outcome
 RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_ADDTIME id<@>autoTimeDell on<@>code<@>outcome
-RDcom@RENDEZVOUS account<@>language<@>name on<@>code<@>appointmentlist<_>appointmentswaiting<_>comments<_>connecteddevices<@>account infodata=id<_>name<_>city<_>district
+RDcom@RENDEZVOUS practiceId<@>language<@>name on<@>code<@>appointmentlist<_>appointmentswaiting<_>comments<_>connecteddevices<@>account infodata=id<_>name<_>city<_>district
 RDcom@RENDEZVOUS_selectcompte ~ on<@>code
 RDcom@LIST_appointmentlist account<@>day<@>language ~
 RDcom@LIST_appointmentswaiting account<@>language on<@>code infodata=id<_>highlighted<_>confirmable<_>deletable<_>name<_>phone<_>reason<_>day<_>time
@@ -92,7 +92,7 @@ RDcom@LIST_information_Follow_Edite account<@>twitter<@>facebook<@>instagram<@>i
 RDcom@LIST_information_Soinsactions_Edite ~ on<@>code
 RDcom@LIST_information_Diplomeformation_Edite account<@>diplomas on<@>code
 RDcom@LIST_information_Heuresouverture_Edite account<@>from-to,from-to on<@>code
-RDcom@login_QR user<@>language<@>account<@>appointments<@>name<@>code on<@>code
+RDcom@login_QR user<@>language<@>practiceId<@>account<@>name<@>code on<@>code
 RDcom@LIST_connecteddevices account<@>language on<@>code infodata=id<_>date<_>user<_>ip
 RDcom@LIST_websitelink account<@>language on<@>code infodata=infodata
 RD@CompteUser_list device<@>contact<@@>state<@>contact<@@>state<@>language on<@>code<@>id<_>created<_>name<_>ActiveCompte<_>pin<_>avatar<_>token<_>Login_hide<@>id<_>created<_>name<_>ActiveCompte<_>pin<_>avatar<_>token<_>Login_hide<@>id<_>created<_>name<_>ActiveCompte<_>pin<_>avatar<_>token<_>Login_hide<@>BlackListIMIE<@>perinom<_>name<_>datenaissance<_>sex

@@ -27,8 +27,8 @@ export default qrScannerScreen({
       () => ({
         user: persistent.userId,
         language: persistent.language,
-        account: currentAccountIdAndRole().account,
-        appointments: accountIdAtAppointmentService(),
+        practiceId: currentAccountIdAndRole().account,
+        account: accountIdAtAppointmentService(),
         name: persistent.userName,
         code,
       }),

@@ -68,7 +68,7 @@ const showNewAccountButton = () => {
 const fetchAppointmentAccount = (onFailure?: () => void) =>
   sendRequest(
     fetchAppointmentAccountRequest,
-    () => ({ account: practiceId, language: persistent.language, name: currentAccount().name }),
+    () => ({ practiceId, language: persistent.language, name: currentAccount().name }),
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
 
