@@ -12,13 +12,14 @@ import { sampleHomeScreenData } from './shell'
 import { sampleInstallationData } from './startup'
 import { sampleProductsAndOrders } from './store'
 import { sampleSuppliers } from './suppliers'
-import { sampleTradespeople } from './trades'
+import { sampleTradespeople } from './tradeSamples'
 import { sampleUnionNewsAndMembers } from './unions'
 // These files create no data. They are imported because they register their verbs.
 import './appointments'
 import './director'
 import './guide'
 import './settings'
+import './trades'
 
 const createWorld = () => ({
   /** The change token of the whole app. When it changes, every phone signs in again. */

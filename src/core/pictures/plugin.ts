@@ -4,7 +4,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { extname, join, relative, sep } from 'node:path'
 import sharp from 'sharp'
 import type { Connect, Plugin } from 'vite'
-import { icons } from '../ui/icons'
+import { iconSheet } from './iconSheet'
 
 const folder = import.meta.dirname
 const drawingsFolder = join(folder, 'drawings')
@@ -61,27 +61,6 @@ const createPicture = async (address: string) => {
     ? image.gif({ ...timing(80), colours: 32, dither: 0 }).toBuffer()
     : image.webp({ ...timing(40), lossless: true }).toBuffer()
 }
-
-const lucideSymbol = (name: string, lucideName: string) => {
-  const svg = readFileSync(join('node_modules/lucide-static/icons', `${lucideName}.svg`), 'utf8')
-  const [, shapes] = svg.match(/<svg[^>]*>(.*)<\/svg>/s) ?? []
-  return `<symbol id="icon-${name}" viewBox="0 0 24 24">${shapes}</symbol>`
-}
-
-/** `icons.svg` contains our own icons, which the Lucide icon set lacks. */
-const ownSymbol = (name: string) => {
-  const ownIcons = readFileSync(join(folder, 'icons.svg'), 'utf8')
-  return ownIcons.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
-}
-
-/** All icons as SVG symbols. `icon('bell')` displays the symbol `icon-bell`. */
-const iconSheet = () =>
-  Object.entries(icons)
-    .map(([name, lucideName]) => (lucideName ? lucideSymbol(name, lucideName) : ownSymbol(name)))
-    .join('')
-    // Every screen loads the icons with `index.html`, so leave out unnecessary white space.
-    .replace(/\s*\n\s*/g, '')
-    .replaceAll(' />', '/>')
 
 /** An address with ".." could lead to other files on the developer's machine. */
 const isInDrawingsFolder = (file: string) => !relative(drawingsFolder, file).startsWith('..')

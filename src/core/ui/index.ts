@@ -1,4 +1,5 @@
 // The controls that screens are built from. `npm run dev` shows most of them at /samples.html.
+export * from './avatar'
 export * from './bars'
 export * from './buttons'
 export * from './feedback'

@@ -1,4 +1,4 @@
-// The parts that screens are made of, such as headers, footers, cards, tiles, rows and avatars.
+// The parts that screens are made of, such as headers, footers, cards, tiles and rows.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { textOrVide } from '../wire/codec'
 import { badge, markNumbersAsLtr } from './feedback'
@@ -86,17 +86,13 @@ export const heroCard = (
   { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: ImageUrl } = {},
 ): TemplateResult => html`<section id=${id ?? nothing} class="hero"><img src=${picture} alt="">${content}</section>`
 
-interface TileOptions {
-  id?: string
+interface TileOptions extends Pick<IconButtonOptions, 'id' | 'hidden' | 'unavailable'> {
   icon: IconName | ImageUrl
   label: unknown
   /** The id of the label element. */
   labelId?: string
   badge?: string | number
   onTap: (event: Event) => void
-  hidden?: boolean
-  /** Disables the tile and says so in its label, for features that don't exist yet. */
-  unavailable?: boolean
 }
 
 /** A large button with an icon or a picture above its label. Usually one of several in a `tileGrid`. */
@@ -195,41 +191,3 @@ export const productTile = ({ picture, name, note, price }: ProductTileOptions):
 /** Shows two products per row on small phones, and more where there is room. */
 export const productGrid = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
   html`<div id=${id ?? nothing} class="product_grid">${content}</div>`
-
-// ---- Avatars ----
-
-/** "Cabinet du Parc" becomes "CP". Words in lower case only count if fewer than two other words remain. */
-const initials = (name: string) => {
-  const words = name.split(/[\s’'.-]+/).filter(word => /^\p{L}/u.test(word))
-  const withoutParticles = words.filter(word => !/^\p{Ll}/u.test(word))
-  const [first = '', second = ''] = withoutParticles.length >= 2 ? withoutParticles : words
-  const isArabic = /\p{Script=Arabic}/u.test(first)
-  // Two Arabic letters would look like a word, so only take the first one after the article "ال".
-  const letters = isArabic ? first.replace(/^ال/, '').slice(0, 1) : first.slice(0, 1) + second.slice(0, 1)
-  return letters.toUpperCase()
-}
-
-const avatarTones: Tone[] = ['teal', 'orange', 'violet', 'blue', 'pink', 'olive']
-
-/** The same name always gets the same colour. */
-const toneForName = (name: string) => {
-  const sum = [...name].reduce((total, letter) => total + (letter.codePointAt(0) ?? 0), 0)
-  return avatarTones[sum % avatarTones.length]
-}
-
-/** The picture for people and companies that have none. */
-export const defaultAvatar: ImageUrl = 'img/webp/avatar_80-81.webp'
-
-const showDefaultAvatar = ({ target }: Event) => {
-  const image = target as HTMLImageElement
-  // If the default picture can't be loaded either, setting it again would cause the same error again and again.
-  if (!image.src.endsWith(defaultAvatar)) image.src = defaultAvatar
-}
-
-/** Shows the picture of a person or company, or their initials on a coloured background if they have none. */
-export const avatar = (name: string, picture = '', tone = toneForName(name)): TemplateResult => {
-  const address = textOrVide.read(picture)
-  if (address || !name.trim())
-    return html`<img class="avatar" src=${address || defaultAvatar} alt="" @error=${showDefaultAvatar}>`
-  return html`<span class="avatar tone_${tone}" aria-hidden="true">${initials(name)}</span>`
-}
