@@ -138,25 +138,25 @@ const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, 
   server.middlewares.use(serveDocuments)
   server.middlewares.use(servePortraits)
   server.middlewares.use(serveAppointmentSite(platform))
-  // Vite serves the remaining requests, such as those for the app's scripts. Other web sites mustn't load these scripts.
+  // Vite serves the remaining requests, such as those for the app's scripts.
   server.middlewares.use(forbidUseByOtherSites)
 }
 
-/** `worldFile` keeps the platform's data. */
-export const createLocalPlatform = (worldFile?: string, showMessage?: (text: string) => void) => {
-  // Browser tests pass no file: they begin with new data, keep nothing, and accept no commands.
-  const isForDevelopers = Boolean(worldFile)
+/**
+ * `worldFile` keeps the platform's data. Browser tests pass none: they begin with new data, keep nothing, and accept no
+ * commands. `showMessage` receives messages such as verification codes, which developers see in the terminal.
+ */
+export const createLocalPlatform = (worldFile?: string, showMessage = print) => {
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings
   const world = openWorld(worldFile)
-  // Developers see messages, such as verification codes, in the terminal. Tests can read them with `showMessage`.
-  const platform = createPlatform(world.data, release, showMessage ?? (isForDevelopers ? print : undefined))
+  const platform = createPlatform(world.data, release, showMessage)
   platform.onChange(() => world.save())
 
   const serve = (server: PreviewServer | ViteDevServer) => {
     const photoFolder = worldFile ? join(dirname(worldFile), 'pictures') : createTemporaryPhotoFolder(server)
     if (server.httpServer) prepareHttpServer(server.httpServer as Server, platform)
     addHandlers(server, platform, photoFolder)
-    if (isForDevelopers && process.stdin.isTTY) {
+    if (worldFile && process.stdin.isTTY) {
       acceptTerminalCommands(platform, server)
       listCommandsAtStart(server)
     }

@@ -9,17 +9,17 @@ export const defaultIdleTimeoutMs = 60_000
 const maxConnectTimeoutMs = 10_000
 
 /**
- * Calls `abortRequest` if no data arrives for `timeoutMs`. Call `restart` whenever data arrives. The timer needn't be
- * stopped, because aborting a finished request has no effect.
+ * Returns a function to call whenever data arrives. The timer needn't be stopped, because aborting a finished request has
+ * no effect.
  */
-export const startIdleTimer = (timeoutMs: number, abortRequest: () => void): { restart: () => void } => {
+export const startIdleTimer = (idleTimeoutMs: number, abortRequest: () => void): (() => void) => {
   let timer: ReturnType<typeof setTimeout>
   const restart = () => {
     clearTimeout(timer)
-    timer = setTimeout(abortRequest, timeoutMs)
+    timer = setTimeout(abortRequest, idleTimeoutMs)
   }
   restart()
-  return { restart }
+  return restart
 }
 
 /** The app's main window. Plugins only work there, not in its frames. */
@@ -36,11 +36,11 @@ export const sendNativeHttpRequest = async (
   options: object,
 ): Promise<unknown> => {
   // Use the main window's plugin, so that the request continues if the user leaves the screen.
-  const { Capacitor } = window.parent as unknown as WindowWithPlugins
+  const mainWindow = window.parent as unknown as WindowWithPlugins
   const url = new URL(address, window.location.href)
   // The phone ignores a timeout that isn't a whole number, and would wait forever.
   const readTimeout = Math.ceil(idleTimeoutMs)
-  const { status, data } = await Capacitor.nativePromise('CapacitorHttp', 'request', {
+  const { status, data } = await mainWindow.Capacitor.nativePromise('CapacitorHttp', 'request', {
     url: url.href,
     connectTimeout: Math.min(readTimeout, maxConnectTimeoutMs),
     readTimeout,
@@ -57,7 +57,6 @@ export const sendNativeHttpRequest = async (
 export interface SendOptions {
   /** Lets the browser finish the request after the user has left the screen. Phones always do this. */
   keepalive?: boolean
-  /** The request fails if no data arrives for this many milliseconds. */
   idleTimeoutMs?: number
 }
 
@@ -74,10 +73,10 @@ const withDataListener = ({ body }: Response, onData: () => void) => {
 
 const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?: boolean) => {
   const controller = new AbortController()
-  const idleTimer = startIdleTimer(idleTimeoutMs, () => controller.abort())
+  const restartIdleTimer = startIdleTimer(idleTimeoutMs, () => controller.abort())
   const response = await fetch(address, { keepalive, signal: controller.signal })
   if (!response.ok) throw new Error(`${response.status}`)
-  return withDataListener(response, idleTimer.restart).json()
+  return withDataListener(response, restartIdleTimer).json()
 }
 
 export const fetchJson = async (

@@ -63,10 +63,10 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
   return new Promise<unknown>((resolve, reject) => {
     // `fetch` can't report the progress of an upload.
     const request = new XMLHttpRequest()
-    const idleTimer = startIdleTimer(defaultIdleTimeoutMs, () => request.abort())
+    const restartIdleTimer = startIdleTimer(defaultIdleTimeoutMs, () => request.abort())
     request.open('POST', address)
     request.upload.onprogress = ({ loaded, total }) => {
-      idleTimer.restart()
+      restartIdleTimer()
       if (total) onProgress(loaded / total)
     }
     request.onerror = request.onabort = () => reject(new Error('The upload failed.'))

@@ -17,8 +17,9 @@ const keepDigitsAndSeparators = (text: string) =>
     // The separators of a currency like "Dh." or "د.م." aren't part of the number.
     .replace(/(?<=\p{L})[.,]+/gu, '')
     .replace(/[^\d.,]/g, '')
-    // Drop separators that stand at the end or were typed twice.
-    .replace(/(?<=\d)[.,]+(?=[.,]\d|$)/g, '')
+    .replace(/[.,]+$/, '')
+    // Drop separators that were typed twice, as in "149,,90".
+    .replace(/(?<=\d)[.,]+(?=[.,])/g, '')
 
 /** Usually two, but three for the Tunisian dinar, for example. */
 const currencyDecimals = () => {
