@@ -70,7 +70,8 @@ export interface ScreenDefinition extends BackOptions {
   /** True by default. */
   slidesIn?: boolean
   /**
-   * Opens a form that is closed when the screen opens. Called if there is unsaved input, which may belong to this form.
+   * Called if there is unsaved input, which may belong to a form that is closed when the screen opens. Opens this form,
+   * so that the app can fill in the input.
    */
   reopenForm?: (typed: FieldChanges) => unknown
 

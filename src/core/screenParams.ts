@@ -32,6 +32,7 @@ export const requireScreenParams =
       openOtherScreen()
       return false
     }
+    // Only now is it certain that the parameters belong to this screen.
     setCurrentItemFromParams(session.screenParams)
     return true
   }

@@ -25,7 +25,7 @@ const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOp
     </button>
   </div>`
 
-/** The hidden "y" (yes) says that this kind of popup exists. Only the platform's documentation mentions its id. */
+/** The platform's documentation defines the hidden "y" (yes): this kind of popup exists. The app never reads it. */
 const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"
     aria-describedby="${kind}pub_txt_1">
