@@ -134,6 +134,22 @@ test('doesn’t let the user type in a form while the form is being saved', asyn
   await expect(content(page).getByText('Prix 950')).toBeVisible()
 })
 
+for (const [name, screen, selector] of [
+  ['working hours', 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit', '[type=time]'],
+  ['the colour of an ad', 'HomeAplication_p7-JobeStageArticle_myarticle_EditTxt', '[type=radio]:checked'],
+] as const)
+  test(`doesn’t let the user change ${name} while the form is being saved`, async ({ page, platform }) => {
+    await visits[screen]?.(page, platform, screen)
+    const field = content(page).locator(selector).first()
+    await field.press('ArrowUp')
+    const value = await field.inputValue()
+    await holdRequests(page)
+    await content(page).getByRole('button', { name: 'Enregistrer' }).click()
+    await expect(field).toHaveCSS('pointer-events', 'none')
+    await field.press('ArrowUp')
+    await expect(field).toHaveValue(value)
+  })
+
 test('tells the user if a colleague has changed the value that the user is editing', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const price = content(page).getByLabel('Prix', { exact: true })

@@ -51,8 +51,8 @@ new MutationObserver(markBusyControl).observe(document.body, {
 
 /** Changes that the user types while a form is being saved would be lost. */
 const ignoreTypingWhileSaving = (event: KeyboardEvent) => {
-  const isInField = (event.target as Element).closest('.field, .checkbox, .toggle, .segments') !== null
-  const changesField = isInField && event.key !== 'Tab'
+  const field = (event.target as Element).closest('.field, .checkbox, .toggle, [role="radiogroup"], [type="time"]')
+  const changesField = field !== null && event.key !== 'Tab'
   const isSaving = findBusyControl()?.matches('.button')
   if (changesField && isSaving) event.preventDefault()
 }
