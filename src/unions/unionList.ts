@@ -93,7 +93,7 @@ const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
   setCurrentRequest(id, { iconKind: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
   const response = await sendRequest(askToJoinUnionRequest, () => ({ kind: unionKind, union: account }), {
-    // Accept any other code, because the card shows the outcome. For this one, `sendRequest` shows its usual message.
+    // The card shows the outcome of every code except this one, for which `sendRequest` shows its usual message.
     codes: ({ code }) => code !== notAllowedCode,
   })
   setCurrentRequest(id, finalState(response))
