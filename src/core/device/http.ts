@@ -9,8 +9,8 @@ export const defaultIdleTimeoutMs = 60_000
 const maxConnectTimeoutMs = 10_000
 
 /**
- * Returns a function to call whenever data arrives. The timer needn't be stopped, because aborting a finished request has
- * no effect.
+ * Calls `abortRequest` if no data arrives for `idleTimeoutMs`. Call the returned function whenever data arrives. The
+ * timer needn't be stopped, because aborting a finished request has no effect.
  */
 export const startIdleTimer = (idleTimeoutMs: number, abortRequest: () => void): (() => void) => {
   let timer: ReturnType<typeof setTimeout>
