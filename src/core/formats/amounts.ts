@@ -17,8 +17,8 @@ const keepDigitsAndSeparators = (text: string) =>
     // The separators of a currency like "Dh." or "د.م." aren't part of the number.
     .replace(/(?<=\p{L})[.,]+/gu, '')
     .replace(/[^\d.,]/g, '')
-    .replace(/[.,]+$/, '')
-    // Drop separators that were typed twice, as in "149,,90".
+    // Drop separators that were typed by mistake, as in ",149,90" and "149,,90".
+    .replace(/^[.,]+(?=\d+[.,]\d)|[.,]+$/g, '')
     .replace(/(?<=\d)[.,]+(?=[.,])/g, '')
 
 /** Usually two, but three for the Tunisian dinar, for example. */
