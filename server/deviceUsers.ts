@@ -66,16 +66,12 @@ export const mustWaitAfterWrongCodes = (world: World, sharedCounterName: string)
   return wrongCodes.at(-1)!.at > Date.now() - lockMs
 }
 
-/** Also deletes the counter's codes that are older than an hour. */
-const addWrongCode = (world: World, counterName: string, code: string) => {
-  world.deviceUsers.wrongPins[counterName] = [...wrongCodesOfLastHour(world, counterName), { at: Date.now(), code }]
-}
-
 /** The same code only counts once, because the app may repeat the request. */
 export const recordWrongCode = (world: World, code: string, ...counterNames: string[]): void => {
   for (const counterName of counterNames) {
-    const isCounted = wrongCodesOfLastHour(world, counterName).some(wrongCode => wrongCode.code === code)
-    if (!isCounted) addWrongCode(world, counterName, code)
+    const wrongCodes = wrongCodesOfLastHour(world, counterName)
+    if (wrongCodes.some(wrongCode => wrongCode.code === code)) continue
+    world.deviceUsers.wrongPins[counterName] = [...wrongCodes, { at: Date.now(), code }]
   }
 }
 
@@ -155,8 +151,7 @@ registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phone }, { w
     devicesWithPin[id] = addDevice(devicesWithPin[id], phone.device)
     return { code: pinCodes.correct }
   }
-  if (isSearch) recordWrongCode(world, pin, searchCounter)
-  else addWrongCode(world, id, pin)
+  recordWrongCode(world, pin, isSearch ? searchCounter : id)
   return { code: pinCodes.wrong }
 })
 

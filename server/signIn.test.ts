@@ -52,6 +52,17 @@ test('locks a hidden user’s PIN after five different wrong PINs, even if other
   expect(responses).toEqual([...Array(4).fill(wrong), ...Array(4).fill(locked)])
 })
 
+test('doesn’t lock a PIN if the app repeats the request with the same wrong PIN', () => {
+  const { platform, omar } = start()
+  Object.assign(omar, { devices: ['d'], pin: '000007' })
+  const enterPin = (pin: string) => {
+    const values = { ...phoneWithoutContacts, device: 'd', position: '', language: 'fr', user: omar.id, pin }
+    return request(platform, checkPinRequest, values).code
+  }
+  for (let attempt = 0; attempt < 5; attempt++) expect(enterPin('000001')).toBe(wrong)
+  expect(enterPin('000007')).toBe(correct)
+})
+
 test('refuses to change a PIN after five wrong PINs, but counts a repeated PIN only once', () => {
   const { platform, omar } = start()
   const link = platform.world.links.find(({ user }) => user === omar.id)

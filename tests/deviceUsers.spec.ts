@@ -149,12 +149,12 @@ test('signs a user in with their PIN', async ({ page, platform }) => {
   expect(await readSignedInUser(page)).toEqual(['11', 'Karim Alaoui', defaultPicture, anyTime])
 })
 
-test('locks a PIN for an hour after five wrong attempts', async ({ page, platform }) => {
+test('locks a PIN for an hour after five different wrong PINs', async ({ page, platform }) => {
   addUsers(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
   await openUserList(page)
   await userButton(page, 'Karim Alaoui').click()
   for (let wrong = 1; wrong <= 5; wrong++) {
-    await pinField(page).pressSequentially('999999')
+    await pinField(page).pressSequentially(`99999${wrong}`)
     await expect.poll(() => platform.world.deviceUsers.wrongPins['11']).toHaveLength(wrong)
     await expect(pinField(page)).toHaveValue('')
   }
