@@ -48,6 +48,7 @@ interface Comment {
 
 /** A browser that is logged in to the account. */
 interface Browser {
+  /** The code with which the browser has logged in. */
   id: string
   account: string
   date: string
@@ -195,7 +196,7 @@ export const sampleAppointments = () => ({
   ),
   browsers: [
     {
-      id: '1',
+      id: 'sample',
       account: linkedAccountId,
       date: formatDateTime(todayMinusDays(2)),
       user: 'Salma Benali',

@@ -238,8 +238,10 @@ registerHandler(acceptWaitingAppointmentRequest, isStaff, ({ id }, context) => {
 
 registerHandler(deleteWaitingAppointmentRequest, isStaff, ({ id }, context) => {
   const { appointments } = context.world
-  const booking = appointments.bookings.find(item => item.id === id && !item.confirmed)
-  if (!booking || !findOwnAccount(context, booking.account)) return writeFailedResponse
+  const booking = appointments.bookings.find(item => item.id === id)
+  // It may already be deleted, because the app repeats the request if the response was lost.
+  if (!booking) return changedResponse
+  if (booking.confirmed || !findOwnAccount(context, booking.account)) return writeFailedResponse
   appointments.bookings = appointments.bookings.filter(item => item !== booking)
   return changedResponse
 })
@@ -251,23 +253,18 @@ registerHandler(listCommentsRequest, isPracticeAdmin, ({ account: id }, context)
   return rowsResponse(context.world.appointments.comments.filter(comment => comment.account === id))
 })
 
-const findOwnComment = (context: Context, id: string, accountId: string) =>
-  findOwnAccount(context, accountId) &&
-  context.world.appointments.comments.find(comment => comment.id === id && comment.account === accountId)
-
 // Approved comments appear on the public page.
 registerHandler(approveCommentRequest, isPracticeAdmin, ({ id, account }, context) => {
-  const comment = findOwnComment(context, id, account)
-  if (!comment) return writeFailedResponse
+  const comment = context.world.appointments.comments.find(item => item.id === id && item.account === account)
+  if (!comment || !findOwnAccount(context, account)) return writeFailedResponse
   comment.approved = true
   return changedResponse
 })
 
 registerHandler(deleteCommentRequest, isPracticeAdmin, ({ id, account }, context) => {
-  const comment = findOwnComment(context, id, account)
+  if (!findOwnAccount(context, account)) return writeFailedResponse
   const { appointments } = context.world
-  if (!comment) return writeFailedResponse
-  appointments.comments = appointments.comments.filter(item => item !== comment)
+  appointments.comments = appointments.comments.filter(item => item.id !== id || item.account !== account)
   return changedResponse
 })
 
@@ -344,9 +341,11 @@ registerHandler(signInBrowserRequest, isStaff, ({ user: userId, practiceId, acco
   const { codes, browsers } = world.appointments
   const isOwnRequest = userId === requester.user.id && practiceId === requester.account.id
   if (!isOwnRequest || !findOwnAccount(context, id)) return notAllowedResponse
+  // The browser may already be logged in, because the app repeats the request if the response was lost.
+  if (browsers.some(browser => browser.id === code)) return { code: browserLoginCodes.loggedIn }
   if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
   browsers.unshift({
-    id: newId(world),
+    id: code,
     account: id,
     date: formatDateTime(new Date()),
     user: name,

@@ -1,5 +1,7 @@
-// Sends requests to the platform directly, in the same format as the app.
-import type { Platform } from '../server/platform'
+// Starts the platform without a browser, and sends requests to it directly, in the same format as the app.
+import { readFileSync } from 'node:fs'
+import { createPlatform, type Platform } from '../server/platform'
+import { sampleWorld } from '../server/world'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { decrypt, encrypt } from '../src/core/wire/envelope'
 import {
@@ -10,6 +12,18 @@ import {
   type Verb,
   type VerbResponse,
 } from '../src/core/wire/verb'
+
+/** `print` receives what the platform would print in the terminal. */
+export const startPlatform = (print?: (text: string) => void): Platform =>
+  createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')), print)
+
+/** Signs a user in to one of their accounts, and returns the session's token. */
+export const openSession = ({ world }: Platform, userId: string, accountId: string): string => {
+  const link = world.links.find(({ user, account }) => user === userId && account === accountId)!
+  const token = `${userId} ${accountId}`
+  world.users.find(({ id }) => id === userId)!.sessions.push({ token, device: token, link: link.id, heard: 0 })
+  return token
+}
 
 /** Returns the query of a request, which follows "Apps.php?" in its URL. */
 export const queryString = <V extends Fields>(
