@@ -1,42 +1,26 @@
-import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { adListSummaryCodec, jobAdRequests, secondHandAdRequests } from '../src/core/wire/ads'
 import { outcomes } from '../src/core/wire/codec'
 import { notAllowedCode, successCode } from '../src/core/wire/responseCodes'
-import { request } from '../tests/request'
+import { openSession, request, startPlatform } from '../tests/request'
 import { terminalCommands } from './commands'
-import { createPlatform } from './platform'
-import { sampleWorld } from './world'
 
 const verbs = secondHandAdRequests
 const dayMs = 86_400_000
-
-const start = () => {
-  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
-  const { users, links, ads } = platform.world
-  const signIn = (userId: string, accountId: string) => {
-    const token = `${userId} ${accountId}`
-    const link = links.find(({ user, account }) => user === userId && account === accountId)!
-    users.find(({ id }) => id === userId)!.sessions.push({ token, device: 'd', link: link.id, heard: 0 })
-    return token
-  }
-  const findAd = (adId: string) => ads.all.find(({ id }) => id === adId)!
-  return { platform, signIn, findAd }
-}
 
 const input = { title: 'Lampe', description: 'Neuve', phone: '', whatsapp: '+212612', figure: '100', city: '1' }
 
 /** Signs in the author of a new ad, and a reader who uses another account. */
 const startWithDraft = () => {
-  const { platform, signIn, findAd } = start()
-  const [author, reader] = [signIn('1', '4'), signIn('1', '6')]
+  const platform = startPlatform()
+  const [author, reader] = [openSession(platform, '1', '4'), openSession(platform, '1', '6')]
   const { id } = request(platform, verbs.Article_add, { ad: input, autoTimeDell: '30' }, author)
   const publish = () => {
     request(platform, verbs.Article_addFin, { id }, author)
     terminalCommands.run(platform, 'publish', [id])
   }
   const readAd = () => request(platform, verbs.Article_afiche, { id }, reader).ad
-  return { platform, author, reader, id, publish, readAd, ad: findAd(id) }
+  return { platform, author, reader, id, publish, readAd, ad: platform.world.ads.all.find(ad => ad.id === id)! }
 }
 
 const firstPage = { offset: 'n', anchor: '0', autoDell: undefined }
@@ -106,8 +90,8 @@ test('lets the author extend an ad only during the ad’s last days', () => {
 })
 
 test('never lists a job ad twice, even if a new ad is published between two page requests', () => {
-  const { platform, signIn } = start()
-  const token = signIn('1', '1')
+  const platform = startPlatform()
+  const token = openSession(platform, '1', '1')
   const requestPage = (offset: string, anchor: string) =>
     request(platform, jobAdRequests.list, { offset, anchor, autoDell: undefined }, token).rows
   const { all } = platform.world.ads
@@ -125,8 +109,8 @@ test('never lists a job ad twice, even if a new ad is published between two page
 })
 
 test('shows no ads to blocked users', () => {
-  const { platform, signIn } = start()
-  const token = signIn('1', '1')
+  const platform = startPlatform()
+  const token = openSession(platform, '1', '1')
   const requestList = () => request(platform, jobAdRequests.list, firstPage, token)
   terminalCommands.run(platform, 'block', ['jobs'])
   const { rows, option } = requestList()
@@ -137,11 +121,11 @@ test('shows no ads to blocked users', () => {
 })
 
 test('lets staff with access to job ads view but not delete colleagues’ ads', () => {
-  const { platform, signIn } = start()
+  const platform = startPlatform()
   const { world } = platform
   const staffLink = { ...world.links[0]!, id: 'l', user: '205', role: 'user' as const, permissions: 'n@n@n@n@n@n' }
   world.links.push(staffLink)
-  const [admin, staff] = [signIn('1', '1'), signIn('205', '1')]
+  const [admin, staff] = [openSession(platform, '1', '1'), openSession(platform, '205', '1')]
   const { id } = request(platform, jobAdRequests.list_myarticle, { state: 'e' }, admin).rows[0]!
   const deleteAd = (token: string) => request(platform, jobAdRequests.myarticle_Dell, { id }, token)
   const requestList = () => request(platform, jobAdRequests.list, firstPage, staff)

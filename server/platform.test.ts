@@ -1,32 +1,25 @@
-import { readFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { listPatientInvitationsRequest } from '../src/core/wire/patients'
-import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { fetchNewestReleaseRequest } from '../src/core/wire/update'
 import { reads, writesOnce } from '../src/core/wire/verb'
-import { queryString, request } from '../tests/request'
+import { openSession, queryString, request, startPlatform } from '../tests/request'
 import { terminalCommands } from './commands'
 import { firstPracticeId } from './people'
-import { createPlatform, publicAccess, registerHandler } from './platform'
+import { publicAccess, registerHandler } from './platform'
 import { createLocalPlatform } from './plugin'
-import { formatHash, sampleWorld } from './world'
-
-const release: ReleaseSettings = JSON.parse(readFileSync('release.json', 'utf8'))
+import { formatHash } from './world'
 
 test('prints in the terminal which request was refused, and why', () => {
   const printed: string[] = []
-  const platform = createPlatform(sampleWorld(), release, text => {
-    printed.push(text)
-  })
-  const supplierLink = platform.world.links.find(({ account }) => account === '5')!.id
-  platform.world.users[0]!.sessions = [{ token: 'supplier', device: 'd', link: supplierLink, heard: 0 }]
+  const platform = startPlatform(text => printed.push(text))
+  const supplier = openSession(platform, '1', '5')
   const patientsQuery = (token: string) => queryString(platform, listPatientInvitationsRequest, {}, token)
   for (const [query, refusal] of [
     [queryString(platform, reads('RD3', 'Apps_new=verb', {}), {}), /"RD3@Apps_new=verb" .* doesn’t know this verb/],
     [patientsQuery('nobody'), /DENTISTEPATIENT_listNotinstalle .* isn’t signed in/],
-    [patientsQuery('supplier'), /DENTISTEPATIENT_listNotinstalle .* no right/],
+    [patientsQuery(supplier), /DENTISTEPATIENT_listNotinstalle .* no right/],
     ['aGVsbG8', /A request .* can’t be decrypted/],
   ] as const) {
     platform.receive(query, 'localhost')
@@ -43,12 +36,12 @@ test('removes control characters from messages in the terminal, except colours a
 })
 
 test('offers an update even before the user has selected a country and a language', () => {
-  const platform = createPlatform(sampleWorld(), release)
+  const platform = startPlatform()
   expect(request(platform, fetchNewestReleaseRequest, { country: '', language: '' }).version).toBe('2.0')
 })
 
 test('doesn’t place an order again when the browser repeats the request', () => {
-  const platform = createPlatform(sampleWorld(), release)
+  const platform = startPlatform()
   const ORDER = writesOnce('RD', 'Test=ORDER', {})
   const placeOrder = vi.fn(() => ({}))
   registerHandler(ORDER, publicAccess, placeOrder)
@@ -62,7 +55,7 @@ test('doesn’t place an order again when the browser repeats the request', () =
 })
 
 test('the terminal command `staff` creates an invitation to the first practice even if another account’s invitation is open', () => {
-  const platform = createPlatform(sampleWorld(), release)
+  const platform = startPlatform()
   const { signIn } = platform.world
   signIn.staffInvitations = [{ code: 'c', account: '2', member: '' }]
   terminalCommands.run(platform, 'staff', [])

@@ -1,5 +1,4 @@
 // Tests who may send which request, and what each request may change.
-import { readFileSync } from 'node:fs'
 import { afterEach, expect, test, vi } from 'vitest'
 import { createAccountRequest, enterAccountRequest, joinAccountRequest, signInRequest } from '../src/core/wire/accounts'
 import { acceptWaitingAppointmentRequest } from '../src/core/wire/appointments'
@@ -24,18 +23,10 @@ import {
   tradeUnionKindForAccount,
 } from '../src/core/wire/unions'
 import type { Verb } from '../src/core/wire/verb'
-import { request } from '../tests/request'
+import { openSession, request, startPlatform } from '../tests/request'
 import { terminalCommands } from './commands'
 import { createUser } from './people'
-import {
-  createPlatform,
-  isRequestAllowed,
-  type Member,
-  type Platform,
-  publicAccess,
-  type Route,
-  routes,
-} from './platform'
+import { isRequestAllowed, type Member, type Platform, publicAccess, type Route, routes } from './platform'
 import { sampleWorld } from './world'
 
 const world = sampleWorld()
@@ -229,7 +220,7 @@ afterEach(() => vi.useRealTimers())
 const start = () => {
   // Each request stores its time, so a running clock would change the world.
   vi.useFakeTimers({ toFake: ['Date'] })
-  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+  const platform = startPlatform()
   const { world } = platform
 
   /**
@@ -243,11 +234,8 @@ const start = () => {
       world.links.push(link)
     }
     if (permissions) Object.assign(link, { permissions })
-    const user = world.users.find(({ id }) => id === userId)!
-    user.seen = Date.now()
-    const token = `${userId} ${accountId}`
-    user.sessions.push({ token, device: 'd', link: link.id, heard: 0 })
-    return token
+    world.users.find(({ id }) => id === userId)!.seen = Date.now()
+    return openSession(platform, userId, accountId)
   }
   return { platform, signIn }
 }

@@ -1,18 +1,16 @@
 // Tests that nobody can guess a PIN or a code, or sign in as another user.
-import { readFileSync } from 'node:fs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { checkPatientCodeRequest, signInRequest } from '../src/core/wire/accounts'
 import { checkPinRequest, listPhoneUsersRequest } from '../src/core/wire/deviceUsers'
 import { changePinRequest } from '../src/core/wire/settings'
-import { request } from '../tests/request'
-import { createPlatform } from './platform'
-import { sampleWorld } from './world'
+import { openSession, request, startPlatform } from '../tests/request'
+import type { User } from './people'
+import type { World } from './world'
 
-type User = ReturnType<typeof sampleWorld>['users'][number]
-type Patient = ReturnType<typeof sampleWorld>['patients'][number]
+type Patient = World['patients'][number]
 
 const start = () => {
-  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+  const platform = startPlatform()
   const { users } = platform.world
   const [omar, lina] = ['202', '203'].map(id => users.find(user => user.id === id)!) as [User, User]
   return { platform, omar, lina }
@@ -65,10 +63,10 @@ test('doesn’t lock a PIN if the app repeats the request with the same wrong PI
 
 test('refuses to change a PIN after five wrong PINs, but counts a repeated PIN only once', () => {
   const { platform, omar } = start()
-  const link = platform.world.links.find(({ user }) => user === omar.id)
-  Object.assign(omar, { pin: '000007', sessions: [{ ...sessionOn('d'), link: link!.id }] })
+  const token = openSession(platform, omar.id, omar.id)
+  omar.pin = '000007'
   const changePin = (current: string) =>
-    request(platform, changePinRequest, { pins: { current, next: '123456' } }, 'd').code
+    request(platform, changePinRequest, { pins: { current, next: '123456' } }, token).code
   const wrongPin = '1179'
 
   // The app repeats a request that got no response. This counts only once.

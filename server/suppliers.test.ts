@@ -1,5 +1,4 @@
 // Tests how suppliers publish products, and what laboratories and practices see of their shops.
-import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { outcomes } from '../src/core/wire/codec'
 import {
@@ -10,41 +9,36 @@ import {
   shopUnavailable,
   supplierProductRequests,
 } from '../src/core/wire/suppliers'
-import { request } from '../tests/request'
+import { openSession, request, startPlatform } from '../tests/request'
 import { terminalCommands } from './commands'
 import { newId } from './people'
-import { createPlatform } from './platform'
 import { sampleWorld } from './world'
 
 const shop = '5'
 
-/** Signs the first user in to a practice (token "practice") and to a supplier's account (token "supplier"). */
 const start = () => {
-  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
-  platform.world.users[0]!.sessions = [
-    { token: 'practice', device: 'd1', link: '401', heard: 0 },
-    { token: 'supplier', device: 'd2', link: '405', heard: 0 },
-  ]
-  const listShops = (city: string) => request(platform, listShopsRequest, { city }, 'practice').shops
-  const openProduct = (id: string) => request(platform, fetchShopProductRequest, { shop, id }, 'practice')
-  return { platform, listShops, openProduct }
+  const platform = startPlatform()
+  const [practice, supplier] = [openSession(platform, '1', '1'), openSession(platform, '1', shop)]
+  const listShops = (city: string) => request(platform, listShopsRequest, { city }, practice).shops
+  const openProduct = (id: string) => request(platform, fetchShopProductRequest, { shop, id }, practice)
+  return { platform, practice, supplier, listShops, openProduct }
 }
 
 test('shows a new product in a supplier’s shop only after the platform has approved the product', () => {
-  const { platform, openProduct } = start()
+  const { platform, practice, supplier, openProduct } = start()
   const { section } = request(
     platform,
     supplierProductRequests.Article_addClassProduits,
     { name: 'Radiologie' },
-    'supplier',
+    supplier,
   )
   const input = { title: 'Capteur', description: '', price: '900', discount: '100', section: section.id }
-  const { id } = request(platform, supplierProductRequests.Article_add, { product: input }, 'supplier')
+  const { id } = request(platform, supplierProductRequests.Article_add, { product: input }, supplier)
   const listedIds = () => {
     const values = { shop, tab: 'Home', section: section.id }
-    return request(platform, listShopProductsRequest, values, 'practice').products.map(product => product.id)
+    return request(platform, listShopProductsRequest, values, practice).products.map(product => product.id)
   }
-  request(platform, supplierProductRequests.Article_addFin, { id }, 'supplier')
+  request(platform, supplierProductRequests.Article_addFin, { id }, supplier)
   expect(listedIds()).toEqual([])
   terminalCommands.run(platform, 'publish', [id])
   expect(listedIds()).toEqual([id])
@@ -52,20 +46,20 @@ test('shows a new product in a supplier’s shop only after the platform has app
 })
 
 test('refuses a discount that is as high as the price', () => {
-  const { platform } = start()
+  const { platform, supplier } = start()
   const product = { title: 'Capteur', description: '', price: '900', discount: '900', section: '' }
-  expect(request(platform, supplierProductRequests.Article_add, { product }, 'supplier').outcome).toBe(outcomes.refused)
+  expect(request(platform, supplierProductRequests.Article_add, { product }, supplier).outcome).toBe(outcomes.refused)
 })
 
 test('counts the visits to a shop and the views of its products', () => {
-  const { platform, openProduct } = start()
+  const { platform, practice, supplier, openProduct } = start()
   const requestCounts = () => {
-    const { visits } = request(platform, supplierProductRequests.infoBoutique, {}, 'supplier')
+    const { visits } = request(platform, supplierProductRequests.infoBoutique, {}, supplier)
     return [Number(visits?.shopDay), Number(visits?.productsAll)]
   }
   const [shopVisits = 0, productViews = 0] = requestCounts()
   const values = { shop, tab: 'Home', section: allSectionsId }
-  const { products } = request(platform, listShopProductsRequest, values, 'practice')
+  const { products } = request(platform, listShopProductsRequest, values, practice)
   openProduct(products[0]!.id)
   expect(requestCounts()).toEqual([shopVisits + 1, productViews + 1])
 })
@@ -83,11 +77,11 @@ test('doesn’t use a shop’s only phone number as its WhatsApp number', () => 
 })
 
 test('hides a shop and its products when the supplier’s subscription has ended', () => {
-  const { platform, listShops, openProduct } = start()
+  const { platform, supplier, listShops, openProduct } = start()
   terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
   expect(listShops('1').map(({ id }) => id)).not.toContain(shop)
   expect(openProduct('2001').code).toBe(shopUnavailable)
-  expect(request(platform, supplierProductRequests.infoBoutiqueAdd, {}, 'supplier').subscription).toBe(false)
+  expect(request(platform, supplierProductRequests.infoBoutiqueAdd, {}, supplier).subscription).toBe(false)
 })
 
 test('never gives a new product the id of a sample product', () => {
