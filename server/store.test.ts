@@ -12,6 +12,7 @@ import {
   placeOrderRequest,
 } from '../src/core/wire/store'
 import { openSession, request, startPlatform } from '../tests/request'
+import { terminalCommands } from './commands'
 
 const noOption = { id: '', label: '' }
 
@@ -85,4 +86,18 @@ test('accepts an order from a practice account that was just created', () => {
   expect(openPractice('1', token)).toBe(accountCreatedCode)
   expect(order(token, 1, 'Especes')).toBe(outcomes.done)
   expect(store.orders.at(-1)?.account).toBe(accounts.at(-1)?.id)
+})
+
+test('the terminal command `order` moves the latest order until it is in delivery, and then the one before', () => {
+  const { platform, token, order } = start()
+  const moveOrder = () => terminalCommands.run(platform, 'order', [])
+  const latestSampleOrder = '840'
+  expect(moveOrder()).toBe(`${latestSampleOrder}: Being prepared.`)
+  order(token, 1, 'Especes')
+  const { id } = platform.world.store.orders.at(-1)!
+  expect([moveOrder(), moveOrder(), moveOrder()]).toEqual([
+    `${id}: Being prepared.`,
+    expect.stringContaining(`${id}: Being delivered.`),
+    expect.stringContaining(`${latestSampleOrder}: Being delivered.`),
+  ])
 })

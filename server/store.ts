@@ -397,6 +397,9 @@ const deliverOrder = (world: World, order: Order) => {
   if (product) addLoyaltyPoints(world, order.user, order.quantity * loyaltyPointsFor(product))
 }
 
+/** Later orders have greater ids. The sample orders aren't stored in this order. */
+const ordersLatestFirst = ({ store }: World) => [...store.orders].sort((a, b) => Number(b.id) - Number(a.id))
+
 /** The requester's rights to see orders, as the app sends them: "admin", or a "y" or "n" for each right. */
 const orderFlags = (requester: Member) => {
   if (requester.link.permissions === 'admin') return 'admin'
@@ -407,9 +410,7 @@ registerHandler(listOrdersRequest, canSeeOrders, ({ rights }, context) => {
   const { world, requester, language } = context
   // The app sends the rights that it has stored. They differ if an administrator has changed them since.
   if (rights !== orderFlags(requester)) return { code: notAllowedCode }
-  const orders = world.store.orders
-    .filter(order => canSeeOrder(order, requester))
-    .sort((a, b) => Number(b.id) - Number(a.id))
+  const orders = ordersLatestFirst(world).filter(order => canSeeOrder(order, requester))
   return {
     // The codec expects a function for each order, because the app only decodes an order when it uses the order.
     orders: orders.map(order => () => {
@@ -467,17 +468,12 @@ const nextStates: Record<string, string> = {
   [orderStates.inDelivery]: orderStates.delivered,
 }
 
-/** Without a number, finds the latest order that isn't in delivery yet. */
-const findOrderToAdvance = (orders: Order[], number?: string) => {
-  if (number) return orders.find(({ id }) => id === number)
-  return orders.filter(({ state }) => state !== orderStates.inDelivery && state !== orderStates.delivered).at(-1)
-}
-
 terminalCommands.add(
   'order [number]',
   'moves an order to its next stage, by default the latest one that isn’t in delivery yet',
   ({ world }, [number]) => {
-    const order = findOrderToAdvance(world.store.orders, number)
+    const isWaiting = ({ state }: Order) => state !== orderStates.inDelivery && state !== orderStates.delivered
+    const order = ordersLatestFirst(world).find(order => (number ? order.id === number : isWaiting(order)))
     if (!order) return 'No such order.'
     const nextState = nextStates[order.state]
     if (!nextState) return 'It was delivered.'
