@@ -16,9 +16,9 @@ import { screenNames } from '../src/core/wire/screenNames'
 import {
   encodeResponse,
   type ResponseOf,
+  readFields,
   responsePassphrase,
-  sessionCodec,
-  sessionFieldCounts,
+  sessionFields,
   type Verb,
   type VerbResponse,
 } from '../src/core/wire/verb'
@@ -128,17 +128,11 @@ const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Field
   ['fr', 'ar', 'en'].includes(language) &&
   (country === undefined || startup.countries.some(known => known.country === country))
 
-const readRequest = (verb: Verb, encodedText: string) => {
-  const parts = safeDecodeUri(encodedText).split('<@>')
-  // The fields of the session come first. Some requests, such as the sign-in, have no session.
-  const sessionFieldCount = sessionFieldCounts[verb.family]
-  // `sessionCodec` expects the session as a single string, so join its fields again.
-  const sessionText = parts.slice(0, sessionFieldCount).join('<@>')
-  const valueTexts = parts.slice(sessionFieldCount)
-  const values: ValuesOf<Fields> = Object.fromEntries(
-    Object.entries(verb.requestFields).map(([name, codec], index) => [name, codec.read(valueTexts[index] ?? '')]),
-  )
-  return { values, session: sessionFieldCount > 0 ? sessionCodec.read(sessionText) : undefined }
+/** Some requests, such as the sign-in, have no session. */
+const readRequest = ({ family, requestFields }: Verb, encodedText: string) => {
+  const texts = safeDecodeUri(encodedText).split('<@>')
+  const session = Object.fromEntries(sessionFields[family].map(name => [name, texts.shift()]))
+  return { session, values: readFields(requestFields, texts) }
 }
 
 /**
@@ -153,7 +147,7 @@ const changeTokens = (world: World, { user, account, link }: Requester) => ({
 })
 
 /** Inactive users and accounts, and suspended links, count as missing. */
-const findRequester = (world: World, token: string): Requester => {
+const findRequester = (world: World, token?: string): Requester => {
   const user = world.users.find(user => isActive(user) && user.sessions.some(item => item.token === token))
   const session = user?.sessions.find(item => item.token === token)
   const link = world.links.find(({ id, user: owner, open }) => id === session?.link && owner === user?.id && open)
@@ -205,10 +199,10 @@ const createRequestProcessor = (
 
     const { verb } = route
     const { session, values } = readRequest(verb, encodedText)
-    const requester: Requester = session ? findRequester(world, session.token) : {}
+    const requester = findRequester(world, session.token)
     // The director sees who is online.
     if (requester.user) requester.user.seen = Date.now()
-    if (session && !requester.link) return rejectWithoutAccount(verb, requester)
+    if (session.token !== undefined && !requester.link) return rejectWithoutAccount(verb, requester)
     // Requests for app updates are exempt: new phones send them before the user has selected a language and a country.
     if (verb.transport.passphrase !== 'update' && !hasKnownLanguageAndCountry(values, world))
       return rejectInvalidRequest(name, 'its language or country is unknown')
@@ -217,7 +211,7 @@ const createRequestProcessor = (
       world,
       // The cast is safe: only handlers of public verbs get a requester without an account, and they allow for that.
       requester: requester as Member,
-      language: session?.language || 'fr',
+      language: session.language || 'fr',
       host,
       installCode: release.Divor_CodInstallID,
       showMessage,

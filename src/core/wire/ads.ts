@@ -7,6 +7,7 @@ import {
   optional,
   optionalText,
   pageOfLongList,
+  paging,
   rawText,
   separatedFields,
   separatedTexts,
@@ -127,16 +128,12 @@ const adVerbs = (kind: AdKind) => {
   // These are the servers' names for the requests. `myarticle` stands for the account's own ads.
   return {
     ...defineItemRequests(name),
-    /**
-     * `offset` is the number of ads that the app has already received, and `anchor` the time of the first one. For the
-     * first page, they are "n" and "0".
-     */
     list: reads(
       'RD3',
       `${name}_list`,
       // The servers' settings for how long ads are kept are sent back unchanged: as `autoDell` here, and as
       // `autoTimeDell` in the requests below.
-      { offset: text, anchor: text, autoDell: optionalValue },
+      { ...paging, autoDell: optionalValue },
       { rows: pageOfLongList(adRowByKind[kind]), option: rawText },
     ),
     /** Fetches a published ad. */

@@ -18,12 +18,6 @@ import { type ResponseOf, reads, writes, writesOnce } from './verb'
 /** A string in an "@"-separated list. Any "@" in the string itself is replaced. */
 const itemText: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
 
-/** Like `list`, but an empty list is written as ''. */
-const listOrEmpty = <T>(separator: string, codec: Codec<T>): Codec<T[]> => ({
-  read: joined => (optionalText.read(joined) === '' ? [] : joined.split(separator).map(codec.read)),
-  write: values => values.map(codec.write).join(separator),
-})
-
 const plain = <T>(infodata: Codec<T>) => ({ plainFields: { infodata } })
 
 /**
@@ -199,12 +193,12 @@ const halfDayHours: Codec<HoursOrClosed> = {
 }
 
 /** The opening hours of seven days, beginning with Sunday. */
-const openingHours = listOrEmpty('@', separatedFields(',', { morning: halfDayHours, afternoon: halfDayHours }))
+const openingHours = list('@', separatedFields(',', { morning: halfDayHours, afternoon: halfDayHours }), '')
 export type OpeningHours = Decoded<typeof openingHours>
 
 const contact = { phone: optionalText, whatsapp: optionalText, site: optionalText, mail: optionalText }
 const social = { twitter: optionalText, facebook: optionalText, instagram: optionalText, indeed: optionalText }
-const itemTexts = listOrEmpty('@', itemText)
+const itemTexts = list('@', itemText, '')
 
 /** In the order in which they are sent. */
 export const practiceLanguageCodes = ['ar', 'en', 'fr', 'sp', 'amz'] as const

@@ -1,4 +1,4 @@
-// The formats of the lists of languages, countries and cities. Each kind of list has its own word for an empty list.
+// The formats of the lists of languages, countries and cities.
 import { list, rawText, separatedFields, separatedTexts } from './codec'
 
 /** The key is stored, and the label is displayed. */

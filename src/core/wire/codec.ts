@@ -88,8 +88,9 @@ export const separatedTexts = <Name extends string>(
   return separatedFields(separator, fields) as Codec<Record<Name, string>>
 }
 
+/** Some lists have a word of their own for an empty list. */
 export const list = <T>(separator: string, item: Codec<T>, emptyList = 'vide'): Codec<T[]> => ({
-  read: joined => (joined === '' || joined === emptyList ? [] : joined.split(separator).map(item.read)),
+  read: joined => (['', 'vide', emptyList].includes(joined) ? [] : joined.split(separator).map(item.read)),
   write: values => values.map(item.write).join(separator) || emptyList,
 })
 
@@ -103,6 +104,14 @@ export const optional = <T>(codec: Codec<T>): Codec<T | undefined> => ({
   read: text => (text === '' || text === 'vide' ? undefined : codec.read(text)),
   write: value => (value === undefined ? 'vide' : codec.write(value)),
 })
+
+/**
+ * Selects a page of a long list. `offset` is the number of rows that the app has already received, or "n" for the first
+ * page. `anchor` is the time of the first of these rows, or "0". The servers leave out newer rows, which would shift the
+ * pages.
+ */
+export const paging = { offset: text, anchor: text }
+export type Paging = ValuesOf<typeof paging>
 
 /** A page of a long list. After the last page, the servers send "stop" or an empty list. */
 export const pageOfLongList = <T>(item: Codec<T>): Codec<T[]> => {

@@ -6,6 +6,7 @@ import {
   optional,
   optionalText,
   pageOfLongList,
+  paging,
   separatedFields,
   separatedTexts,
   text,
@@ -92,8 +93,6 @@ export const contactDetailsCodec = separatedTexts('<_>', 'name', 'position', 'ph
 
 export const photo = separatedTexts('<_>', 'id', 'address', 'time')
 export type Photo = Decoded<typeof photo>
-
-const paging = { offset: text, anchor: text }
 
 export const listLaboratoryPhotosRequest = reads(
   'RD3',

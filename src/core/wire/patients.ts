@@ -4,6 +4,7 @@ import {
   list,
   optionalText,
   pageOfLongList,
+  paging,
   separatedFields,
   text,
   textOrVide,
@@ -31,12 +32,9 @@ export const linkedPatient = separatedFields('<_>', {
   time: text,
 })
 
-export const listPatientsRequest = reads(
-  'RD3',
-  'Apps_DL__DentistePatient=DENTISTEPATIENT_listPatient',
-  { offset: text, anchor: text },
-  { patients: pageOfLongList(linkedPatient) },
-)
+export const listPatientsRequest = reads('RD3', 'Apps_DL__DentistePatient=DENTISTEPATIENT_listPatient', paging, {
+  patients: pageOfLongList(linkedPatient),
+})
 
 export const listPatientInvitationsRequest = reads(
   'RD3',

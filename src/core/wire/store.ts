@@ -7,6 +7,7 @@ import {
   optional,
   optionalText,
   pageOfLongList,
+  paging,
   rawText,
   separatedFields,
   separatedTexts,
@@ -59,7 +60,7 @@ export const listedProduct = separatedFields('<_>', {
 export const listStoreProductsRequest = reads(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduits',
-  { class: text, offset: text, anchor: text },
+  { class: text, ...paging },
   { products: pageOfLongList(listedProduct) },
 )
 
@@ -143,12 +144,7 @@ export const removeFavouriteRequest = setsHeart(
 const cartLine = separatedFields(',', { product: text, quantity: text, option: textOrVide })
 export type CartLine = Decoded<typeof cartLine>
 
-const cartLines = list('<@@>', cartLine)
-/** An empty cart is stored as ''. */
-export const storedCart: Codec<CartLine[]> = {
-  read: cartLines.read,
-  write: lines => (lines.length ? cartLines.write(lines) : ''),
-}
+export const storedCart = list('<@@>', cartLine, '')
 
 const pricedLine = separatedFields('<_>', {
   ...savedProductFields,

@@ -24,12 +24,7 @@ import { reads, writes, writesOnce } from './verb'
 export const allSectionsId = 'all'
 
 const section = separatedTexts('<_>', 'id', 'name')
-const sectionList = list('@___@', section)
-
-const sections: Codec<Decoded<typeof section>[]> = {
-  read: joined => (joined === 'LISTVIDE' ? [] : sectionList.read(joined)),
-  write: rows => (rows.length ? sectionList.write(rows) : 'LISTVIDE'),
-}
+const sections = list('@___@', section, 'LISTVIDE')
 
 const productRow = { id: text, title: text, discount: text, price: text, photo: text }
 

@@ -8,6 +8,7 @@ import {
   optional,
   optionalText,
   pageOfLongList,
+  paging,
   separatedFields,
   separatedTexts,
   text,
@@ -31,8 +32,6 @@ export const tradeUnionKindForAccount = (accountKind: string) =>
   Object.hasOwn(unionKinds, accountKind) ? unionKinds[accountKind] : undefined
 
 const outcome = { outcome: writeOutcome }
-/** For the first page, `offset` is "n" and `anchor` is "0". */
-const paging = { offset: text, anchor: text }
 
 // ---- Announcements ----
 

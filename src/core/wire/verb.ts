@@ -1,7 +1,7 @@
 // A verb describes one kind of request: its name, the formats of the request and the response, and how it is sent. The
 // app uses these descriptions, and so does the local platform in `server/`, which replaces the servers during
 // development.
-import { type Decoded, type Fields, separatedTexts, type ValuesOf } from './codec'
+import { type Fields, text, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
 
@@ -157,12 +157,17 @@ export const changesPin = defineRequestKind({ retry: 'afterFailure', writes: tru
 
 // ---- Writing and reading the texts that are sent ----
 
-/** The fields at the beginning of a request, which identify the session. */
-export const sessionCodec = separatedTexts('<@>', 'token', 'language', 'installCode')
-export type Session = Decoded<typeof sessionCodec>
+export type Session = Record<'token' | 'language' | 'installCode', string>
 
-/** How many fields of the session a request contains. The appointment service only gets the token. */
-export const sessionFieldCounts: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }
+const wholeSession = ['token', 'language', 'installCode'] as const
+/** What each request contains of the session, before its own values. */
+export const sessionFields: Record<Family, readonly (keyof Session)[]> = {
+  RD: [],
+  RD1: wholeSession,
+  RD2: wholeSession,
+  RD3: wholeSession,
+  RDcom: ['token'],
+}
 
 /** The third part of every request. */
 export const name_apps = 'apps1'
@@ -176,7 +181,7 @@ export const encodeRequestValues = <V extends Fields>(
   values: ValuesOf<V>,
   session?: Session,
 ): string => {
-  const sessionTexts = session ? sessionCodec.write(session).split('<@>').slice(0, sessionFieldCounts[verb.family]) : []
+  const sessionTexts = session ? sessionFields[verb.family].map(name => text.write(session[name])) : []
   // The same object, typed so that values can be looked up by name.
   const valuesByName: Record<string, unknown> = values
   const fields = Object.entries(verb.requestFields).map(([name, codec]) => ({ codec, value: valuesByName[name] }))
@@ -192,7 +197,7 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
 >
 
 /** `texts` are in the order of the fields. */
-const readFields = (fields: Fields, texts: unknown[]) =>
+export const readFields = (fields: Fields, texts: unknown[]) =>
   Object.fromEntries(
     Object.entries(fields).map(([name, codec], index) => [name, codec.read(String(texts[index] ?? ''))]),
   )
