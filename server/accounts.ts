@@ -18,7 +18,7 @@ import {
   signInCodes,
   signInRequest,
 } from '../src/core/wire/accounts'
-import { type Activation, accountKindListCodec, accountSummary, activation } from '../src/core/wire/enteredAccount'
+import { accountKindListCodec, accountSummary, activation } from '../src/core/wire/enteredAccount'
 import { encrypt } from '../src/core/wire/envelope'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { translateAccountKind } from '../src/core/wire/kindWords'
@@ -26,14 +26,15 @@ import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { accessRightsInStoredOrder } from '../src/core/wire/rights'
 import { terminalCommands, terminalQrCode } from './commands'
 import { hasTooManyWrongCodes, mustWaitAfterWrongCodes, recordWrongCode } from './deviceUsers'
+import { newId } from './ids'
 import {
   type Account,
   createUserAccountLink,
   firstPracticeId,
   fullName,
+  guestId,
   isActive,
   isUserRegisteredOnDevice,
-  newId,
   type Session,
   type User,
 } from './people'
@@ -61,8 +62,6 @@ interface SignInData {
   /** True if users can create accounts with a form. If not, each new user gets one account of the kind `firstKind`. */
   form: boolean
   firstKind: string
-  /** The state of a new account. */
-  newState: Activation
   mostAccounts: number
   /** True if the app asks users for their location when they sign in. */
   position: boolean
@@ -72,7 +71,6 @@ interface SignInData {
 export const sampleSignInData = (): SignInData => ({
   form: true,
   firstKind: 'dentiste',
-  newState: activation.active,
   mostAccounts: 3,
   position: false,
   staffInvitations: [{ code: 'atlas-4471', account: firstPracticeId, member: '' }],
@@ -160,10 +158,8 @@ const identifyUser = ({ world, requester }: Context<Requester>, id: string) => {
 const sessionOnDevice = (user: User | undefined, device: string) =>
   user?.sessions.find(session => session.device === device)
 
-const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: string) =>
-  isUserRegisteredOnDevice(user, device) ||
-  user.id === startup.guest.user ||
-  deviceUsers.shownOn[user.id]?.includes(device)
+const isKnownOnDevice = ({ deviceUsers }: World, user: User, device: string) =>
+  isUserRegisteredOnDevice(user, device) || user.id === guestId || deviceUsers.shownOn[user.id]?.includes(device)
 
 /** Users with a PIN must have entered it on this phone. Users without one can sign in if the phone knows them. */
 const canSignInOnDevice = (world: World, user: User, device: string) => {
@@ -275,10 +271,10 @@ registerHandler(saveUserPositionRequest, allowAnyMember, ({ position }, { reques
 
 // ---- New accounts ----
 
-const canCreateAccount = ({ signIn, startup, links }: World, userId: string, kind: string) => {
+const canCreateAccount = ({ signIn, links }: World, userId: string, kind: string) => {
   const ownAccountCount = links.filter(link => link.user === userId && link.role === 'admin').length
   // All guests share a single account.
-  const maxAccounts = userId === startup.guest.user ? 1 : signIn.mostAccounts
+  const maxAccounts = userId === guestId ? 1 : signIn.mostAccounts
   if (ownAccountCount >= maxAccounts) return false
   if (!signIn.form) return ownAccountCount === 0 && kind === signIn.firstKind
   return isSelectableKind(kind)
@@ -311,7 +307,7 @@ registerHandler(createAccountRequest, publicAccess, ({ device, user: id, descrip
   const practice = invitation && world.accounts.find(({ id }) => id === invitation.practice)
   const name = practice?.name ?? description.name
   const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')
-  const { newState: state } = world.signIn
+  const state = activation.active
   const link = addAccount(world, id, { name, kind, icon: '', logo: '', state, phones, city, district, position })
   session.link = link.id
   if (invitation) invitation.account = link.account
@@ -332,7 +328,7 @@ const findPendingInvitation = ({ patients }: World, phone: string, code: string)
 registerHandler(checkPatientCodeRequest, publicAccess, ({ device, user: id, phone, code }, context) => {
   const { world } = context
   const user = identifyUser(context, id)
-  if (!user || !sessionOnDevice(user, device) || id === world.startup.guest.user) return { code: unknownUserCode }
+  if (!user || !sessionOnDevice(user, device) || id === guestId) return { code: unknownUserCode }
 
   // Wrong codes are counted for each user, and for all users together.
   const guessesByUser = `patient’s code by ${id}`
@@ -354,7 +350,7 @@ registerHandler(checkPatientCodeRequest, publicAccess, ({ device, user: id, phon
 
 registerHandler(joinAccountRequest, publicAccess, ({ user: id, invitation: code }, context) => {
   const { world } = context
-  if (!identifyUser(context, id) || id === world.startup.guest.user) return { code: unknownUserCode }
+  if (!identifyUser(context, id) || id === guestId) return { code: unknownUserCode }
   const invitation = world.signIn.staffInvitations.find(item => item.code === code && !item.member)
   const isMember = world.links.some(({ user, account }) => user === id && account === invitation?.account)
   if (!invitation || isMember) return { code: joinAccountCodes.unknownInvitation }
@@ -383,3 +379,23 @@ terminalCommands.add('position', 'asks users for their position when they sign i
   for (const user of world.users) user.position = ''
   return world.signIn.position ? 'Everybody is asked.' : 'Nobody is asked.'
 })
+
+/** For each argument of the command "change", the objects that get a new change token. */
+const tokenHolders: Record<string, (world: World) => { token: string }[]> = {
+  app: world => [world],
+  user: ({ users }) => users,
+  account: ({ accounts }) => accounts,
+  link: ({ links }) => links,
+}
+
+terminalCommands.add(
+  'change app | user | account | link',
+  'changes these tokens, as an administrator does',
+  (platform, words) => {
+    const [kind = ''] = words
+    const holders = Object.hasOwn(tokenHolders, kind) ? tokenHolders[kind]?.(platform.world) : undefined
+    if (!holders) return 'Which tokens: app, user, account or link?'
+    for (const holder of holders) holder.token = `${kind}${newId(platform.world)}`
+    return 'Changed.'
+  },
+)

@@ -8,26 +8,28 @@ import {
   jobAdRequests,
   secondHandAdRequests,
 } from '../src/core/wire/ads'
+import type { Paging } from '../src/core/wire/codec'
 import { type ItemState, itemState } from '../src/core/wire/items'
 import { isPracticeOrLaboratory } from '../src/core/wire/professions'
 import { jobRights, type RightName, secondHandRights } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { type AdSample, jobSamples, secondHandSamples } from './adSamples'
 import { terminalCommands } from './commands'
+import { dayMs, formatDate } from './dates'
+import { newId } from './ids'
 import {
   authorOrAdminAccessRule,
   canChangeItem,
   changeOwnItem,
   createEmptyPhotoSlots,
   findItemOfAccount,
-  formatDate,
   type Item,
-  type Paging,
   padPhotoSlots,
   registerItemHandlers,
   selectPage,
 } from './items'
-import { type Account, firstUserId, fullName, guestId, newId, samplePeople } from './people'
+import { type Account, firstUserId, fullName, guestId } from './people'
+import { samplePeople } from './peopleSamples'
 import {
   type Context,
   doneResponse,
@@ -37,7 +39,7 @@ import {
   registerHandler,
 } from './platform'
 import { isAdvertiser, isPracticeOrLaboratoryWith } from './rights'
-import { countryOfCity, findCity } from './startup'
+import { cityName, countryOfCity, findCity } from './startup'
 import type { World } from './world'
 
 // The app's codes for the two kinds of ads.
@@ -49,11 +51,8 @@ interface StoredAd extends AdInput, Item {
   /** When the ad expires, as a timestamp in milliseconds. */
   end: number
   views: number
-  /** Maps the ids of users who have reported the ad to their reasons. */
-  reports: Record<string, string>
 }
 
-const dayMs = 86_400_000
 const lifetimeMs = 30 * dayMs
 /** Ads can be renewed during this time before they expire. */
 const renewalPeriodMs = 7 * dayMs
@@ -150,7 +149,6 @@ const createSampleAd = (
     at,
     end: at + lifetimeMs,
     views: (index * 37) % 240,
-    reports: {},
   }
 }
 
@@ -219,16 +217,13 @@ const manageableAds = (ads: StoredAd[], requester: Member, state: string) =>
 
 const accountOf = ({ accounts }: World, { account }: Item) => accounts.find(({ id }) => id === account)
 
-const cityLabelOf = (world: World, { city }: StoredAd) =>
-  city === everywhere ? city : (findCity(world, city)?.label ?? '')
-
 /** Only users in this country see the ad. */
 const countryOfAd = (world: World, ad: StoredAd) =>
   countryOfCity(world, ad.city === everywhere ? accountOf(world, ad)?.city : ad.city)
 
 const adRow = (world: World, ad: StoredAd) => ({
   ...ad,
-  city: cityLabelOf(world, ad),
+  city: cityName(world, ad.city),
   photo: ad.photos[0] ?? '',
   date: formatDate(ad.at),
   time: String(ad.at),
@@ -269,7 +264,7 @@ const listPublishedAds = (kind: AdKind, paging: Paging, { world, requester }: Co
   if (isBlocked(world, requester, kind)) return { rows: [], option }
   const country = countryOfCity(world, requester.user.city)
   const visibleAds = ads.filter(ad => ad.state === itemState.published && countryOfAd(world, ad) === country)
-  return { rows: selectPage(visibleAds, paging, pageSize).map(ad => adRow(world, ad)), option }
+  return { rows: selectPage(visibleAds, ({ at }) => at, paging, pageSize).map(ad => adRow(world, ad)), option }
 }
 
 const openPublishedAd = (kind: AdKind, id: string, { world, requester }: Context) => {
@@ -285,7 +280,6 @@ const reportAd = (kind: AdKind, { id, reason }: { id: string; reason: string }, 
   const ad = findPublishedAd(world, kind, id)
   if (!ad) return nothingToDoResponse
   if (isBlocked(world, requester, kind) || !adReasons.includes(reason)) return refusedResponse
-  ad.reports[requester.user.id] = reason
   showMessage(`“${ad.title}” (${id}) was reported, for reason ${reason}.`)
   return doneResponse
 }
@@ -336,7 +330,6 @@ const createDraft = (
     at: now,
     end: now + lifetimeMs,
     views: 0,
-    reports: {},
   })
   return { ...doneResponse, id }
 }
@@ -359,7 +352,7 @@ const openOwnAd = (kind: AdKind, id: string, { world, requester }: Context) => {
   return {
     ad: {
       ...adDetails(world, ad),
-      city: { key: ad.city, label: cityLabelOf(world, ad) },
+      city: { key: ad.city, label: cityName(world, ad.city) },
       state: ad.state,
       ownerAccount: ad.account,
       ownerUser: ad.user,

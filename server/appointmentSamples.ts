@@ -1,6 +1,7 @@
 // Sample data of the appointment service: three accounts, one of them with bookings for today, and patients' comments.
 import { type OpeningHours, type PracticeProfile, practiceProfileCodec } from '../src/core/wire/appointments'
-import { firstPracticeId, formatDateDaysAgo, todayMinusDays } from './people'
+import { daysAgo, formatDate, formatDateTime } from './dates'
+import { firstPracticeId } from './people'
 
 /** A practice's account at the appointment service. Its id differs from that of the practice's account in the app. */
 export interface AppointmentAccount {
@@ -99,9 +100,6 @@ const sampleProfile: PracticeProfile = {
   indeed: '',
 }
 
-export const formatDateTime = (date: Date): string =>
-  date.toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
-
 /** Formats a date as year-month-day, without leading zeros. */
 export const formatYearMonthDay = (date: Date): string =>
   [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
@@ -121,15 +119,9 @@ const appointments: [daysFromToday: number, time: string, patient: string, reaso
   [2, '15:00', 'يوسف العلمي', 'كشف للأطفال', false],
 ]
 
-const dateInDays = (days: number) => {
-  const date = new Date()
-  date.setDate(date.getDate() + days)
-  return date
-}
-
 export const sampleBookings = (accountId: string) => {
   const bookings = appointments.flatMap(([daysFromToday, time, name, reason, confirmed], index): Booking[] => {
-    const date = dateInDays(daysFromToday)
+    const date = daysAgo(-daysFromToday)
     // The practice is closed on Sunday afternoons.
     if (date.getDay() === 0 && time >= '12:00') return []
     const phone = `06612034${10 + index}`
@@ -188,7 +180,7 @@ export const sampleAppointments = () => ({
     ([ageInDays, approved, author, words], index): Comment => ({
       id: `${index + 1}`,
       account: linkedAccountId,
-      date: formatDateDaysAgo(ageInDays),
+      date: formatDate(daysAgo(ageInDays)),
       approved,
       author,
       words,
@@ -198,7 +190,7 @@ export const sampleAppointments = () => ({
     {
       id: 'sample',
       account: linkedAccountId,
-      date: formatDateTime(todayMinusDays(2)),
+      date: formatDateTime(daysAgo(2)),
       user: 'Salma Benali',
       ip: '105.66.12.40',
     },

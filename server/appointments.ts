@@ -32,13 +32,13 @@ import {
   type AppointmentAccount,
   type Booking,
   createAppointmentAccount,
-  formatDateTime,
   formatYearMonthDay,
   noOpeningHours,
   sampleBookings,
 } from './appointmentSamples'
 import { terminalCommands, terminalQrCode } from './commands'
-import { formatDateDaysAgo, newId } from './people'
+import { formatDate, formatDateTime } from './dates'
+import { newId } from './ids'
 import {
   type Context,
   changedResponse,
@@ -48,7 +48,7 @@ import {
   writeFailedResponse,
 } from './platform'
 import { isAdmin, isPracticeWith } from './rights'
-import { findCity } from './startup'
+import { cityName } from './startup'
 import { pickTranslation } from './translations'
 import type { World } from './world'
 
@@ -82,7 +82,7 @@ registerHandler(fetchAppointmentAccountRequest, isStaff, ({ practiceId, name: pr
     const candidates = linkableAccounts(world, practiceName).map(({ id, name, city, district }) => ({
       id,
       name,
-      city: findCity(world, city)?.label ?? '',
+      city: cityName(world, city),
       district,
     }))
     return { code: appointmentAccountCodes.notLinked, infodata: candidates }
@@ -393,7 +393,7 @@ terminalCommands.add('comment [text]', 'a patient comments on the first practice
   comments.unshift({
     id: newId(world),
     account: accounts[0]?.id ?? '',
-    date: formatDateDaysAgo(0),
+    date: formatDate(new Date()),
     approved: false,
     author: 'Karim Sebti',
     words: words.join(' ') || 'Une équipe attentive, merci !',

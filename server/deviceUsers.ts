@@ -11,7 +11,9 @@ import {
 } from '../src/core/wire/deviceUsers'
 import { type Activation, activation } from '../src/core/wire/enteredAccount'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
-import { createUser, fullName, isUserRegisteredOnDevice, maskPin, newId, type User } from './people'
+import { hourMs } from './dates'
+import { newId } from './ids'
+import { createUser, fullName, guestId, isUserRegisteredOnDevice, maskPin, type User } from './people'
 import { publicAccess, registerHandler } from './platform'
 import type { World } from './world'
 
@@ -46,7 +48,6 @@ const maxWrongCodesPerUser = 5
  * The limit for all users together. A limit for each user isn't enough, because anybody could avoid it by registering again.
  */
 const maxWrongCodesOfAllUsers = 20
-const hourMs = 3_600_000
 /**
  * Once all users together have reached their limit, each wrong code locks everybody out for this time. The lock is short,
  * because it also affects users who know their code.
@@ -135,7 +136,7 @@ registerHandler(listPhoneUsersRequest, publicAccess, (phone, { world }) => {
 registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
   const { wrongPins, proved: devicesWithPin } = world.deviceUsers
   const phoneUsers = Object.values(usersOfPhone(world, phone)).flat()
-  const guests = world.users.filter(({ id }) => id === world.startup.guest.user)
+  const guests = world.users.filter(({ id }) => id === guestId)
   const user = [...phoneUsers, ...guests].find(user => user.id === id)
   if (!user) return { code: unknownUserCode, wait: '0' }
 

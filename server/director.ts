@@ -12,26 +12,25 @@ import {
   waitingAdRow,
 } from '../src/core/wire/director'
 import { activation } from '../src/core/wire/enteredAccount'
-import { formatDate, itemsInReview } from './items'
-import { type AccountLink, findAdmin, fullName, type User } from './people'
+import { formatDate, formatDateTime } from './dates'
+import { itemsInReview } from './items'
+import { type AccountLink, findAdmin, fullName, guestId, type User } from './people'
 import { type Context, registerHandler } from './platform'
 import { isPlatformDirector } from './rights'
-import { findCity } from './startup'
+import { cityName } from './startup'
 import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'
 
-const dateTime = new Intl.DateTimeFormat('fr', { dateStyle: 'short', timeStyle: 'short' })
-const formatTime = (time: number) => (time ? dateTime.format(time) : '–')
+const formatTime = (time: number) => (time ? formatDateTime(time) : '–')
 
 /** All users except the one that guests share. */
-const realUsersOf = ({ users, startup }: World) => users.filter(({ id }) => id !== startup.guest.user)
+const realUsersOf = ({ users }: World) => users.filter(({ id }) => id !== guestId)
 
 /** All accounts with their administrator, except the one that guests share. */
 const accountsWithAdmin = (world: World) =>
   world.accounts.flatMap(account => {
     const admin = findAdmin(world, account.id)
-    const isGuestAccount = admin?.id === world.startup.guest.user
-    return admin && !isGuestAccount ? [{ ...account, admin }] : []
+    return admin && account.id !== guestId ? [{ ...account, admin }] : []
   })
 
 registerHandler(fetchPlatformStatisticsRequest, isPlatformDirector, (_, { world }) => {
@@ -65,7 +64,7 @@ registerHandler(listAllUsersRequest, isPlatformDirector, (_, { world }) => ({
     name: fullName(user),
     registered: user.created,
     phone: user.phone,
-    city: findCity(world, user.city)?.label ?? '',
+    city: cityName(world, user.city),
     district: user.district,
     entered: formatTime(user.entered),
   })),
@@ -80,7 +79,7 @@ registerHandler(listAllAccountsRequest, isPlatformDirector, (_, { world }) => ({
     name,
     kind,
     phone: phones[0] ?? '',
-    city: findCity(world, city)?.label ?? '',
+    city: cityName(world, city),
   })),
 }))
 
@@ -120,7 +119,7 @@ const activeUserRow = (user: User, { world, language }: Context) => {
     user: user.id,
     entered: formatTime(user.entered),
     seen: formatTime(user.seen),
-    info: [findCity(world, user.city)?.label, user.district].filter(Boolean).join(' / '),
+    info: [cityName(world, user.city), user.district].filter(Boolean).join(' / '),
     account: account?.name ?? '',
     kind: account?.kind ?? 'vide',
     role: accountLink ? pickTranslation(roleNames[accountLink.role], language) : '',

@@ -1,8 +1,10 @@
 // The code that ads, suppliers' products and unions' announcements share. All of them belong to an account, have photos, and
 // are reviewed before they are published.
+import type { Paging } from '../src/core/wire/codec'
 import { type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { terminalCommands } from './commands'
+import { notificationTapAction, notifyAuthor } from './notifications'
 import {
   type Context,
   doneResponse,
@@ -11,7 +13,6 @@ import {
   refusedResponse,
   registerHandler,
 } from './platform'
-import { notificationTapAction, notifyAuthor } from './shell'
 import type { Translations } from './translations'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
@@ -34,8 +35,6 @@ export interface Item {
 export const createEmptyPhotoSlots = (): string[] => Array<string>(maxPhotos).fill('')
 
 export const padPhotoSlots = (photos: string[]): string[] => [...photos, ...createEmptyPhotoSlots()].slice(0, maxPhotos)
-
-export const formatDate = (time: number): string => new Date(time).toLocaleDateString('fr')
 
 /** Finds an item of the requester's account by its id, even if a colleague is the author. */
 export const findItemOfAccount = <I extends Item>({ account }: Member, items: I[], id: string) =>
@@ -67,22 +66,20 @@ export const changeOwnItem = <I extends Item>(
   return doneResponse
 }
 
-/** The page of a list that the app requests. */
-export interface Paging {
-  /** The number of rows on the earlier pages, or "n" for the first page. */
-  offset: string
-  /** The time of the latest row on the first page. Later pages leave out newer rows, so that no row appears twice. */
-  anchor: string
-}
-
-export const selectPage = <Row extends { at: number }>(rows: Row[], { offset, anchor }: Paging, pageSize: number) => {
-  const isFirstPage = offset === 'n'
+/** Selects a page of a list that begins with the latest row. The app gets each row's time, and sends it as the anchor. */
+export const selectPage = <Row>(
+  rows: Row[],
+  timeOf: (row: Row) => string | number,
+  { offset, anchor }: Paging,
+  pageSize: number,
+) => {
   const start = Number(offset) || 0
-  const latestTime = isFirstPage ? Infinity : Number(anchor)
   return rows
-    .filter(({ at }) => at <= latestTime)
-    .sort((a, b) => b.at - a.at)
+    .map(row => ({ row, time: String(timeOf(row)) }))
+    .filter(({ time }) => anchor === '0' || time <= anchor)
+    .sort((a, b) => b.time.localeCompare(a.time))
     .slice(start, start + pageSize)
+    .map(({ row }) => row)
 }
 
 interface ItemKind<I extends Item> {

@@ -1,4 +1,5 @@
 // Laboratories: their photos and working hours, and the catalogues and contact details that practices see.
+import type { Paging } from '../src/core/wire/codec'
 import {
   addLaboratoryPhotoRequest,
   allLaboratoriesId,
@@ -18,12 +19,13 @@ import {
 import { isLaboratory } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
 import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
-import type { Paging } from './items'
+import { newId } from './ids'
+import { selectPage } from './items'
 import { cataloguePriceVisibility } from './laboratoryMenus'
-import { type Account, findAdmin, firstLaboratoryId, fullName, isActive, newId } from './people'
+import { type Account, findAdmin, firstLaboratoryId, fullName, isActive } from './people'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
 import { hasAnyRight, isLaboratoryWith, isPracticeWith } from './rights'
-import { findCity } from './startup'
+import { cityName } from './startup'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 
@@ -105,7 +107,7 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
     id: account.id,
     name: account.name,
     picture: account.icon,
-    city: findCity(world, account.city)?.label ?? '',
+    city: cityName(world, account.city),
     district: account.district,
     manager: fullName(findAdmin(world, account.id)),
     // The app marks laboratories with a star if they manage their orders with a parcel-box plan.
@@ -194,16 +196,13 @@ const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
   laboratories.photos = laboratories.photos.filter(({ laboratory, deleted }) => laboratory !== laboratoryId || !deleted)
 }
 
-const photoPage = (world: World, laboratoryId: string, { offset, anchor }: Paging) => {
-  const start = Number(offset) || 0
-  const isFirstPage = start === 0
+const photoPage = (world: World, laboratoryId: string, paging: Paging) => {
   // Deleted photos keep their places until the first page is requested again. Otherwise, the next page would skip some photos.
+  const isFirstPage = paging.anchor === '0'
   if (isFirstPage) removeDeletedPhotos(world, laboratoryId)
-  const latestTime = isFirstPage ? Infinity : Number(anchor)
-  const pageWithDeletedPhotos = world.laboratories.photos
-    .filter(({ laboratory, time }) => laboratory === laboratoryId && Number(time) <= latestTime)
-    .slice(start, start + photosPerPage)
-  return { photos: pageWithDeletedPhotos.filter(({ deleted }) => !deleted) }
+  const photos = world.laboratories.photos.filter(({ laboratory }) => laboratory === laboratoryId)
+  const page = selectPage(photos, ({ time }) => time, paging, photosPerPage)
+  return { photos: page.filter(({ deleted }) => !deleted) }
 }
 
 registerHandler(listLaboratoryPhotosRequest, canSeeDetails, ({ laboratory, ...paging }, { world }) =>

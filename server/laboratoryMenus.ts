@@ -18,10 +18,11 @@ import {
 import { isPractice, isPracticeOrLaboratory, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
-import { type Account, firstLaboratoryId, isActive, newId } from './people'
+import { newId } from './ids'
+import { type Account, firstLaboratoryId, guestId, isActive } from './people'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
 import { hasAnyRight, isLaboratoryWith } from './rights'
-import { findCity } from './startup'
+import { cityName } from './startup'
 import type { World } from './world'
 
 interface StoredClass extends EditableClass {
@@ -328,11 +329,10 @@ registerHandler(changeCatalogueProductRequest, canEditProducts, ({ product: inpu
 // ---- Price visibility and discounts for individual dentists ----
 
 /** Leaves out the practice that all guests share, because laboratories can't set individual terms for it. */
-const findActivePractice = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
-  const guestAccountId = links.find(({ user }) => user === startup.guest.user)?.account
-  if (accountId === guestAccountId) return undefined
-  return accounts.find(account => account.id === accountId && account.kind === practiceKind && isActive(account))
-}
+const findActivePractice = ({ accounts }: World, accountId: string, practiceKind: string) =>
+  accounts.find(
+    account => account.id === accountId && account.id !== guestId && account.kind === practiceKind && isActive(account),
+  )
 
 /** Returns a laboratory's terms for dentists who have an active practice of this kind. */
 const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
@@ -341,7 +341,7 @@ const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, 
 const practiceSummary = (world: World, { name, kind, city, icon }: Account) => ({
   name,
   kind,
-  city: findCity(world, city)?.label ?? '',
+  city: cityName(world, city),
   icon,
 })
 

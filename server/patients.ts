@@ -11,7 +11,10 @@ import {
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { patientRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
-import { findAdmin, firstPracticeId, formatDateDaysAgo, fullName, matchesName, newId, todayMinusDays } from './people'
+import { daysAgo, formatDate } from './dates'
+import { newId } from './ids'
+import { selectPage } from './items'
+import { findAdmin, firstPracticeId, fullName, matchesName } from './people'
 import { type Context, doneResponse, refusedResponse, registerHandler } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeWith } from './rights'
@@ -52,7 +55,7 @@ const sampleInvitation = (
   practice: firstPracticeId,
   phone,
   code,
-  added: formatDateDaysAgo(addedDaysAgo),
+  added: formatDate(daysAgo(addedDaysAgo)),
   by: 'Salma Benali',
   ...notAccepted,
 })
@@ -72,7 +75,7 @@ const samplePatient = (index: number): PatientInvitation => {
     account: `patient ${twoDigits}`,
     name: `${firstNames[index % firstNames.length]} ${lastNames[index % lastNames.length]}`,
     photo: hasPhoto ? portraitUrl(sex, index, 'plain') : '',
-    joined: todayMinusDays(invitedDaysAgo - 1).toISOString(),
+    joined: daysAgo(invitedDaysAgo - 1).toISOString(),
   }
 }
 
@@ -106,13 +109,9 @@ const patientsOf = ({ world, requester }: Context) =>
 
 const pageSize = 15
 
-// Patients who joined after the time `anchor` are left out, so that the pages don't shift while the user scrolls.
-registerHandler(listPatientsRequest, canManagePatients, ({ offset, anchor }, context) => {
-  const joinedPatients = patientsOf(context)
-    .filter(({ account, joined }) => account && (anchor === '0' || joined <= anchor))
-    .sort((a, b) => b.joined.localeCompare(a.joined))
-  const start = Number(offset) || 0
-  const page = joinedPatients.slice(start, start + pageSize)
+registerHandler(listPatientsRequest, canManagePatients, (paging, context) => {
+  const joinedPatients = patientsOf(context).filter(({ account }) => account)
+  const page = selectPage(joinedPatients, ({ joined }) => joined, paging, pageSize)
   return { patients: page.map(patient => ({ ...patient, time: patient.joined })) }
 })
 
@@ -135,7 +134,7 @@ registerHandler(createPatientInvitationRequest, canManagePatients, ({ phone, cod
     practice: requester.account.id,
     phone,
     code,
-    added: formatDateDaysAgo(0),
+    added: formatDate(new Date()),
     by: fullName(requester.user),
     ...notAccepted,
   })

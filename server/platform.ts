@@ -22,7 +22,7 @@ import {
   type Verb,
   type VerbResponse,
 } from '../src/core/wire/verb'
-import { type Account, type AccountLink, isActive, type Session, type User } from './people'
+import { type Account, type AccountLink, guestId, isActive, type Session, type User } from './people'
 import type { World } from './world'
 
 setValidScreenNames(screenNames)
@@ -152,7 +152,7 @@ const findRequester = (world: World, token?: string): Requester => {
   const session = user?.sessions.find(item => item.token === token)
   const link = world.links.find(({ id, user: owner, open }) => id === session?.link && owner === user?.id && open)
   const account = world.accounts.find(account => account.id === link?.account && isActive(account))
-  return { user, session, account, link: account && link, isGuest: user?.id === world.startup.guest.user }
+  return { user, session, account, link: account && link, isGuest: user?.id === guestId }
 }
 
 const createRequestProcessor = (

@@ -172,13 +172,11 @@ const parseClass = (cells: string[], id: string): ProductClass => {
   }
 }
 
-/** Invents a time such as "2026-09-01 09:11:00". */
+/** Invents a time such as "2026-09-01 09:01:00". Later products are newer. */
 const inventAddedTime = (lineIndex: number) => {
   // Each group of four lines in the table of sample products shares a day.
   const day = String(1 + Math.floor(lineIndex / 4)).padStart(2, '0')
-  // From 10 to 59, so that the minute always has two digits.
-  const minute = 10 + (lineIndex % 50)
-  return `2026-09-${day} 09:${minute}:00`
+  return `2026-09-${day} 09:0${lineIndex % 4}:00`
 }
 
 /** The cells are those of a line such as "bag-teal | Sac | كيس | Bag | Dentalis | 89 | 10 | 240 | sizes". */

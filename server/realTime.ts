@@ -3,8 +3,8 @@ import type { Server as HttpServer } from 'node:http'
 import { Server, type Socket } from 'socket.io'
 import { decrypt, encrypt } from '../src/core/wire/envelope'
 import { pushMessage, sessionStates } from '../src/core/wire/shell'
+import { latestNewsIds } from './notifications'
 import { type Platform, splitAddress } from './platform'
-import { latestNewsIds } from './shell'
 
 // The names of the messages between the app and the platform: the request for news, and the response.
 const newsRequest = 'Missajour'

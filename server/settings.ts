@@ -32,7 +32,8 @@ import {
 } from '../src/core/wire/settings'
 import { addStaffInvitation, summarizeAccount } from './accounts'
 import { hasTooManyWrongCodes, recordWrongCode } from './deviceUsers'
-import { fullName, isActive, newId } from './people'
+import { newId } from './ids'
+import { fullName, isActive } from './people'
 import {
   type Context,
   changedResponse,
@@ -44,7 +45,7 @@ import {
   writeFailedResponse,
 } from './platform'
 import { allowAnyMember, isAdmin } from './rights'
-import { findCity } from './startup'
+import { cityName } from './startup'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 
@@ -54,7 +55,7 @@ registerHandler(fetchPersonalInfoRequest, allowAnyMember, (_, { world, requester
   const { user } = requester
   const { id, firstName: perinom, name, sex, district, avatar } = user
   const [day, month, year] = user.birth
-  const city = findCity(world, user.city)?.label ?? ''
+  const city = cityName(world, user.city)
   return { code: settingsFoundCode, record: { id, perinom, name, sex, city, district, avatar, day, month, year } }
 })
 
@@ -116,7 +117,7 @@ registerHandler(fetchAccountInfoRequest, isAdmin, (_, { world, requester }) => {
   const { account } = requester
   const { id: idx, name, kind, district, position } = account
   const [tele1 = '', tele2 = ''] = account.phones
-  const city = findCity(world, account.city)?.label ?? ''
+  const city = cityName(world, account.city)
   return { code: settingsFoundCode, record: { idx, name, kind, tele1, tele2, city, district, position } }
 })
 

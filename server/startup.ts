@@ -1,6 +1,7 @@
 // The install servers. They tell a new phone which countries and languages there are, send the codes that verify its user,
 // and announce the next release.
 import { randomInt } from 'node:crypto'
+import { everywhere } from '../src/core/wire/ads'
 import { cityListCodec, countryList, languageListCodec } from '../src/core/wire/choices'
 import { activation } from '../src/core/wire/enteredAccount'
 import {
@@ -70,15 +71,10 @@ const sampleCountries = () => [
 ]
 
 interface InstallationData {
-  version: string
   countries: ReturnType<typeof sampleCountries>
-  /** `offered` is true if users can try the app without an account. `user` is the id of the user that all guests share. */
-  guest: { offered: boolean; user: string }
   /** True if a new phone has to send its location before anything else. */
   positionFirst: boolean
   blockedDevices: string[]
-  /** When the pause in new installations ends, in seconds since 1970, or 0 if there is no pause. */
-  stoppedUntil: number
   /** The blocked phone numbers and e-mail addresses, each with the end of the block, or '' if the block is permanent. */
   refused: Record<string, string>
   /** The verification code that was sent to each phone number and e-mail address. */
@@ -88,12 +84,9 @@ interface InstallationData {
 }
 
 export const sampleInstallationData = (): InstallationData => ({
-  version: '1.0.0',
   countries: sampleCountries(),
-  guest: { offered: true, user: guestId },
   positionFirst: false,
   blockedDevices: [],
-  stoppedUntil: 0,
   refused: {},
   codes: {},
   qr: [],
@@ -102,6 +95,10 @@ export const sampleInstallationData = (): InstallationData => ({
 /** The keys of cities are unique across all countries. */
 export const findCity = ({ startup }: World, key = '') =>
   startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
+
+/** The value that means "all cities" stays unchanged, because the app translates it. */
+export const cityName = (world: World, key?: string): string =>
+  key === everywhere ? key : (findCity(world, key)?.label ?? '')
 
 export const countryOfCity = ({ startup }: World, cityKey = ''): string | undefined =>
   startup.countries.find(({ cities }) => cities.some(({ key }) => key === cityKey))?.country
@@ -113,29 +110,28 @@ const languages = languageListCodec.write([
 ])
 
 const guestAccess = ({ startup, users }: World) => {
-  const { countries, guest } = startup
-  const user = users.find(({ id }) => id === guest.user)
+  const user = users.find(({ id }) => id === guestId)
   const account = {
     // Guests get the default country, which is the first one in the list.
-    country: countries[0]!.country,
+    country: startup.countries[0]!.country,
     city: user?.city ?? '',
     district: user?.district ?? '',
-    user: guest.user,
+    user: guestId,
     state: user?.state ?? activation.pending,
     pin: maskPin(user?.pin),
   }
-  // `automatic` makes the app sign guests in at once, instead of showing the list of users.
-  return { offered: guest.offered ? '1' : '0', automatic: true, account }
+  // "1" lets users try the app without an account. `automatic` signs them in at once, without showing the list of users.
+  return { offered: '1', automatic: true, account }
 }
 
 // Fields that begin with "GENERAL" say what the user can select, and contain the defaults.
 registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, installCode }) => {
-  const { countries, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
+  const { countries, blockedDevices, positionFirst } = world.startup
   const defaultCountry = countries[0]!
   return {
-    // Whether installations are stopped, and until when.
-    STOPINSTALL: `${stoppedUntil ? 'y' : 'n'}@_@${stoppedUntil}`,
-    CODINSTALLVERSIONID: { id: installCode, version },
+    // New installations aren't stopped at the moment.
+    STOPINSTALL: 'n@_@0',
+    CODINSTALLVERSIONID: { id: installCode, version: '1.0.0' },
     // "1" lets the user select the language, the country and the city. "fr" is the default language.
     GENERALLANGE: '1,fr',
     GENERALPAYVILLE: '1,1',

@@ -22,8 +22,12 @@ import {
   storedCart,
 } from '../src/core/wire/store'
 import { terminalCommands } from './commands'
+import { formatDateTime } from './dates'
 import { goodsImageUrl } from './goods'
-import { firstUserId, fullName, newId } from './people'
+import { newId } from './ids'
+import { selectPage } from './items'
+import { notificationTapAction, notifyAuthor } from './notifications'
+import { firstUserId, fullName } from './people'
 import {
   type Context,
   doneResponse,
@@ -34,7 +38,7 @@ import {
 } from './platform'
 import { type ProductClass, type ProductOption, type StoreProduct, sampleProducts } from './productSamples'
 import { hasAnyRight, isPracticeOrLaboratoryWith } from './rights'
-import { addLoyaltyPoints, notificationTapAction, notifyAuthor } from './shell'
+import { addLoyaltyPoints } from './shell'
 import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'
 
@@ -200,15 +204,9 @@ registerHandler(listStoreClassesAndOffersRequest, canEnterStore, (_, context) =>
 
 const pageSize = 6
 
-registerHandler(listStoreProductsRequest, canEnterStore, ({ class: classId, offset, anchor }, context) => {
-  const start = Number(offset) || 0
-  const page = context.world.store.products
-    .filter(product => product.class === classId)
-    // Leaves out products that were added after the first page was requested, because they would shift the other pages.
-    .filter(({ added }) => anchor === '0' || added <= anchor)
-    // The newest products are stored last, and listed first.
-    .reverse()
-    .slice(start, start + pageSize)
+registerHandler(listStoreProductsRequest, canEnterStore, ({ class: classId, ...paging }, context) => {
+  const products = context.world.store.products.filter(product => product.class === classId)
+  const page = selectPage(products, ({ added }) => added, paging, pageSize)
   return { products: page.map(product => ({ ...productSummary(product, context), added: product.added })) }
 })
 
@@ -361,7 +359,7 @@ registerHandler(placeOrderRequest, canBuy, (request, { world, requester }) => {
   product.stock -= quantity
   world.store.orders.push({
     id: newId(world),
-    date: new Date().toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' }),
+    date: formatDateTime(new Date()),
     account: accountId,
     user: requester.user.id,
     product: product.id,

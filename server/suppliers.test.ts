@@ -11,7 +11,7 @@ import {
 } from '../src/core/wire/suppliers'
 import { openSession, request, startPlatform } from '../tests/request'
 import { terminalCommands } from './commands'
-import { newId } from './people'
+import { newId } from './ids'
 import { sampleWorld } from './world'
 
 const shop = '5'

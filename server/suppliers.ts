@@ -12,22 +12,24 @@ import {
   supplierProductRequests,
 } from '../src/core/wire/suppliers'
 import { terminalCommands } from './commands'
+import { dayMs, formatDate } from './dates'
 import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
+import { newId } from './ids'
 import {
   authorOrAdminAccessRule,
   changeOwnItem,
   createEmptyPhotoSlots,
   findItemOfAccount,
-  formatDate,
   type Item,
   padPhotoSlots,
   registerItemHandlers,
 } from './items'
-import { type Account, firstUserId, fullName, isActive, newId, samplePeople } from './people'
+import { type Account, firstUserId, fullName, isActive } from './people'
+import { samplePeople } from './peopleSamples'
 import { type Context, doneResponse, refusedResponse, registerHandler } from './platform'
 import { type ProductClass, type StoreProduct, sampleProducts } from './productSamples'
 import { isPracticeOrLaboratoryWith, isSupplier } from './rights'
-import { countryOfCity, findCity } from './startup'
+import { cityName, countryOfCity, findCity } from './startup'
 import type { World } from './world'
 
 interface Product extends ProductInput, Item {
@@ -48,8 +50,6 @@ interface Shop {
   /** True while the supplier has no subscription. Nobody can visit the shop then, and it can't get new products. */
   suspended: boolean
 }
-
-const dayMs = 86_400_000
 
 const formatIsoDate = (time: number) => new Date(time).toISOString().slice(0, 10)
 
@@ -186,10 +186,6 @@ const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => 
   return shops[accountId]
 }
 
-/** The value that means "all cities" stays unchanged, because the app translates it. */
-const cityLabel = (world: World, city: string) =>
-  city === everywhere ? everywhere : (findCity(world, city)?.label ?? '')
-
 const shopSummary = (world: World, account: Account, shop: Shop) => {
   const { id, name, kind, logo, city, district, phones } = account
   const [phone = '', whatsapp = ''] = phones
@@ -202,7 +198,7 @@ const shopSummary = (world: World, account: Account, shop: Shop) => {
     icon: account.icon || shop.icon,
     likes: String(shop.likes),
     stars: String(shop.stars),
-    city: cityLabel(world, city),
+    city: cityName(world, city),
     phone,
     whatsapp,
   }

@@ -1,5 +1,6 @@
 // The trades that a practice may need, such as plumbing, and sample tradespeople in each city.
-import { addIds } from './people'
+
+import { addIds } from './ids'
 import { portraitUrl } from './portraits'
 import { sampleInstallationData } from './startup'
 import type { Translations } from './translations'

@@ -3,7 +3,7 @@ import { tradeRights } from '../src/core/wire/rights'
 import { listTradespeopleRequest, listTradesRequest, tradeChoicesCodec } from '../src/core/wire/trades'
 import { registerHandler } from './platform'
 import { isPracticeOrLaboratoryWith } from './rights'
-import { findCity } from './startup'
+import { cityName } from './startup'
 import { tradeNames } from './tradeSamples'
 import { pickTranslation } from './translations'
 
@@ -35,7 +35,7 @@ registerHandler(listTradespeopleRequest, canSeeTrades, ({ trade: id }, { world }
       trade: id,
       phone,
       phone2,
-      city: findCity(world, person.city)?.label ?? '',
+      city: cityName(world, person.city),
     })),
     votes: { people: people.length, all: people.reduce((total, { votes }) => total + votes, 0) },
   }

@@ -21,13 +21,14 @@ import {
   type UnionKind,
 } from '../src/core/wire/unions'
 import { terminalCommands } from './commands'
+import { formatDate, hourMs } from './dates'
 import { documentUrl } from './documents'
 import { goodsImageUrl } from './goods'
-import { findItemOfAccount, formatDate, type Item, registerItemHandlers, selectPage } from './items'
+import { addIds, newId } from './ids'
+import { findItemOfAccount, type Item, registerItemHandlers, selectPage } from './items'
 import { type AnnouncementSample, newsSamples } from './newsSamples'
 import {
   type Account,
-  addIds,
   authorIdOrElseAdminId,
   findAdmin,
   firstUserId,
@@ -35,12 +36,11 @@ import {
   guestId,
   isActive,
   matchesName,
-  newId,
-  samplePeople,
 } from './people'
+import { samplePeople } from './peopleSamples'
 import { doneResponse, type Member, refusedResponse, registerHandler } from './platform'
 import { isPracticeOrLaboratoryWith, isUnion } from './rights'
-import { findCity } from './startup'
+import { cityName } from './startup'
 import type { World } from './world'
 
 interface StoredAnnouncement extends Item {
@@ -65,7 +65,6 @@ interface Membership {
 }
 
 const unionKinds = ['syndicatsD', 'syndicatsL'] as const
-const hourMs = 3_600_000
 const pageSize = 8
 
 /** Pads a list of attachments with '' to the number of slots that the app expects. */
@@ -229,14 +228,15 @@ const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRo
 
 registerHandler(listOwnAnnouncementsRequest, isUnion, (paging, { world, requester }) => {
   const ownAnnouncements = world.unions.news.filter(({ account }) => account === requester.account.id)
-  return { rows: selectPage(ownAnnouncements, paging, pageSize).map(item => announcementRow(world, item)) }
+  const page = selectPage(ownAnnouncements, ({ at }) => at, paging, pageSize)
+  return { rows: page.map(announcement => announcementRow(world, announcement)) }
 })
 
 registerHandler(listUnionNewsRequest, canSeeUnionsOfKind, ({ kind, ...paging }, { world }) => {
   const published = world.unions.news.filter(
     ({ state, account }) => state === itemState.published && findAccount(world, account)?.kind === kind,
   )
-  const page = selectPage(published, paging, pageSize)
+  const page = selectPage(published, ({ at }) => at, paging, pageSize)
   for (const announcement of page) announcement.views++
   return { rows: page.map(announcement => announcementRow(world, announcement)) }
 })
@@ -288,8 +288,7 @@ const ownMemberships = (world: World, { account: unionAccount }: Member) =>
 const acceptedMembers = (world: World, requester: Member) =>
   ownMemberships(world, requester).filter(({ waits }) => !waits)
 
-const cityOfMember = (world: World, { account }: Membership) =>
-  findCity(world, findAccount(world, account)?.city)?.label ?? ''
+const cityOfMember = (world: World, { account }: Membership) => cityName(world, findAccount(world, account)?.city)
 
 const placeOfMember = (world: World, membership: Membership) => {
   const district = findAccount(world, membership.account)?.district
@@ -297,7 +296,7 @@ const placeOfMember = (world: World, membership: Membership) => {
 }
 
 registerHandler(listUnionMembersRequest, isUnion, (paging, { world, requester }) => ({
-  rows: selectPage(acceptedMembers(world, requester), paging, pageSize).map(member => ({
+  rows: selectPage(acceptedMembers(world, requester), ({ at }) => at, paging, pageSize).map(member => ({
     ...member,
     place: placeOfMember(world, member),
     time: String(member.at),

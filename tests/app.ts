@@ -17,7 +17,7 @@
 //   the request says, but the response is lost.
 import { test as base, expect, type Frame, type FrameLocator, type Page } from '@playwright/test'
 import { preview } from 'vite'
-import { fullName, type User } from '../server/people'
+import { fullName, guestId, type User } from '../server/people'
 import type { Platform } from '../server/platform'
 import { createLocalPlatform } from '../server/plugin'
 import { hasAnyRight } from '../server/rights'
@@ -298,7 +298,7 @@ const requestHomeSettings = (platform: Platform, session: string): PersistentVal
 export const signIn = async (page: Page, platform: Platform, options: SignInOptions = {}) => {
   const { kind = 'laboratoire_dentaire', permissions = 'admin', guest = false, language = 'fr', theme } = options
   const { world, log } = platform
-  const userId = options.user ?? (guest ? world.startup.guest.user : '1')
+  const userId = options.user ?? (guest ? guestId : '1')
   const { account, link } = findAccountOf(platform, userId, kind, guest)
   const user = world.users.find(({ id }) => id === userId) as User
 

@@ -1,5 +1,6 @@
 // The installation: language and country, verification of phone number, e-mail and position, and guests.
 import type { Page } from '@playwright/test'
+import { guestId } from '../server/people'
 import { encrypt } from '../src/core/wire/envelope'
 import { consent, expect, expectScreen, installedStorage, open, readStorage, seedStorage, signIn, test } from './app'
 
@@ -159,7 +160,7 @@ test('asks for the country again if the servers offer other countries, but not i
 })
 
 test('lets a guest use the app without accepting the terms', async ({ page, platform }) => {
-  const guest = platform.world.users.find(({ id }) => id === platform.world.startup.guest.user)
+  const guest = platform.world.users.find(({ id }) => id === guestId)
   if (guest) guest.pin = '736451'
   // This test ends when the app opens the list of users.
   await page.route('/?Compte_User', route => route.fulfill({ body: '' }))

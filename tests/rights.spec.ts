@@ -1,4 +1,6 @@
 // Users without a right are told so on the screen itself, and stay signed in to the account.
+
+import { guestId } from '../server/people'
 import { notAllowedCode } from '../src/core/wire/responseCodes'
 import { content, expect, open, signIn, test } from './app'
 import { createResponse } from './servers'
@@ -48,7 +50,7 @@ for (const [viewer, withOrWithout, guest] of [
   }) => {
     const { world, state } = platform
     await signIn(page, platform, { kind: 'dentiste', guest, language: 'en' })
-    const user = world.users.find(({ id }) => id === (guest ? world.startup.guest.user : '1'))
+    const user = world.users.find(({ id }) => id === (guest ? guestId : '1'))
     const refusal = createResponse(platform, `on<@>${notAllowedCode}`, user?.sessions[0]?.token)
     state.trouble = verb => (verb.endsWith('DERIRIRIVERIV_list') ? refusal : undefined)
     await open(page, 'HomeAplication_p4')

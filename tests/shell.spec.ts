@@ -1,8 +1,8 @@
 // The shell: home screens, tiles, and the notifications, advertisements and changes that arrive while the app is open.
 import type { Page, WebSocket, WebSocketRoute } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
+import { addAdvertisement, notifyUser } from '../server/notifications'
 import type { Platform } from '../server/platform'
-import { addAdvertisement, notifyUser } from '../server/shell'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { practiceLayout, type RightName } from '../src/core/wire/rights'
 import { fetchLoyaltyPointsRequest, popupAdvertisement } from '../src/core/wire/shell'

@@ -1,8 +1,8 @@
 // Unions publish news and admit members. Professionals of the matching kind read the news and ask to join.
 import type { Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
+import { notifyUser } from '../server/notifications'
 import type { Platform } from '../server/platform'
-import { notifyUser } from '../server/shell'
 import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
 import { givePhoto } from './phone'
 import { countRequests, createResponse, holdRequests } from './servers'
