@@ -163,7 +163,7 @@ const isKnownOnDevice = ({ deviceUsers }: World, user: User, device: string) =>
 
 /** Users with a PIN must have entered it on this phone. Users without one can sign in if the phone knows them. */
 const canSignInOnDevice = (world: World, user: User, device: string) => {
-  const { proved: devicesWithPin } = world.deviceUsers
+  const { devicesWithPin } = world.deviceUsers
   return devicesWithPin[user.id]?.includes(device) || (!user.pin && isKnownOnDevice(world, user, device))
 }
 

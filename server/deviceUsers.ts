@@ -28,7 +28,7 @@ interface DeviceUserData {
    */
   wrongPins: Record<string, { at: number; code: string }[]>
   /** For each user's id, the phones on which the user has entered or set their current PIN. */
-  proved: Record<string, string[]>
+  devicesWithPin: Record<string, string[]>
   /** For each user's id, the phones that have listed the user because of a matching phone number or e-mail address. */
   shownOn: Record<string, string[]>
 }
@@ -37,7 +37,7 @@ export const sampleDeviceUsers = (): DeviceUserData => ({
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
   newState: activation.active,
   wrongPins: {},
-  proved: {},
+  devicesWithPin: {},
   shownOn: {},
 })
 
@@ -134,7 +134,7 @@ registerHandler(listPhoneUsersRequest, publicAccess, (phone, { world }) => {
 })
 
 registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
-  const { wrongPins, proved: devicesWithPin } = world.deviceUsers
+  const { wrongPins, devicesWithPin } = world.deviceUsers
   const phoneUsers = Object.values(usersOfPhone(world, phone)).flat()
   const guests = world.users.filter(({ id }) => id === guestId)
   const user = [...phoneUsers, ...guests].find(user => user.id === id)
@@ -161,7 +161,7 @@ registerHandler(
   publicAccess,
   ({ device, phone, mail, perinom, name, datenaissance, pin, sex, city, district, position }, { world }) => {
     const id = newId(world)
-    const { newState: state, proved: devicesWithPin } = world.deviceUsers
+    const { newState: state, devicesWithPin } = world.deviceUsers
     const { day, month, year } = datenaissance
     world.users.push(
       createUser({

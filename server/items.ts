@@ -1,7 +1,7 @@
 // The code that ads, suppliers' products and unions' announcements share. All of them belong to an account, have photos, and
 // are reviewed before they are published.
 import type { Paging } from '../src/core/wire/codec'
-import { type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/core/wire/items'
+import { fillSlots, type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { terminalCommands } from './commands'
 import { notificationTapAction, notifyAuthor } from './notifications'
@@ -32,9 +32,7 @@ export interface Item {
   photos: string[]
 }
 
-export const createEmptyPhotoSlots = (): string[] => Array<string>(maxPhotos).fill('')
-
-export const padPhotoSlots = (photos: string[]): string[] => [...photos, ...createEmptyPhotoSlots()].slice(0, maxPhotos)
+export const photoSlots = (photos: string[] = []): string[] => fillSlots(photos, maxPhotos)
 
 /** Finds an item of the requester's account by its id, even if a colleague is the author. */
 export const findItemOfAccount = <I extends Item>({ account }: Member, items: I[], id: string) =>
@@ -116,7 +114,7 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
     const url = uploadedPictureUrl(picture)
     const slotIndex = Number(slot) - 1
     // For an unknown item, accept every slot, so that `changeOwnItem` can respond that there is no such item.
-    const slots = findItemOfAccount(context.requester, items, id)?.photos ?? createEmptyPhotoSlots()
+    const slots = findItemOfAccount(context.requester, items, id)?.photos ?? photoSlots()
     if (!url || !(slotIndex in slots)) return refusedResponse
     return changeOwnItem(context, items, { id, states: photoStates }, item => {
       item.photos[slotIndex] = url

@@ -2,7 +2,7 @@
 // "world"). Like the real servers, it checks the session and the rights for every request that isn't public.
 
 import { type Fields, outcomes, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
-import { checkDecryption, decrypt, encrypt, unreadableData } from '../src/core/wire/envelope'
+import { decrypt, ERROR_DECRYPTED, encrypt } from '../src/core/wire/envelope'
 import { setValidScreenNames } from '../src/core/wire/knownScreens'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import {
@@ -57,7 +57,7 @@ export interface Context<R extends Requester = Member> {
   showMessage: (text: string) => void
 }
 
-export type AccessRule<V extends Fields = Fields> = (requester: Member, values: ValuesOf<V>, world: World) => boolean
+type AccessRule<V extends Fields = Fields> = (requester: Member, values: ValuesOf<V>, world: World) => boolean
 
 /** Used in place of an access rule for requests that need no session, such as the sign-in. */
 export const publicAccess = 'anybody'
@@ -285,9 +285,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
       if (repeated) return repeated.response
       const text = decrypt(release.passphrases.envelope, query)
       const response =
-        checkDecryption(text) === unreadableData
-          ? rejectInvalidRequest('A request', 'it can’t be decrypted')
-          : respond(text, host)
+        text === ERROR_DECRYPTED ? rejectInvalidRequest('A request', 'it can’t be decrypted') : respond(text, host)
       recentResponses.push({ query, response })
       if (recentResponses.length > 100) recentResponses.shift()
       notifyListeners()

@@ -75,7 +75,7 @@ registerHandler(changeUserPictureRequest, allowAnyMember, ({ picture }, { reques
 
 registerHandler(changePinRequest, allowAnyMember, ({ pins }, { world, requester }) => {
   const { user, session } = requester
-  const { wrongPins, proved: devicesWithPin } = world.deviceUsers
+  const { wrongPins, devicesWithPin } = world.deviceUsers
   const wrongPinResponse = { code: wrongCurrentPinCode }
   // After too many wrong PINs, even the right one is refused.
   if (hasTooManyWrongCodes(world, user.id)) return wrongPinResponse

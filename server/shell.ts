@@ -84,24 +84,24 @@ interface HomeScreenData extends News {
   loyalty: Record<string, LoyaltyBalance>
 }
 
-/**
- * The first sample user has 1240 loyalty points, and 150 reserved ones. They can convert at most 5000 points into money. A
- * conversion into 150 dirhams is in progress ("s-150").
- */
-const sampleLoyaltyBalance: LoyaltyBalance = {
-  dateinsertsql: '2026-09-01',
+/** Users can convert at most 5000 points into money. */
+const newLoyaltyBalance = (): LoyaltyBalance => ({
+  dateinsertsql: new Date().toISOString().slice(0, 10),
   SoldMax: '5000',
-  Solde_actuel: '1240',
-  Solde_reserve: '150',
-  Solde_transfere: 's-150',
-}
+  Solde_actuel: '0',
+  Solde_reserve: '0',
+  Solde_transfere: '0',
+})
 
 export const sampleHomeScreenData = (): HomeScreenData => ({
   home: sampleHome(),
   notifications: [],
   advertisements: [],
   pages: {},
-  loyalty: { [firstUserId]: { ...sampleLoyaltyBalance } },
+  loyalty: {
+    // A conversion into 150 dirhams is in progress.
+    [firstUserId]: { ...newLoyaltyBalance(), Solde_actuel: '1240', Solde_reserve: '150', Solde_transfere: 's-150' },
+  },
 })
 
 const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
@@ -138,22 +138,16 @@ registerHandler(fetchHomeConfigurationRequest, allowAnyMember, (_, { world, requ
 
 // ---- Loyalty points ----
 
-const newLoyaltyBalance = (): LoyaltyBalance => ({
-  dateinsertsql: new Date().toISOString().slice(0, 10),
-  SoldMax: '5000',
-  Solde_actuel: '0',
-  Solde_reserve: '0',
-  Solde_transfere: '0',
-})
-
 export const addLoyaltyPoints = ({ shell: { loyalty } }: World, userId: string, points: number): void => {
   const balance = loyalty[userId] ?? newLoyaltyBalance()
   balance.Solde_actuel = String(Number(balance.Solde_actuel) + points)
   loyalty[userId] = balance
 }
 
-// Loyalty points are only returned if the account's home screen offers them.
-registerHandler(fetchLoyaltyPointsRequest, isPracticeOrLaboratoryWith(storeRights.enter), (_, { world, requester }) => {
-  const isOffered = world.shell.home.POINTSFIDELIO_OP.Afiche === 'y'
-  return isOffered ? { record: world.shell.loyalty[requester.user.id] } : {}
-})
+registerHandler(
+  fetchLoyaltyPointsRequest,
+  isPracticeOrLaboratoryWith(storeRights.enter),
+  (_, { world, requester }) => ({
+    record: world.shell.loyalty[requester.user.id],
+  }),
+)

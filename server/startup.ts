@@ -80,7 +80,7 @@ interface InstallationData {
   /** The verification code that was sent to each phone number and e-mail address. */
   codes: Record<string, string>
   /** The QR codes that new phones display. */
-  qr: PhoneQrCode[]
+  qrCodes: PhoneQrCode[]
 }
 
 export const sampleInstallationData = (): InstallationData => ({
@@ -89,7 +89,7 @@ export const sampleInstallationData = (): InstallationData => ({
   blockedDevices: [],
   refused: {},
   codes: {},
-  qr: [],
+  qrCodes: [],
 })
 
 /** The keys of cities are unique across all countries. */
@@ -217,7 +217,7 @@ registerHandler(resendEmailCodeRequest, publicAccess, resendCode)
 
 // The phone repeats this request until the code is activated.
 registerHandler(fetchInstallQrCodeRequest, publicAccess, ({ device }, { world, showMessage }) => {
-  const { qr: qrCodes } = world.startup
+  const { qrCodes } = world.startup
   const existing = qrCodes.find(qrCode => qrCode.device === device)
   const qrCode = existing ?? { device, id: String(qrCodes.length + 1), active: false }
   if (!existing) {
@@ -238,7 +238,7 @@ registerHandler(fetchInstallQrCodeRequest, publicAccess, ({ device }, { world, s
 })
 
 terminalCommands.add('qr', 'activates the QR codes that new phones show', ({ world }) => {
-  const inactive = world.startup.qr.filter(({ active }) => !active)
+  const inactive = world.startup.qrCodes.filter(({ active }) => !active)
   for (const qrCode of inactive) qrCode.active = true
   return inactive.length ? 'Activated.' : 'No phone shows a QR code.'
 })

@@ -18,10 +18,9 @@ import { newId } from './ids'
 import {
   authorOrAdminAccessRule,
   changeOwnItem,
-  createEmptyPhotoSlots,
   findItemOfAccount,
   type Item,
-  padPhotoSlots,
+  photoSlots,
   registerItemHandlers,
 } from './items'
 import { type Account, firstUserId, fullName, isActive } from './people'
@@ -144,7 +143,7 @@ const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleSh
     discount: hasDiscount ? String(Math.round(price * 0.1)) : '0',
     section: hasSection ? sectionId(shop.index, classId) : '',
     state: ownState ?? itemState.published,
-    photos: padPhotoSlots(createPhotos(picture, photoCount)),
+    photos: photoSlots(createPhotos(picture, photoCount)),
     at: Date.now() - index * 2 * dayMs,
     views: (index * 29) % 180,
   }
@@ -298,7 +297,7 @@ registerHandler(supplierProductRequests.Article_add, isSupplier, ({ product }, c
     account: account.id,
     user: user.id,
     state: itemState.draft,
-    photos: createEmptyPhotoSlots(),
+    photos: photoSlots(),
     at: Date.now(),
     views: 0,
   })

@@ -1,5 +1,5 @@
 // Unions: they publish announcements, and laboratories and practices can join them.
-import { type ItemState, itemState, itemStates } from '../src/core/wire/items'
+import { fillSlots, type ItemState, itemState, itemStates } from '../src/core/wire/items'
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { unionRights } from '../src/core/wire/rights'
 import {
@@ -67,9 +67,6 @@ interface Membership {
 const unionKinds = ['syndicatsD', 'syndicatsL'] as const
 const pageSize = 8
 
-/** Pads a list of attachments with '' to the number of slots that the app expects. */
-const attachmentSlots = (urls: string[]) => Array.from({ length: maxAttachments }, (_, slot) => urls[slot] ?? '')
-
 const firstAttachment = (slots: string[]) => slots.find(url => url !== '') ?? ''
 
 // ---- The sample unions ----
@@ -95,8 +92,11 @@ const createAnnouncement = (
   text,
   style,
   ...authorAndState,
-  photos: attachmentSlots(photos.map(name => goodsImageUrl(name))),
-  documents: attachmentSlots(documents.map(documentUrl)),
+  photos: fillSlots(
+    photos.map(name => goodsImageUrl(name)),
+    maxAttachments,
+  ),
+  documents: documents.map(documentUrl),
   // The film doesn't exist. The address only makes the app show that the announcement has one.
   films: hasFilm ? [`/documents/${encodeURIComponent(title)}`] : [],
   at: Date.now() - ageInHours * hourMs,

@@ -305,7 +305,7 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
   // Close the app first. Otherwise it would react to the changes of the account.
   await page.goto('/img/icon.svg')
   const device = await page.evaluate(() => (localStorage._capuid ??= crypto.randomUUID()))
-  world.deviceUsers.proved[userId] = [device]
+  world.deviceUsers.devicesWithPin[userId] = [device]
   Object.assign(link, { permissions, role: permissions === 'admin' ? 'admin' : 'user' })
   user.defaultLink = link.id
   user.sessions = [{ token: options.user ? `session${userId}` : 'session', device, link: link.id, heard: 0 }]

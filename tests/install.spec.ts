@@ -31,7 +31,7 @@ test('verifies the phone number, e-mail address, QR code and location if the cou
   context,
   platform,
 }) => {
-  const { codes, qr } = platform.world.startup
+  const { codes, qrCodes } = platform.world.startup
   await context.grantPermissions(['geolocation'])
   await context.setGeolocation({ latitude: 36.8, longitude: 10.25 })
   await page.clock.install()
@@ -60,7 +60,7 @@ test('verifies the phone number, e-mail address, QR code and location if the cou
   await typeCode(page, codes['Salma@exemple.com'])
 
   await expect(page.getByRole('img', { name: 'QR' })).toBeVisible()
-  for (const code of qr) code.active = true
+  for (const code of qrCodes) code.active = true
   await page.clock.fastForward(10_000)
 
   await page.getByRole('button', { name: 'Select Location' }).click()

@@ -1,5 +1,5 @@
 // The statistics and lists that the platform's director can see.
-import { type Decoded, type Fields, list, optional, separatedTexts } from './codec'
+import { type Fields, list, optional, separatedTexts } from './codec'
 import { reads } from './verb'
 
 /**
@@ -93,8 +93,6 @@ export const onlineRow = separatedTexts(
   'kind',
   'role',
 )
-
-export type OnlineRow = Decoded<typeof onlineRow>
 
 const readsForDirector = <R extends Fields, P extends Fields = Record<never, never>>(
   name: string,

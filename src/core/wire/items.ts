@@ -22,7 +22,9 @@ export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec
 
 export const maxPhotos = 10
 
-const fillSlots = (texts: string[], length: number) => Array.from({ length }, (_, index) => texts[index] ?? '')
+/** Adds empty texts, or removes the last ones. */
+export const fillSlots = (texts: string[], length: number): string[] =>
+  Array.from({ length }, (_, index) => texts[index] ?? '')
 
 /** The list always has `pictureCount` entries, and unused entries are ''. */
 export const pictureUrlsCodec = (separator: string, pictureCount: number): Codec<string[]> => ({
