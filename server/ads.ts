@@ -10,10 +10,8 @@ import {
 } from '../src/core/wire/ads'
 import type { Paging } from '../src/core/wire/codec'
 import { type ItemState, itemState } from '../src/core/wire/items'
-import { isPracticeOrLaboratory } from '../src/core/wire/professions'
 import { jobRights, type RightName, secondHandRights } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { type AdSample, jobSamples, secondHandSamples } from './adSamples'
 import { terminalCommands } from './commands'
 import { dayMs, formatDate } from './dates'
 import { newId } from './ids'
@@ -27,8 +25,7 @@ import {
   registerItemHandlers,
   selectPage,
 } from './items'
-import { type Account, firstUserId, fullName, guestId } from './people'
-import { samplePeople } from './peopleSamples'
+import { type Account, fullName } from './people'
 import {
   type Context,
   doneResponse,
@@ -42,17 +39,17 @@ import { cityName, countryOfCity, findCity } from './startup'
 import type { World } from './world'
 
 // The app's codes for the two kinds of ads.
-const secondHandKind = 'DERIRIRIVERIV'
-const jobKind = 'JOBESTAGE'
+export const secondHandKind = 'DERIRIRIVERIV'
+export const jobKind = 'JOBESTAGE'
 
-interface StoredAd extends AdInput, Item {
+export interface StoredAd extends AdInput, Item {
   kind: AdKind
   /** When the ad expires, as a timestamp in milliseconds. */
   end: number
   views: number
 }
 
-const lifetimeMs = 30 * dayMs
+export const lifetimeMs = 30 * dayMs
 /** Ads can be renewed during this time before they expire. */
 const renewalPeriodMs = 7 * dayMs
 const pageSize = 20
@@ -83,93 +80,7 @@ const sections: Record<AdKind, AdSection> = {
   },
 }
 
-const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
-
-// ---- The sample ads ----
-
-/** The states of the first sample user's ads. The user has four ads of each kind in each account that can publish ads. */
-const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
-
-interface SampleAuthor {
-  user: string
-  account: Account
-  state: ItemState
-}
-
-/** Lists the sample users with each of their accounts that can publish ads. Guests are left out. */
-const findPossibleAuthors = () => {
-  const { accounts, links } = samplePeople()
-  const publishers = accounts.filter(account => isPracticeOrLaboratory(account.kind) || isAdvertiserAccount(account))
-  return links.flatMap(({ user, account: accountId }) => {
-    const account = publishers.find(({ id }) => id === accountId)
-    return account && user !== guestId ? [{ user, account }] : []
-  })
-}
-
-const createSampleAuthors = () => {
-  const authors = findPossibleAuthors()
-  const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
-  const otherAuthors = authors.filter(({ user }) => user !== firstUserId)
-  return {
-    firstUser: firstUserStates.flatMap(state => firstUserAuthors.map((author): SampleAuthor => ({ ...author, state }))),
-    others: otherAuthors.map((author): SampleAuthor => ({ ...author, state: itemState.published })),
-  }
-}
-
-/** Every third ad belongs to the first sample user. */
-const selectAuthor = ({ firstUser, others }: ReturnType<typeof createSampleAuthors>, adIndex: number) => {
-  if (adIndex % 3 === 0) return firstUser[(adIndex / 3) % firstUser.length]!
-  // Multiplying by seven mixes the authors. Otherwise, the ads would appear in the order of their authors' ids.
-  return others[(adIndex * 7) % others.length]!
-}
-
-/** Creates an ad from the texts of a sample. Its details depend on the index, so that the list has examples of all cases. */
-const createSampleAd = (
-  sample: AdSample,
-  index: number,
-  { id, kind, author }: { id: string; kind: AdKind; author: SampleAuthor },
-): StoredAd => {
-  const { user, account, state } = author
-  const [phone = ''] = account.phones
-  // The 60 ads of each kind are up to 27 days old, because ads expire after 30 days.
-  const at = Date.now() - (index * 27 * dayMs) / 60
-  return {
-    ...sample,
-    id,
-    kind,
-    user,
-    account: account.id,
-    state,
-    phone: index % 5 === 1 ? '' : phone,
-    // In the international format, +212 replaces the first 0 of a Moroccan number.
-    whatsapp: index % 5 === 3 ? '' : `+212${phone.slice(1)}`,
-    city: index % 9 === 8 ? everywhere : account.city,
-    photos: photoSlots(sample.photos),
-    at,
-    end: at + lifetimeMs,
-    views: (index * 37) % 240,
-  }
-}
-
-interface AdData {
-  /** The ads of both kinds, in all states. */
-  all: StoredAd[]
-  /** The blocked sections: "JOBESTAGE" for all users, or "JOBESTAGE 1" for the user with the id 1. */
-  blocked: string[]
-}
-
-export const sampleAds = (): AdData => {
-  const authors = createSampleAuthors()
-  const createAds = (kind: AdKind, samples: AdSample[], firstId: number) =>
-    samples.map((sample, index) =>
-      createSampleAd(sample, index, { id: `${firstId + index}`, kind, author: selectAuthor(authors, index) }),
-    )
-  return {
-    // The ids begin with 501 and 601.
-    all: [...createAds(secondHandKind, secondHandSamples, 501), ...createAds(jobKind, jobSamples, 601)],
-    blocked: [],
-  }
-}
+export const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
 
 // ---- The state of an ad ----
 

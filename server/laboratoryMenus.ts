@@ -15,23 +15,24 @@ import {
   showOrHideProductRequest,
   specialOfferRequests,
 } from '../src/core/wire/laboratoryMenus'
-import { isPractice, isPracticeOrLaboratory, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
+import { isPractice, isPracticeOrLaboratory, type PracticeKind } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
+import { catalogueKey } from './catalogueSamples'
 import { terminalCommands } from './commands'
 import { newId } from './ids'
-import { type Account, firstLaboratoryId, guestId, isActive } from './people'
+import { type Account, guestId, isActive } from './people'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
 import { hasAnyRight, isLaboratoryWith } from './rights'
 import { cityName } from './startup'
 import type { World } from './world'
 
-interface StoredClass extends EditableClass {
+export interface StoredClass extends EditableClass {
   laboratory: string
   /** The kind of practice that sees this product class. */
   client: PracticeKind
 }
 
-interface StoredProduct extends EditableProduct {
+export interface StoredProduct extends EditableProduct {
   /** The id of this product in the list of available products. */
   offered: string
 }
@@ -39,169 +40,12 @@ interface StoredProduct extends EditableProduct {
 /**
  * A laboratory's setting for an individual dentist: `value` is their price visibility setting, or their discount in percent.
  */
-interface DentistTerm {
+export interface DentistTerm {
   id: string
   laboratory: string
   /** The id of the dentist's account. */
   account: string
   value: string
-}
-
-// ---- The sample catalogues ----
-
-/** The products that laboratories can add to their catalogues, by class. */
-const availableProducts: Record<string, string[]> = {
-  'CERAMO-CERAMIQUE': ['Couronne céramo-céramique', 'Facette', 'Inlay', 'Onlay'],
-  'CERAMO-METALIQUE': ['Couronne céramo-métallique', 'Bridge trois éléments', 'Inlay-core'],
-  GOUTTIERE: ['Gouttière de blanchiment', 'Gouttière occlusale'],
-  ODF: ['Appareil amovible', 'Disjoncteur', 'Contention collée'],
-  PROVISOIRE: ['Couronne provisoire', 'Bridge provisoire'],
-  REPARATION: ['Réparation de prothèse', 'Ajout de dent'],
-  RESINE: ['Prothèse complète', 'Prothèse partielle'],
-  STELLITE: ['Châssis métallique', 'Crochet'],
-  TCS: ['Prothèse souple', 'Base souple'],
-}
-
-interface SampleClass {
-  name: string
-  products: [name: string, price: string, discount: string][]
-}
-
-/** The catalogues of the first sample user's laboratory. */
-const ownClasses: (SampleClass & { client: PracticeKind })[] = [
-  {
-    client: 'chirurgien_dentiste',
-    name: 'CERAMO-METALIQUE',
-    products: [
-      ['Couronne céramo-métallique', '600', '50'],
-      ['Bridge trois éléments', '1700', '0'],
-    ],
-  },
-  { client: 'chirurgien_dentiste', name: 'CERAMO-CERAMIQUE', products: [['Facette', '900', '0']] },
-  { client: 'orthodontiste', name: 'ODF', products: [['Appareil amovible', '750', '100']] },
-  { client: 'dentiste', name: 'RESINE', products: [['Prothèse complète', '1500', '0']] },
-]
-
-/** The product classes that each laboratory in `priceVisibilityByLaboratory` offers to every kind of practice. */
-const commonClasses: SampleClass[] = [
-  {
-    name: 'CERAMO-CERAMIQUE',
-    products: [
-      ['Couronne céramo-céramique', '1100', '0'],
-      ['Facette', '950', '100'],
-      ['Onlay', '700', '0'],
-    ],
-  },
-  {
-    name: 'CERAMO-METALIQUE',
-    products: [
-      ['Couronne céramo-métallique', '580', '0'],
-      ['Bridge trois éléments', '1650', '150'],
-    ],
-  },
-  {
-    name: 'ODF',
-    products: [
-      ['Appareil amovible', '720', '0'],
-      ['Contention collée', '250', '0'],
-    ],
-  },
-  { name: 'RESINE', products: [['Prothèse partielle', '1200', '99.5']] },
-  { name: 'GOUTTIERE', products: [['Gouttière de blanchiment', '450', '0']] },
-]
-
-/** Whether each laboratory shows its prices, by its id. The first sample user's laboratory has no setting yet. */
-const priceVisibilityByLaboratory: Record<string, string> = {
-  '201': priceVisibility.shown,
-  '206': priceVisibility.shown,
-  '210': priceVisibility.shown,
-  '213': priceVisibility.onRequest,
-  '233': priceVisibility.onRequest,
-}
-
-/**
- * The product classes of all sample catalogues, numbered from 1. The number is the id of the class, and part of its products'
- * ids.
- */
-const sampleClasses = [
-  ...ownClasses.map(ownClass => ({ ...ownClass, laboratory: firstLaboratoryId })),
-  ...Object.keys(priceVisibilityByLaboratory).flatMap(laboratory =>
-    practiceKinds.flatMap(client => commonClasses.map(commonClass => ({ ...commonClass, client, laboratory }))),
-  ),
-].map((sampleClass, index) => ({ ...sampleClass, number: index + 1 }))
-type NumberedClass = (typeof sampleClasses)[number]
-
-/**
- * Creates ids such as "21" for the first product of the second class. From the tenth class on, ids need a dash, because "111"
- * could otherwise belong to class 1 or class 11.
- */
-const sampleProductId = (classNumber: number, productNumber: number) =>
-  classNumber <= 9 ? `${classNumber}${productNumber}` : `p${classNumber}-${productNumber}`
-
-const createAvailableProducts = () =>
-  Object.entries(availableProducts)
-    .flatMap(([className, names]) => names.map(name => ({ class: className, name })))
-    .map((product, index) => ({ id: `${index + 1}`, ...product }))
-type AvailableProduct = ReturnType<typeof createAvailableProducts>[number]
-
-const createProducts = ({ number, products }: NumberedClass, offered: AvailableProduct[]) =>
-  products.map(
-    ([name, price, discount], index): StoredProduct => ({
-      id: sampleProductId(number, index + 1),
-      class: `${number}`,
-      // Each sample has the name of an available product, because laboratories can't add others.
-      offered: offered.find(product => product.name === name)!.id,
-      name,
-      description: '',
-      price,
-      discount,
-      shown: true,
-    }),
-  )
-
-/** For example, "201 dentiste" is the catalogue that the laboratory 201 shows to dentists. */
-const catalogueKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
-
-/** A sample laboratory has the same setting in its catalogues for all kinds of practices. */
-const createPriceVisibilities = (): Record<string, string> =>
-  Object.fromEntries(
-    Object.entries(priceVisibilityByLaboratory).flatMap(([laboratoryId, visibility]) =>
-      practiceKinds.map(practiceKind => [catalogueKey(laboratoryId, practiceKind), visibility]),
-    ),
-  )
-
-interface CatalogueData {
-  /** The products that laboratories can add to their catalogues. */
-  offered: AvailableProduct[]
-  classes: StoredClass[]
-  products: StoredProduct[]
-  /** Whether prices are shown, hidden or available on request in each catalogue, keyed by `catalogueKey`. */
-  modes: Record<string, string>
-  /** The price visibility settings for individual dentists. */
-  privileges: DentistTerm[]
-  /** The discounts for individual dentists. */
-  specialOffers: DentistTerm[]
-  /** The active parcel-box plans of laboratories and practices, by the account's id. */
-  plans: Record<string, { options: string; parcels: string }>
-}
-
-export const sampleLaboratoryCatalogues = (): CatalogueData => {
-  const offered = createAvailableProducts()
-  return {
-    offered,
-    classes: sampleClasses.map(({ number, laboratory, client, name }) => ({
-      id: `${number}`,
-      laboratory,
-      client,
-      name,
-      shown: true,
-    })),
-    products: sampleClasses.flatMap(sampleClass => createProducts(sampleClass, offered)),
-    modes: createPriceVisibilities(),
-    privileges: [],
-    specialOffers: [],
-    plans: {},
-  }
 }
 
 const isPriceVisibility = (value: string) => Object.values<string>(priceVisibility).includes(value)

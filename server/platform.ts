@@ -1,6 +1,5 @@
 // The local platform stands in for the application servers, so that the app runs on one machine. It keeps its own data (the
 // "world"). Like the real servers, it checks the session and the rights for every request that isn't public.
-
 import { type Fields, outcomes, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
 import { decrypt, ERROR_DECRYPTED, encrypt } from '../src/core/wire/envelope'
 import { setValidScreenNames } from '../src/core/wire/knownScreens'

@@ -1,5 +1,5 @@
 // Unions: they publish announcements, and laboratories and practices can join them.
-import { fillSlots, type ItemState, itemState, itemStates } from '../src/core/wire/items'
+import { itemState, itemStates } from '../src/core/wire/items'
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { unionRights } from '../src/core/wire/rights'
 import {
@@ -14,36 +14,22 @@ import {
   listUnionMembersRequest,
   listUnionNewsRequest,
   listUnionsRequest,
-  maxAttachments,
   type NewsRow,
   searchUnionMembersRequest,
   tradeUnionKindForAccount,
-  type UnionKind,
 } from '../src/core/wire/unions'
 import { terminalCommands } from './commands'
-import { formatDate, hourMs } from './dates'
-import { documentUrl } from './documents'
-import { goodsImageUrl } from './goods'
-import { addIds, newId } from './ids'
+import { formatDate } from './dates'
+import { newId } from './ids'
 import { findItemOfAccount, type Item, registerItemHandlers, selectPage } from './items'
-import { type AnnouncementSample, newsSamples } from './newsSamples'
-import {
-  type Account,
-  authorIdOrElseAdminId,
-  findAdmin,
-  firstUserId,
-  fullName,
-  guestId,
-  isActive,
-  matchesName,
-} from './people'
-import { samplePeople } from './peopleSamples'
+import { type Account, authorIdOrElseAdminId, findAdmin, fullName, isActive, matchesName } from './people'
 import { doneResponse, type Member, refusedResponse, registerHandler } from './platform'
 import { isPracticeOrLaboratoryWith, isUnion } from './rights'
 import { cityName } from './startup'
+import { createAnnouncement, unionKinds } from './unionSamples'
 import type { World } from './world'
 
-interface StoredAnnouncement extends Item {
+export interface StoredAnnouncement extends Item {
   text: string
   /** The style of the announcement's card. */
   style: string
@@ -53,7 +39,7 @@ interface StoredAnnouncement extends Item {
 }
 
 /** The membership of an account in a union, or its request to join. */
-interface Membership {
+export interface Membership {
   id: string
   union: string
   account: string
@@ -64,136 +50,9 @@ interface Membership {
   at: number
 }
 
-const unionKinds = ['syndicatsD', 'syndicatsL'] as const
 const pageSize = 8
 
 const firstAttachment = (slots: string[]) => slots.find(url => url !== '') ?? ''
-
-// ---- The sample unions ----
-
-// The first ids of the sample data. Ads, products and announcements can't share ids, because the commands for reviewing them
-// only take an id.
-const firstAnnouncementId = 701
-const firstMembershipId = 801
-
-/** The states of the first user's unpublished announcements, by their index in the list. */
-const ownStates: Record<number, ItemState> = { 0: itemState.inReview, 2: itemState.draft }
-
-interface Publication extends Pick<Item, 'account' | 'user' | 'state'> {
-  ageInHours: number
-  views: number
-}
-
-const createAnnouncement = (
-  { title, text, style, photos = [], documents = [], hasFilm }: AnnouncementSample,
-  { ageInHours, views, ...authorAndState }: Publication,
-): Omit<StoredAnnouncement, 'id'> => ({
-  title,
-  text,
-  style,
-  ...authorAndState,
-  photos: fillSlots(
-    photos.map(name => goodsImageUrl(name)),
-    maxAttachments,
-  ),
-  documents: documents.map(documentUrl),
-  // The film doesn't exist. The address only makes the app show that the announcement has one.
-  films: hasFilm ? [`/documents/${encodeURIComponent(title)}`] : [],
-  at: Date.now() - ageInHours * hourMs,
-  views,
-})
-
-const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) =>
-  samples.map((sample, index) =>
-    createAnnouncement(sample, {
-      account: unionId,
-      user: firstUserId,
-      state: ownStates[index] ?? itemState.published,
-      // The newest is five hours old. Each of the others is 53 hours older than the one before, so that the times of day
-      // differ.
-      ageInHours: 5 + index * 53,
-      views: index * 17,
-    }),
-  )
-
-/** The other unions take turns publishing. */
-const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) => {
-  const latestAgeInHours = 31.5
-  // Five and a half days, so that some announcements of the first sample user's union appear between these.
-  const hoursBetweenAnnouncements = 132.5
-  // These numbers are made up. Older announcements have more views.
-  const viewsOfLatest = 8.5
-  const additionalViews = 42.5
-  return samples.map((sample, index) => {
-    const union = unions[index % unions.length]!
-    return createAnnouncement(sample, {
-      account: union.id,
-      // In the sample data, unions of other users have the same id as their administrator.
-      user: union.id,
-      state: itemState.published,
-      ageInHours: latestAgeInHours + index * hoursBetweenAnnouncements,
-      views: Math.round(viewsOfLatest + index * additionalViews),
-    })
-  })
-}
-
-/**
- * How the first sample user is related to the three unions of each kind. The relations differ, so that developers can see every
- * case: the user can still join the first union, is a member of the second, and waits for the third to accept the request.
- */
-const firstUserRelations: ('waiting' | 'member' | undefined)[] = [undefined, 'member', 'waiting']
-
-interface PossibleMember {
-  accountId: string
-  userId: string
-}
-
-const inventRelation = ({ userId }: PossibleMember, accountIndex: number, unionIndex: number) => {
-  if (userId === firstUserId) return firstUserRelations[unionIndex]
-  // All other accounts have asked to join the first union. Two thirds have also asked to join the second or the third one.
-  const additionalUnionIndex = accountIndex % 3
-  const hasAskedToJoin = unionIndex === 0 || unionIndex === additionalUnionIndex
-  if (!hasAskedToJoin) return undefined
-  const isStillWaiting = accountIndex % 5 === 4
-  return isStillWaiting ? 'waiting' : 'member'
-}
-
-const createMemberships = (unions: Account[], possibleMembers: PossibleMember[]) =>
-  unions.flatMap((union, unionIndex) =>
-    possibleMembers.flatMap((possibleMember, index): Omit<Membership, 'id'>[] => {
-      const relation = inventRelation(possibleMember, index, unionIndex)
-      if (!relation) return []
-      const { accountId, userId } = possibleMember
-      // The requests are spread over months.
-      const at = Date.now() - (index * 91 + unionIndex * 7 + 3) * hourMs
-      return [{ union: union.id, account: accountId, user: userId, waits: relation === 'waiting', at }]
-    }),
-  )
-
-/** In the sample data, the administrators have asked to join. Guests can't join any union. */
-const findPossibleMembers = (unionKind: UnionKind) => {
-  const { accounts, links } = samplePeople()
-  return accounts
-    .filter(({ id, kind }) => id !== guestId && tradeUnionKindForAccount(kind) === unionKind)
-    .map(({ id }): PossibleMember => {
-      const adminLink = links.find(({ account, role }) => account === id && role === 'admin')!
-      return { accountId: id, userId: adminLink.user }
-    })
-}
-
-/** The first union in the list must belong to the first sample user. */
-const createAnnouncements = (kind: UnionKind, [firstUsersUnion, ...otherUnions]: Account[]) => {
-  const { own, others } = newsSamples[kind]
-  return [...createOwnAnnouncements(own, firstUsersUnion!.id), ...createOtherAnnouncements(others, otherUnions)]
-}
-
-export const sampleUnionNewsAndMembers = (): { news: StoredAnnouncement[]; members: Membership[] } => {
-  const { accounts } = samplePeople()
-  const findUnions = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
-  const news = unionKinds.flatMap(kind => createAnnouncements(kind, findUnions(kind)))
-  const members = unionKinds.flatMap(kind => createMemberships(findUnions(kind), findPossibleMembers(kind)))
-  return { news: addIds(news, firstAnnouncementId), members: addIds(members, firstMembershipId) }
-}
 
 // ---- Access ----
 

@@ -1,25 +1,29 @@
 // The world: all data of the local platform, such as its sample users. It is plain data, so that it can be saved to a file.
 import { md5Hex } from '../src/core/wire/envelope'
 import { sampleSignInData } from './accounts'
-import { sampleAds } from './ads'
+import { sampleAds } from './adSamples'
 import { sampleAppointments } from './appointmentSamples'
+import { sampleLaboratoryCatalogues } from './catalogueSamples'
 import { sampleDeviceUsers } from './deviceUsers'
 import { sampleLaboratoryDetails } from './laboratories'
-import { sampleLaboratoryCatalogues } from './laboratoryMenus'
 import { samplePatients } from './patients'
 import { samplePeople } from './peopleSamples'
 import { sampleHomeScreenData } from './shell'
+import { sampleSuppliers } from './shopSamples'
 import { sampleInstallationData } from './startup'
 import { sampleProductsAndOrders } from './store'
-import { sampleSuppliers } from './suppliers'
 import { sampleTradespeople } from './tradeSamples'
-import { sampleUnionNewsAndMembers } from './unions'
+import { sampleUnionNewsAndMembers } from './unionSamples'
 // These files create no data. They are imported because they register their verbs.
+import './ads'
 import './appointments'
 import './director'
 import './guide'
+import './laboratoryMenus'
 import './settings'
+import './suppliers'
 import './trades'
+import './unions'
 
 const createWorld = () => ({
   /** The change token of the whole app. When it changes, every phone signs in again. */

@@ -1,5 +1,4 @@
 // The requests to sign in to accounts, create them, and join them as staff or as a patient.
-
 import {
   type Codec,
   type Decoded,

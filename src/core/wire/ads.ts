@@ -1,5 +1,4 @@
 // Second-hand ads and job ads. Both use the same requests, but with different row formats.
-
 import {
   type Codec,
   type Decoded,

@@ -1,5 +1,4 @@
 // The requests for suppliers' shops: to manage a shop, and to browse it as a customer.
-
 import {
   type Codec,
   type Decoded,

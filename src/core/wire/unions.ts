@@ -1,5 +1,4 @@
 // The requests for the unions of laboratories and dentists: for announcements, for members, and for joining a union.
-
 import {
   count,
   type Decoded,

@@ -1,7 +1,18 @@
-// The sample announcements of unions, the latest first.
-import type { GoodsImage } from './goods'
+// The sample announcements and members of unions.
+import { fillSlots, type ItemState, itemState } from '../src/core/wire/items'
+import { maxAttachments, tradeUnionKindForAccount, type UnionKind } from '../src/core/wire/unions'
+import { hourMs } from './dates'
+import { documentUrl } from './documents'
+import { type GoodsImage, goodsImageUrl } from './goods'
+import { addIds } from './ids'
+import type { Item } from './items'
+import { type Account, firstUserId, guestId } from './people'
+import { samplePeople } from './peopleSamples'
+import type { Membership, StoredAnnouncement } from './unions'
 
-export interface AnnouncementSample {
+export const unionKinds = ['syndicatsD', 'syndicatsL'] as const
+
+interface AnnouncementSample {
   title: string
   /** The style of the card: "1" to "7". */
   style: string
@@ -23,10 +34,7 @@ const announcement = (
  * The announcements of dentists' unions (`syndicatsD`) and laboratories' unions (`syndicatsL`). `own` is for the first sample
  * user's union, and `others` is for all other unions of this kind.
  */
-export const newsSamples: Record<
-  'syndicatsD' | 'syndicatsL',
-  { own: AnnouncementSample[]; others: AnnouncementSample[] }
-> = {
+const newsSamples: Record<'syndicatsD' | 'syndicatsL', { own: AnnouncementSample[]; others: AnnouncementSample[] }> = {
   syndicatsD: {
     own: [
       announcement(
@@ -197,4 +205,128 @@ export const newsSamples: Record<
       announcement('1', 'Horaires de fin d’année', 'Le secrétariat est fermé du 28 décembre au 2 janvier.'),
     ],
   },
+}
+
+// The first ids of the sample data. Ads, products and announcements can't share ids, because the commands for reviewing them
+// only take an id.
+const firstAnnouncementId = 701
+const firstMembershipId = 801
+
+/** The states of the first user's unpublished announcements, by their index in the list. */
+const ownStates: Record<number, ItemState> = { 0: itemState.inReview, 2: itemState.draft }
+
+interface Publication extends Pick<Item, 'account' | 'user' | 'state'> {
+  ageInHours: number
+  views: number
+}
+
+export const createAnnouncement = (
+  { title, text, style, photos = [], documents = [], hasFilm }: AnnouncementSample,
+  { ageInHours, views, ...authorAndState }: Publication,
+): Omit<StoredAnnouncement, 'id'> => ({
+  title,
+  text,
+  style,
+  ...authorAndState,
+  photos: fillSlots(
+    photos.map(name => goodsImageUrl(name)),
+    maxAttachments,
+  ),
+  documents: documents.map(documentUrl),
+  // The film doesn't exist. The address only makes the app show that the announcement has one.
+  films: hasFilm ? [`/documents/${encodeURIComponent(title)}`] : [],
+  at: Date.now() - ageInHours * hourMs,
+  views,
+})
+
+const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) =>
+  samples.map((sample, index) =>
+    createAnnouncement(sample, {
+      account: unionId,
+      user: firstUserId,
+      state: ownStates[index] ?? itemState.published,
+      // The newest is five hours old. Each of the others is 53 hours older than the one before, so that the times of day
+      // differ.
+      ageInHours: 5 + index * 53,
+      views: index * 17,
+    }),
+  )
+
+/** The other unions take turns publishing. */
+const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) => {
+  const latestAgeInHours = 31.5
+  // Five and a half days, so that some announcements of the first sample user's union appear between these.
+  const hoursBetweenAnnouncements = 132.5
+  // These numbers are made up. Older announcements have more views.
+  const viewsOfLatest = 8.5
+  const additionalViews = 42.5
+  return samples.map((sample, index) => {
+    const union = unions[index % unions.length]!
+    return createAnnouncement(sample, {
+      account: union.id,
+      // In the sample data, unions of other users have the same id as their administrator.
+      user: union.id,
+      state: itemState.published,
+      ageInHours: latestAgeInHours + index * hoursBetweenAnnouncements,
+      views: Math.round(viewsOfLatest + index * additionalViews),
+    })
+  })
+}
+
+/**
+ * How the first sample user is related to the three unions of each kind. The relations differ, so that developers can see every
+ * case: the user can still join the first union, is a member of the second, and waits for the third to accept the request.
+ */
+const firstUserRelations: ('waiting' | 'member' | undefined)[] = [undefined, 'member', 'waiting']
+
+interface PossibleMember {
+  accountId: string
+  userId: string
+}
+
+const inventRelation = ({ userId }: PossibleMember, accountIndex: number, unionIndex: number) => {
+  if (userId === firstUserId) return firstUserRelations[unionIndex]
+  // All other accounts have asked to join the first union. Two thirds have also asked to join the second or the third one.
+  const additionalUnionIndex = accountIndex % 3
+  const hasAskedToJoin = unionIndex === 0 || unionIndex === additionalUnionIndex
+  if (!hasAskedToJoin) return undefined
+  const isStillWaiting = accountIndex % 5 === 4
+  return isStillWaiting ? 'waiting' : 'member'
+}
+
+const createMemberships = (unions: Account[], possibleMembers: PossibleMember[]) =>
+  unions.flatMap((union, unionIndex) =>
+    possibleMembers.flatMap((possibleMember, index): Omit<Membership, 'id'>[] => {
+      const relation = inventRelation(possibleMember, index, unionIndex)
+      if (!relation) return []
+      const { accountId, userId } = possibleMember
+      // The requests are spread over months.
+      const at = Date.now() - (index * 91 + unionIndex * 7 + 3) * hourMs
+      return [{ union: union.id, account: accountId, user: userId, waits: relation === 'waiting', at }]
+    }),
+  )
+
+/** In the sample data, the administrators have asked to join. Guests can't join any union. */
+const findPossibleMembers = (unionKind: UnionKind) => {
+  const { accounts, links } = samplePeople()
+  return accounts
+    .filter(({ id, kind }) => id !== guestId && tradeUnionKindForAccount(kind) === unionKind)
+    .map(({ id }): PossibleMember => {
+      const adminLink = links.find(({ account, role }) => account === id && role === 'admin')!
+      return { accountId: id, userId: adminLink.user }
+    })
+}
+
+/** The first union in the list must belong to the first sample user. */
+const createAnnouncements = (kind: UnionKind, [firstUsersUnion, ...otherUnions]: Account[]) => {
+  const { own, others } = newsSamples[kind]
+  return [...createOwnAnnouncements(own, firstUsersUnion!.id), ...createOtherAnnouncements(others, otherUnions)]
+}
+
+export const sampleUnionNewsAndMembers = (): { news: StoredAnnouncement[]; members: Membership[] } => {
+  const { accounts } = samplePeople()
+  const findUnions = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
+  const news = unionKinds.flatMap(kind => createAnnouncements(kind, findUnions(kind)))
+  const members = unionKinds.flatMap(kind => createMemberships(findUnions(kind), findPossibleMembers(kind)))
+  return { news: addIds(news, firstAnnouncementId), members: addIds(members, firstMembershipId) }
 }
