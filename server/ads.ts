@@ -92,11 +92,10 @@ const deleteAd = ({ ads }: World, deletedAd: StoredAd) => {
   ads.all = ads.all.filter(ad => ad !== deletedAd)
 }
 
-const renewExpiredAd = (ad: StoredAd) => {
-  // Several lifetimes may have passed if nobody has used the platform for months.
-  const missedLifetimes = Math.ceil((Date.now() - ad.end) / lifetimeMs)
-  ad.at += missedLifetimes * lifetimeMs
-  ad.end += missedLifetimes * lifetimeMs
+/** An ad that was renewed before it was edited keeps the additional time. */
+const startLifetime = (ad: StoredAd) => {
+  ad.at = Date.now()
+  ad.end = Math.max(ad.end, ad.at + lifetimeMs)
 }
 
 /**
@@ -107,7 +106,7 @@ const processExpiredAds = (world: World) => {
   for (const ad of world.ads.all.filter(isExpired)) {
     const hasAuthorSignedIn = world.users.some(({ id, sessions }) => id === ad.user && sessions.length > 0)
     if (hasAuthorSignedIn) deleteAd(world, ad)
-    else renewExpiredAd(ad)
+    else startLifetime(ad)
   }
 }
 
@@ -212,12 +211,6 @@ const ownAdScreen = (world: World, ad: StoredAd) => {
   const { ownAdScreens } = sections[ad.kind]
   const account = accountOf(world, ad)
   return account && isAdvertiserAccount(account) ? ownAdScreens.advertiser : ownAdScreens.professional
-}
-
-/** An ad that was renewed before it was edited keeps the additional time. */
-const startLifetime = (ad: StoredAd) => {
-  ad.at = Date.now()
-  ad.end = Math.max(ad.end, ad.at + lifetimeMs)
 }
 
 const createDraft = (

@@ -4,8 +4,9 @@ import { encodeQR } from 'qr'
 import type { OpeningHours } from '../src/core/wire/appointments'
 import type { AppointmentAccount } from './appointmentSamples'
 import { createBrowserLoginCode } from './appointments'
-import { escapeHtml, htmlPage, type Language, preferredLanguage } from './pages'
+import { escapeHtml, htmlPage, preferredLanguage } from './pages'
 import type { Platform } from './platform'
+import type { Language } from './translations'
 
 const siteTexts = {
   fr: {

@@ -7,8 +7,9 @@ import {
   guideSectionNames,
   listSocialMediaPagesRequest,
 } from '../src/core/wire/settings'
-import { type Language, sitePageUrl, siteText } from './pages'
+import { sitePageUrl, siteText } from './pages'
 import { publicAccess, registerHandler } from './platform'
+import { pickTranslation, type Translations } from './translations'
 
 type ReaderGroup = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' | 'other'
 
@@ -25,7 +26,7 @@ const readerGroups = new Map<string, ReaderGroup>([
 const readerGroupOf = (accountKind: string) =>
   isPractice(accountKind) ? 'practice' : (readerGroups.get(accountKind) ?? 'other')
 
-interface GuideQuestion extends Record<Language, [question: string, answer: string]> {
+interface GuideQuestion extends Translations<[question: string, answer: string]> {
   /** The groups of readers who see the question. By default, all professionals see it. */
   readers?: ReaderGroup[]
   /** The file name of the page with the video that answers the question. Questions with a video have no written answer. */
@@ -321,15 +322,13 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
   ],
 }
 
-const supportedLanguage = (language: string): Language => (language === 'ar' || language === 'en' ? language : 'fr')
-
 registerHandler(fetchGuideRequest, publicAccess, ({ kind, language, ...isRequested }) => {
   const readerGroup = readerGroupOf(kind)
   const entriesOf = (section: GuideSectionName) => {
     if (!isRequested[section]) return []
     return guide[section].flatMap(({ video, readers = professionals, ...texts }, index) => {
       if (!readers.includes(readerGroup)) return []
-      const [question, answer] = texts[supportedLanguage(language)]
+      const [question, answer] = pickTranslation(texts, language)
       const content = video ? sitePageUrl(video) : answer
       return [{ id: `${section}${index}`, kind: video ? 'vido' : 'text', title: question, content }]
     })
@@ -357,6 +356,6 @@ registerHandler(listSocialMediaPagesRequest, publicAccess, () => ({
 
 registerHandler(fetchPrivacyPolicyRequest, publicAccess, ({ language }) => {
   // The first paragraph is the title.
-  const [, ...paragraphs] = siteText('Privacy-Policy.html', supportedLanguage(language))
+  const [, ...paragraphs] = siteText('Privacy-Policy.html', language)
   return { id: '1', infodata: encodeURIComponent(paragraphs.join('\n\n')) }
 })

@@ -4,11 +4,9 @@ import { encodeQR } from 'qr'
 import { decrypt } from '../src/core/wire/envelope'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { mapQueryCodec } from '../src/core/wire/settings'
+import { type Language, pickTranslation, type Translations } from './translations'
 
-export type Language = 'fr' | 'ar' | 'en'
-type PageText = Record<Language, [title: string, ...paragraphs: string[]]>
-
-const sitePages: Record<string, PageText> = {
+const sitePages: Record<string, Translations<[title: string, ...paragraphs: string[]]>> = {
   'Privacy-Policy.html': {
     fr: [
       'Politique de confidentialité',
@@ -131,7 +129,7 @@ export const preferredLanguage = (request: IncomingMessage) =>
 
 export const sitePageUrl = (name: string): string => `/site/${name}`
 
-export const siteText = (name: string, language: Language) => (sitePages[name] as PageText)[language]
+export const siteText = (name: string, language: string) => pickTranslation(sitePages[name]!, language)
 
 /** Pages whose names begin with "Film" show their texts one after the other. */
 const textPage = (name: string, language: Language) => {

@@ -19,20 +19,6 @@ const firstUserAccounts: [kind: string, name: string][] = [
   ['patientdentiste', 'Espace patient'],
 ]
 
-/** The coordinates of the sample accounts' cities, by the city's key. */
-const cityCentres: Record<string, [latitude: number, longitude: number]> = {
-  1: [33.5731, -7.5898],
-  2: [34.0209, -6.8416],
-  3: [31.6295, -7.9811],
-  4: [34.0331, -5.0003],
-  5: [35.7595, -5.834],
-  6: [30.4278, -9.5981],
-  7: [34.6867, -1.9114],
-  21: [36.8065, 10.1815],
-  22: [34.7406, 10.7603],
-  23: [35.8256, 10.6084],
-}
-
 /** The other sample users, each with an account of their own. */
 const colleagues: [user: string, sex: 'M' | 'F', kind: string, account: string, city: string, district: string][] = [
   ['Youssef Alami', 'M', 'laboratoire_dentaire', 'Laboratoire Atlas', '1', 'Gauthier'],
@@ -91,14 +77,11 @@ const staff: [user: string, account: string, permissions: string, open?: boolean
 
 const minuteMs = 60_000
 
+/** The latitude and longitude of every sample account. */
+const position = '33.5731,-7.5898'
+
 /** The link's id always differs from the account's, so that code fails if it confuses the two. */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
-
-/** Spreads the sample accounts of a city over its centre. */
-const positionInCity = (city: string, index: number) => {
-  const [latitude = 0, longitude = 0] = cityCentres[city] ?? []
-  return [(latitude + (index % 5) * 0.004).toFixed(4), (longitude - (index % 3) * 0.005).toFixed(4)].join()
-}
 
 /** Most values derive from the index, so that they differ between colleagues, but stay the same at each start. */
 const sampleColleague = (
@@ -107,7 +90,6 @@ const sampleColleague = (
 ) => {
   const id = `${201 + index}`
   const [firstName = '', ...lastNames] = userName.split(' ')
-  const position = positionInCity(city, index)
   const created = `${String((index % 28) + 1).padStart(2, '0')}/10/2026`
   const phone = `06612002${String(index + 1).padStart(2, '0')}`
   // The first colleague was active 4 minutes ago, the second 16, the third 36, and so on.
@@ -190,7 +172,7 @@ const createAccountOfFirstUser = ([kind, name]: (typeof firstUserAccounts)[numbe
     phones: ['0522000001', '0661000001'],
     city: '1', // Casablanca
     district: 'Maârif',
-    position: '33.5731,-7.5898',
+    position,
   }
 }
 

@@ -6,16 +6,7 @@ import { photoSlots } from './items'
 import { firstUserId } from './people'
 import { samplePeople } from './peopleSamples'
 import { type ProductClass, type StoreProduct, sampleProducts } from './productSamples'
-import { type DailyCounts, formatIsoDate, type Product, type Shop } from './suppliers'
-
-/** Counts from 0 to `highest` for the last sixty days. They aren't random, so that they are always the same. */
-const sampleCounts = ({ highest }: { highest: number }): DailyCounts =>
-  Object.fromEntries(
-    Array.from({ length: 60 }, (_, daysAgo) => {
-      const day = formatIsoDate(Date.now() - daysAgo * dayMs)
-      return [day, (daysAgo * 7 + 3) % (highest + 1)]
-    }),
-  )
+import type { Product, Shop } from './suppliers'
 
 /** The shop's number, then the product class with two digits, such as "203". */
 const sectionId = (shopIndex: number, classId: string) => `${shopIndex + 1}${classId.padStart(2, '0')}`
@@ -37,8 +28,8 @@ const createShop = ({ index, classes, language }: SampleShop): Shop => ({
   likes: (index * 53 + 128) % 240,
   stars: sampleStars[index] ?? 0,
   icon: classes[0] ? goodsImageUrl(classes[0].picture) : '',
-  visits: sampleCounts({ highest: 8 + index }),
-  views: sampleCounts({ highest: 29 - index }),
+  visits: Array<number>(240).fill(0),
+  views: Array<number>(870).fill(0),
   sections: classes.map(({ id, names }) => ({ id: sectionId(index, id), name: names[language] })),
   suspended: false,
 })

@@ -23,6 +23,7 @@ import { fetchNewestReleaseRequest } from '../src/core/wire/update'
 import { terminalCommands } from './commands'
 import { guestId, maskPin } from './people'
 import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './platform'
+import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'
 
 /** The cities of a country have consecutive keys. */
@@ -245,14 +246,14 @@ terminalCommands.add('qr', 'activates the QR codes that new phones show', ({ wor
 
 // ---- The next release ----
 
-const releaseNotes: Record<string, [note: string, text: string]> = {
+const releaseNotes: Translations<[note: string, text: string]> = {
   fr: ['Quelques minutes suffisent.', 'Cette version rend l’application plus rapide et plus sûre.'],
   ar: ['لن يستغرق ذلك سوى دقائق.', 'هذا الإصدار يجعل التطبيق أسرع وأكثر أمانا.'],
   en: ['It only takes a few minutes.', 'This version makes the app faster and safer.'],
 }
 
 registerHandler(fetchNewestReleaseRequest, publicAccess, ({ language }, { world }) => {
-  const [note = '', text = ''] = releaseNotes[language] ?? releaseNotes.fr ?? []
+  const [note, text] = pickTranslation(releaseNotes, language)
   return {
     // The install code of the next release. It differs from the code of the running app, so the app offers an update.
     installCode: 'next',

@@ -32,39 +32,29 @@ export interface Product extends ProductInput, Item {
   views: number
 }
 
-/** A count for each day. The keys are dates such as "2026-10-03". */
-export type DailyCounts = Record<string, number>
-
 export interface Shop {
   likes: number
   stars: number
   icon: string
-  visits: DailyCounts
-  /** How often the shop's products were viewed. */
-  views: DailyCounts
+  /** When customers have visited the shop, in milliseconds. */
+  visits: number[]
+  /** When they have viewed one of its products. */
+  views: number[]
   sections: { id: string; name: string }[]
   /** True while the supplier has no subscription. Nobody can visit the shop then, and it can't get new products. */
   suspended: boolean
 }
 
-export const formatIsoDate = (time: number) => new Date(time).toISOString().slice(0, 10)
-
-const addToToday = (counts: DailyCounts) => {
-  const today = formatIsoDate(Date.now())
-  counts[today] = (counts[today] ?? 0) + 1
-}
-
-/** The period is a year ("2026"), a month ("2026-10"), a day ("2026-10-05"), or '' for all days. */
-const totalOf = (counts: DailyCounts, period: string) => {
-  const days = Object.keys(counts).filter(day => day.startsWith(period))
-  return String(days.reduce((total, day) => total + counts[day]!, 0))
+const countToday = (times: number[]) => {
+  const midnight = new Date().setHours(0, 0, 0, 0)
+  return String(times.filter(time => time >= midnight).length)
 }
 
 // ---- Shops and products ----
 
 /** New accounts have no shop until the first request for it. */
 const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => {
-  shops[accountId] ??= { likes: 0, stars: 0, icon: '', visits: {}, views: {}, sections: [], suspended: false }
+  shops[accountId] ??= { likes: 0, stars: 0, icon: '', visits: [], views: [], sections: [], suspended: false }
   return shops[accountId]
 }
 
@@ -135,20 +125,18 @@ registerItemHandlers(supplierProductRequests, {
 registerHandler(supplierProductRequests.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
   const shop = getOrCreateShop(world, account.id)
   const { visits, views, suspended } = shop
-  const today = formatIsoDate(Date.now())
-  const month = today.slice(0, 7)
-  const year = today.slice(0, 4)
   return {
     shop: { ...shopSummary(world, account, shop), place: account.position },
     visits: {
-      shopDay: totalOf(visits, today),
-      shopMonth: totalOf(visits, month),
-      shopYear: totalOf(visits, year),
-      shopAll: totalOf(visits, ''),
-      productsDay: totalOf(views, today),
-      productsMonth: totalOf(views, month),
-      productsYear: totalOf(views, year),
-      productsAll: totalOf(views, ''),
+      shopDay: countToday(visits),
+      shopAll: String(visits.length),
+      productsDay: countToday(views),
+      productsAll: String(views.length),
+      // The app doesn't display these.
+      shopMonth: '',
+      shopYear: '',
+      productsMonth: '',
+      productsYear: '',
       published: String(publishedProducts(world, account.id).length),
     },
     subscription: !suspended,
@@ -258,7 +246,7 @@ registerHandler(listShopProductsRequest, canVisitShops, ({ shop: shopId, tab, se
   const { visits, sections } = getOrCreateShop(world, shopId)
   // Each visit begins with a request for all products, so only count these requests. The visitor may then select a section or
   // the offers, which sends further requests.
-  if (tab === 'Home' && section === allSectionsId) addToToday(visits)
+  if (tab === 'Home' && section === allSectionsId) visits.push(Date.now())
   const isListed = (product: Product) => (tab === 'Offre' ? isDiscounted(product) : isInSection(product, section))
   return { products: publishedProducts(world, shopId).filter(isListed).map(productRow), sections }
 })
@@ -268,7 +256,7 @@ registerHandler(fetchShopProductRequest, canVisitShops, ({ shop: shopId, id }, {
   const product = publishedProducts(world, shopId).find(product => product.id === id)
   if (!product) return {}
   product.views++
-  addToToday(getOrCreateShop(world, shopId).views)
+  getOrCreateShop(world, shopId).views.push(Date.now())
   return { product: productDetails(world, product) }
 })
 

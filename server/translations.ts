@@ -1,4 +1,6 @@
-export type Translations = Record<'fr' | 'ar' | 'en', string>
+export type Language = 'fr' | 'ar' | 'en'
+export type Translations<Text = string> = Record<Language, Text>
 
-export const pickTranslation = (texts: Translations, language: string): string =>
-  texts[language as keyof Translations] ?? texts.fr
+/** Returns the French text for an unknown language. */
+export const pickTranslation = <Text>(texts: Translations<Text>, language: string): Text =>
+  texts[language as Language] ?? texts.fr

@@ -239,40 +239,6 @@ export const createAnnouncement = (
   views,
 })
 
-const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) =>
-  samples.map((sample, index) =>
-    createAnnouncement(sample, {
-      account: unionId,
-      user: firstUserId,
-      state: ownStates[index] ?? itemState.published,
-      // The newest is five hours old. Each of the others is 53 hours older than the one before, so that the times of day
-      // differ.
-      ageInHours: 5 + index * 53,
-      views: index * 17,
-    }),
-  )
-
-/** The other unions take turns publishing. */
-const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) => {
-  const latestAgeInHours = 31.5
-  // Five and a half days, so that some announcements of the first sample user's union appear between these.
-  const hoursBetweenAnnouncements = 132.5
-  // These numbers are made up. Older announcements have more views.
-  const viewsOfLatest = 8.5
-  const additionalViews = 42.5
-  return samples.map((sample, index) => {
-    const union = unions[index % unions.length]!
-    return createAnnouncement(sample, {
-      account: union.id,
-      // In the sample data, unions of other users have the same id as their administrator.
-      user: union.id,
-      state: itemState.published,
-      ageInHours: latestAgeInHours + index * hoursBetweenAnnouncements,
-      views: Math.round(viewsOfLatest + index * additionalViews),
-    })
-  })
-}
-
 /**
  * How the first sample user is related to the three unions of each kind. The relations differ, so that developers can see every
  * case: the user can still join the first union, is a member of the second, and waits for the third to accept the request.
@@ -317,10 +283,28 @@ const findPossibleMembers = (unionKind: UnionKind) => {
     })
 }
 
-/** The first union in the list must belong to the first sample user. */
+/** The first union in the list must belong to the first sample user. The other unions take turns publishing. */
 const createAnnouncements = (kind: UnionKind, [firstUsersUnion, ...otherUnions]: Account[]) => {
   const { own, others } = newsSamples[kind]
-  return [...createOwnAnnouncements(own, firstUsersUnion!.id), ...createOtherAnnouncements(others, otherUnions)]
+  const ownAnnouncements = own.map((sample, index) =>
+    createAnnouncement(sample, {
+      account: firstUsersUnion!.id,
+      user: firstUserId,
+      state: ownStates[index] ?? itemState.published,
+      // The newest is five hours old. Each of the others is 53 hours older than the one before, so that the times of day
+      // differ.
+      ageInHours: 5 + index * 53,
+      views: index * 17,
+    }),
+  )
+  const otherAnnouncements = others.map((sample, index) => {
+    const { id } = otherUnions[index % otherUnions.length]!
+    // In the sample data, unions of other users have the same id as their administrator.
+    const author = { account: id, user: id, state: itemState.published }
+    // Some announcements of the first sample user's union appear between these.
+    return createAnnouncement(sample, { ...author, ageInHours: 32 + index * 133, views: 0 })
+  })
+  return [...ownAnnouncements, ...otherAnnouncements]
 }
 
 export const sampleUnionNewsAndMembers = (): { news: StoredAnnouncement[]; members: Membership[] } => {
