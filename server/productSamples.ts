@@ -1,5 +1,10 @@
-// The sample products of the store. The sample shops of suppliers also sell some of them.
+// The sample products and orders of the store. The sample shops of suppliers also sell some of the products.
+
+import { orderStates } from '../src/core/wire/store'
 import type { GoodsImage } from './goods'
+import { type Order, type Payments, preparingState } from './orders'
+import { firstUserId } from './people'
+import { priceOf } from './store'
 import type { Translations } from './translations'
 
 export interface ProductClass {
@@ -208,4 +213,59 @@ export const sampleProducts = () => {
     else classes.push(parseClass(cells, `${classes.length + 1}`))
   }
   return { classes, products }
+}
+
+/** The states of an account's sample orders, the latest order first. */
+const sampleOrderStates = [
+  orderStates.sent,
+  preparingState,
+  orderStates.inDelivery,
+  orderStates.problem,
+  orderStates.delivered,
+  orderStates.delivered,
+]
+
+const sampleOrders = (account: string, products: StoreProduct[]) => {
+  const accountNumber = Number(account)
+  const latestId = 800 + accountNumber * 10
+  return sampleOrderStates.map((state, index): Order => {
+    // No two orders are for the same product.
+    const product = products[accountNumber + index * 11]!
+    return {
+      id: `${latestId - index}`,
+      date: `${28 - index * 3}/09/2026 ${10 + index}:15`,
+      account,
+      user: firstUserId,
+      product: product.id,
+      option: product.options[0]?.label ?? '',
+      quantity: 1 + (index % 3),
+      unitPrice: priceOf(product),
+      mode: index % 2 === 0 ? 'Especes' : 'Credit',
+      state,
+    }
+  })
+}
+
+interface StoreData {
+  classes: ProductClass[]
+  products: StoreProduct[]
+  orders: Order[]
+  favourites: { id: string; user: string; product: string }[]
+  /** The payment methods of each account, by account id. Accounts without an entry have none. */
+  payments: Record<string, Payments>
+}
+
+export const sampleProductsAndOrders = (): StoreData => {
+  const { classes, products } = sampleProducts()
+  return {
+    classes,
+    products,
+    orders: ['1', '2', '3', '4'].flatMap(account => sampleOrders(account, products)),
+    favourites: ['101', '112', '144'].map((product, index) => ({ id: `${index + 1}`, user: firstUserId, product })),
+    payments: {
+      '1': { cash: true, credit: { limit: 20_000, used: 7000 } },
+      '2': { suspended: true, cash: true },
+      '4': { cash: true, credit: { used: 0 }, cards: true },
+    },
+  }
 }
