@@ -38,3 +38,14 @@ test('reports success again when the app repeats a request whose response was lo
     ]).toEqual([browserLoginCodes.loggedIn, changedCode, changedCode])
   expect(platform.world.appointments.browsers.filter(({ id }) => id === code)).toHaveLength(1)
 })
+
+test('offers no appointments before or after the selected day if the opening hours are out of range', () => {
+  const platform = startPlatform()
+  platform.world.appointments.accounts[0]!.information.hours = [
+    { morning: { from: '-99999999999:00', to: '1:00' }, afternoon: { from: '22:30', to: '99999999999:00' } },
+  ]
+  const values = { account: '71', day: '2025-3-2@0', language: 'en' }
+  const day = request(platform, fetchDayAgendaRequest, values, openSession(platform, '1', '1'))
+  const times = [...day.s_list, ...day.m_list].map(({ time }) => time)
+  expect(times).toEqual(['00:00', '00:30', '22:30', '23:00', '23:30'])
+})

@@ -1,11 +1,14 @@
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { signInRequest } from '../src/core/wire/accounts'
 import { listPatientInvitationsRequest } from '../src/core/wire/patients'
+import { fetchNewNotificationsRequest } from '../src/core/wire/shell'
 import { fetchNewestReleaseRequest } from '../src/core/wire/update'
 import { reads, writesOnce } from '../src/core/wire/verb'
 import { openSession, queryString, request, startPlatform } from '../tests/request'
 import { terminalCommands } from './commands'
+import { notifyUser } from './notifications'
 import { firstPracticeId } from './people'
 import { publicAccess, registerHandler } from './platform'
 import { createLocalPlatform } from './plugin'
@@ -66,4 +69,17 @@ test('the hash of the data schema doesn’t change when the platform restarts', 
   vi.resetModules()
   // The platform deletes its saved data when this hash changes.
   expect((await import('./world')).formatHash).toBe(formatHash)
+})
+
+test('sends a notification to each of the user’s phones until that phone has received it', () => {
+  const platform = startPlatform()
+  const { world } = platform
+  world.users[0]!.sessions = ['a', 'b'].map(token => ({ token, device: token, link: '401', heard: world.lastId }))
+  const fetchNotifications = (phone: string) => request(platform, fetchNewNotificationsRequest, {}, phone).notifications
+  notifyUser(world, '1', { title: 'Bonjour' })
+  for (const phone of ['a', 'b', 'a']) expect(fetchNotifications(phone)).toContain('Bonjour')
+  notifyUser(world, '1', { title: 'Bonsoir' })
+  for (const _ of ['request', 'repeated request']) expect(fetchNotifications('a')).toMatch(/^(?!.*Bonjour).*Bonsoir/)
+  request(platform, signInRequest, { device: 'a', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' })
+  expect(fetchNotifications('a')).toBe('vide')
 })

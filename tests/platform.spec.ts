@@ -4,16 +4,14 @@ import { request } from 'node:http'
 import { connect } from 'node:net'
 import sharp from 'sharp'
 import { io } from 'socket.io-client'
-import { notifyUser } from '../server/notifications'
 import type { Platform } from '../server/platform'
-import { createAccountRequest, signInRequest } from '../src/core/wire/accounts'
-import { fetchDayAgendaRequest } from '../src/core/wire/appointments'
+import { createAccountRequest } from '../src/core/wire/accounts'
 import { fetchHomeConfigurationRequest } from '../src/core/wire/configuration'
 import { decrypt, encrypt } from '../src/core/wire/envelope'
 import { invalidRequestCode, notAllowedCode } from '../src/core/wire/responseCodes'
-import { fetchNewNotificationsRequest, pushMessage } from '../src/core/wire/shell'
+import { pushMessage } from '../src/core/wire/shell'
 import { expect, test } from './app'
-import { request as ask, queryString } from './request'
+import { queryString } from './request'
 
 const decryptResponse = ({ release }: Platform, text: string) => decrypt(release.Divor_CodInstallID, text)
 
@@ -141,29 +139,4 @@ test('tells a connected phone immediately that the user’s access has changed o
     expect(await next).toMatchObject(message)
   }
   socket.close()
-})
-
-test('offers no appointments before or after the selected day if the opening hours are out of range', async ({
-  platform,
-}) => {
-  const { users, appointments } = platform.world
-  users[0]!.sessions = [{ token: 'session', device: 'd', link: '401', heard: 0 }]
-  appointments.accounts[0]!.information.hours = [
-    { morning: { from: '-99999999999:00', to: '1:00' }, afternoon: { from: '22:30', to: '99999999999:00' } },
-  ]
-  const day = ask(platform, fetchDayAgendaRequest, { account: '71', day: '2025-3-2@0', language: 'en' }, 'session')
-  const times = [...day.s_list, ...day.m_list].map(({ time }) => time)
-  expect(times).toEqual(['00:00', '00:30', '22:30', '23:00', '23:30'])
-})
-
-test('sends a notification to each of the user’s phones until that phone has received it', async ({ platform }) => {
-  const { world } = platform
-  world.users[0]!.sessions = ['a', 'b'].map(token => ({ token, device: token, link: '401', heard: world.lastId }))
-  const fetchNotifications = (phone: string) => ask(platform, fetchNewNotificationsRequest, {}, phone).notifications
-  notifyUser(world, '1', { title: 'Bonjour' })
-  for (const phone of ['a', 'b', 'a']) expect(fetchNotifications(phone)).toContain('Bonjour')
-  notifyUser(world, '1', { title: 'Bonsoir' })
-  for (const _ of ['request', 'repeated request']) expect(fetchNotifications('a')).toMatch(/^(?!.*Bonjour).*Bonsoir/)
-  ask(platform, signInRequest, { device: 'a', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' })
-  expect(fetchNotifications('a')).toBe('vide')
 })
