@@ -48,10 +48,9 @@ const galleryImages: GoodsImage[] = [
 /** The time of the latest photo in each sample gallery, in seconds. */
 const latestPhotoTime = 1_766_000_000
 
-/** `firstImage` lets each gallery begin with a different picture. */
-const createPhotos = ({ laboratory, count, firstImage }: { laboratory: string; count: number; firstImage: number }) =>
+const createPhotos = (laboratory: string, count: number) =>
   Array.from({ length: count }, (_, index): StoredPhoto => {
-    const image = galleryImages[(index + firstImage) % galleryImages.length]!
+    const image = galleryImages[index % galleryImages.length]!
     const view = ((index % 3) + 1) as GoodsView
     return {
       id: `${laboratory}${String(index).padStart(2, '0')}`,
@@ -77,9 +76,9 @@ interface LaboratoryData {
 
 export const sampleLaboratoryDetails = (): LaboratoryData => ({
   photos: [
-    ...createPhotos({ laboratory: firstLaboratoryId, count: 23, firstImage: 0 }),
-    ...createPhotos({ laboratory: atlasLaboratoryId, count: 14, firstImage: 1 }),
-    ...createPhotos({ laboratory: agdalLaboratoryId, count: 3, firstImage: 2 }),
+    ...createPhotos(firstLaboratoryId, 23),
+    ...createPhotos(atlasLaboratoryId, 14),
+    ...createPhotos(agdalLaboratoryId, 3),
   ],
   weeks: {
     [firstLaboratoryId]: [dayOff, workday, workday, workday, workday, workday, saturday],

@@ -5,6 +5,7 @@ import {
   list,
   optional,
   optionalText,
+  outcome,
   pageOfLongList,
   paging,
   rawText,
@@ -12,7 +13,6 @@ import {
   separatedTexts,
   text,
   uriEncodedText,
-  writeOutcome,
   yesNo,
 } from './codec'
 import { defineItemRequests, furtherPhotosCodec, withRefusedFlag } from './items'
@@ -123,7 +123,6 @@ export const adReasons = ['1', '2', '3', '4']
 
 const adVerbs = (kind: AdKind) => {
   const name = `Apps_Anonnce__ALL=${kind}`
-  const outcome = { outcome: writeOutcome }
   // These are the servers' names for the requests. `myarticle` stands for the account's own ads.
   return {
     ...defineItemRequests(name),

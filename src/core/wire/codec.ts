@@ -130,3 +130,6 @@ export const writeOutcome: Codec<WriteOutcome> = {
   },
   write: outcome => outcome,
 }
+
+/** The first field of most responses to changes. */
+export const outcome = { outcome: writeOutcome }

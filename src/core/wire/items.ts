@@ -1,5 +1,5 @@
 // What all kinds of items share. Items are ads, suppliers' products and unions' announcements.
-import { type Codec, optional, optionalText, text, writeOutcome } from './codec'
+import { type Codec, optional, optionalText, outcome, text } from './codec'
 import { reads, writes } from './verb'
 
 /** The states of an item. After the review, it is published or becomes a draft again. */
@@ -49,7 +49,6 @@ const photoList = optional(pictureUrlsCodec('<_>', maxPhotos))
 export const uploadedPhoto = { id: text, name: text, base: text, slot: text }
 
 const itemId = { id: text }
-const outcome = { outcome: writeOutcome }
 
 /** The properties are the servers' names for the requests, without the prefix. */
 export const defineItemRequests = (prefix: string) => ({

@@ -5,13 +5,13 @@ import {
   list,
   optional,
   optionalText,
+  outcome,
   pageOfLongList,
   paging,
   separatedFields,
   separatedTexts,
   text,
   textOrVide,
-  writeOutcome,
   yesNo,
 } from './codec'
 import { type ResponseOf, reads, writes } from './verb'
@@ -116,7 +116,7 @@ export const addLaboratoryPhotoRequest = writes(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_add',
   { account: text, name: text, base: text },
-  { outcome: writeOutcome },
+  outcome,
 )
 
 // ---- Working hours ----
@@ -166,5 +166,5 @@ export const changeLaboratoryHoursRequest = writes(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_worktime_edit',
   { week: savedWeek },
-  { outcome: writeOutcome },
+  outcome,
 )

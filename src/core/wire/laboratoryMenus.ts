@@ -4,12 +4,12 @@ import {
   type Decoded,
   list,
   optionalText,
+  outcome,
   rawText,
   separatedFields,
   separatedTexts,
   text,
   textOrVide,
-  writeOutcome,
   yesNo,
 } from './codec'
 import type { PracticeKind } from './professions'
@@ -70,7 +70,7 @@ export const fetchOwnCatalogueRequest = reads(
 export type OwnCatalogue = ResponseOf<typeof fetchOwnCatalogueRequest>
 
 /** `shown` is the new state. */
-const toggled = { outcome: writeOutcome, shown: yesNo }
+const toggled = { ...outcome, shown: yesNo }
 
 export const showOrHideProductClassRequest = writesOnce(
   'RD3',
@@ -84,14 +84,14 @@ export const addProductClassRequest = writesOnce(
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_add',
   // `count` is the number of classes after the addition.
   { name: text, practiceKind: text, count: text },
-  { outcome: writeOutcome },
+  outcome,
 )
 
 export const changePriceVisibilityRequest = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_edit',
   { practiceKind: text, mode: text },
-  { outcome: writeOutcome },
+  outcome,
 )
 
 /** Lists the products that can be added to a class. Despite its name, this request adds nothing. */
@@ -109,14 +109,14 @@ export const addCatalogueProductRequest = writesOnce(
     product: separatedTexts('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'),
     practiceKind: text,
   },
-  { outcome: writeOutcome, id: text },
+  { ...outcome, id: text },
 )
 
 export const changeCatalogueProductRequest = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_edit',
   { product: separatedTexts('<_>', 'id', 'price', 'discount', 'description') },
-  { outcome: writeOutcome },
+  outcome,
 )
 
 export const showOrHideProductRequest = writesOnce(
@@ -138,7 +138,6 @@ const dentistsWithoutTerms = list('<__>', separatedFields('<_>', dentist))
 
 const defineTermsRequests = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
-  const outcome = { outcome: writeOutcome }
   return {
     list: reads('RD3', `${name}_List`, { practiceKind: text }, { dentists: dentistsWithTerms }),
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, outcome),

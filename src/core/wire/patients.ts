@@ -3,12 +3,12 @@ import {
   type Decoded,
   list,
   optionalText,
+  outcome,
   pageOfLongList,
   paging,
   separatedFields,
   text,
   textOrVide,
-  writeOutcome,
 } from './codec'
 import { reads, writes, writesOnce } from './verb'
 
@@ -50,14 +50,14 @@ export const createPatientInvitationRequest = writesOnce(
   'RD3',
   'Apps_DL__DentistePatient=DENTISTEPATIENT_addnew',
   { phone: text, code: text },
-  { outcome: writeOutcome },
+  outcome,
 )
 
 export const deletePatientInvitationRequest = writes(
   'RD3',
   'Apps_DL__DentistePatient=DENTISTEPATIENT_dell',
   { id: text },
-  { outcome: writeOutcome },
+  outcome,
 )
 
 export const searchPatientsRequest = reads(

@@ -5,12 +5,12 @@ import {
   list,
   optional,
   optionalText,
+  outcome,
   rawText,
   separatedFields,
   separatedTexts,
   text,
   textOrVide,
-  writeOutcome,
   yesNo,
 } from './codec'
 import { changesPin, reads, writes } from './verb'
@@ -141,7 +141,6 @@ export const fetchAccountPicturesRequest = reads(
  * folder.
  */
 const picture = { picture: separatedFields('<_>', { id: text, name: text, base: rawText }) }
-const outcome = { outcome: writeOutcome }
 
 export const changeUserPictureRequest = writes('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, outcome)
 export const changeAccountIconRequest = writes('RD1', 'Gistion_G2_LogoAvatar_iconavatar_edit', picture, outcome)

@@ -6,6 +6,7 @@ import {
   list,
   optional,
   optionalText,
+  outcome,
   pageOfLongList,
   paging,
   rawText,
@@ -14,7 +15,6 @@ import {
   text,
   textOrVide,
   uriEncodedText,
-  writeOutcome,
   yesNo,
 } from './codec'
 import { reads, setsHeart, writes, writesOnce } from './verb'
@@ -121,7 +121,7 @@ export const addFavouriteRequest = setsHeart(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Article_Favorite',
   { id: text },
-  { outcome: writeOutcome, count: text },
+  { ...outcome, count: text },
 )
 
 export const listFavouritesRequest = reads(
@@ -135,7 +135,7 @@ export const removeFavouriteRequest = setsHeart(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduitsFavoriteDell',
   { favouriteId: text },
-  { outcome: writeOutcome },
+  outcome,
 )
 
 // ---- The cart ----
@@ -197,7 +197,7 @@ export const placeOrderRequest = writesOnce(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_commandProduit',
   { id: text, quantity: text, unitPrice: text, mode: text, option: selectedOption },
-  { outcome: writeOutcome },
+  outcome,
   { keepsCachedLists: true },
 )
 
@@ -240,7 +240,7 @@ export const cancelOrderRequest = writes(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduitDELL',
   { id: text },
-  { outcome: writeOutcome },
+  outcome,
 )
 
 export const deliveryOutcomes = { confirmed: 'ON', refused: 'OFF', unknownOrder: 'ERROR' }

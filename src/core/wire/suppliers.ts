@@ -4,12 +4,12 @@ import {
   type Decoded,
   list,
   optional,
+  outcome,
   separatedFields,
   separatedTexts,
   text,
   textOrVide,
   uriEncodedText,
-  writeOutcome,
 } from './codec'
 import { defineItemRequests, furtherPhotosCodec, withRefusedFlag } from './items'
 import { reads, writes, writesOnce } from './verb'
@@ -107,8 +107,6 @@ const morePhotos: Codec<string> = {
   read: count => (count === '' || count === 'vide' ? '1' : count),
   write: count => count,
 }
-
-const outcome = { outcome: writeOutcome }
 
 export const supplierProductRequests = {
   ...defineItemRequests(name),

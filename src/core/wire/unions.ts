@@ -6,6 +6,7 @@ import {
   list,
   optional,
   optionalText,
+  outcome,
   pageOfLongList,
   paging,
   separatedFields,
@@ -13,7 +14,6 @@ import {
   text,
   textOrVide,
   uriEncodedText,
-  writeOutcome,
 } from './codec'
 import { pictureUrlsCodec, uploadedPhoto, withRefusedFlag } from './items'
 import { reads, writes } from './verb'
@@ -29,8 +29,6 @@ const unionKinds: Record<string, UnionKind> = {
 
 export const tradeUnionKindForAccount = (accountKind: string) =>
   Object.hasOwn(unionKinds, accountKind) ? unionKinds[accountKind] : undefined
-
-const outcome = { outcome: writeOutcome }
 
 // ---- Announcements ----
 
