@@ -14,7 +14,6 @@ import {
   fetchDayAgendaRequest,
   fetchPracticeProfileRequest,
   fetchPublicPageAddressRequest,
-  type HoursOrClosed,
   linkAccountCodes,
   linkAppointmentAccountRequest,
   listCommentsRequest,
@@ -28,14 +27,8 @@ import {
 import { nothingFoundCode } from '../src/core/wire/responseCodes'
 import { appointmentRights } from '../src/core/wire/rights'
 import type { Verb } from '../src/core/wire/verb'
-import {
-  type AppointmentAccount,
-  type Booking,
-  createAppointmentAccount,
-  formatYearMonthDay,
-  noOpeningHours,
-  sampleBookings,
-} from './appointmentSamples'
+import { createAgenda } from './agenda'
+import { createAppointmentAccount, formatYearMonthDay, sampleBookings } from './appointmentSamples'
 import { terminalCommands, terminalQrCode } from './commands'
 import { formatDate, formatDateTime } from './dates'
 import { newId } from './ids'
@@ -49,7 +42,6 @@ import {
 } from './platform'
 import { isAdmin, isPracticeWith } from './rights'
 import { cityName } from './startup'
-import { pickTranslation } from './translations'
 import type { World } from './world'
 
 const isStaff = isPracticeWith(appointmentRights.enter)
@@ -123,71 +115,6 @@ registerHandler(
 )
 
 // ---- Bookings ----
-
-/** Converts a time such as "9:30". Mistyped times such as "99:00" become the end of the day. */
-const minutesAfterMidnight = (time: string) => {
-  const [hours = 0, minutes = 0] = time.split(':').map(Number)
-  return Math.max(0, Math.min(hours * 60 + minutes, 24 * 60))
-}
-
-/** Formats minutes after midnight as a time, such as "09:30". */
-const formatTime = (minutes: number) =>
-  [Math.floor(minutes / 60), minutes % 60].map(part => String(part).padStart(2, '0')).join(':')
-
-const slotTimes = (hours: HoursOrClosed, slotMinutes: number) => {
-  if (!hours) return []
-  const start = minutesAfterMidnight(hours.from)
-  const count = Math.floor((minutesAfterMidnight(hours.to) - start) / slotMinutes)
-  return Array.from({ length: count }, (_, index) => formatTime(start + index * slotMinutes))
-}
-
-const morningLabels = { fr: 'Matin', ar: 'الصباح', en: 'Morning' }
-const afternoonLabels = { fr: 'Après-midi', ar: 'بعد الزوال', en: 'Afternoon' }
-
-const mergeTimes = (times: string[], otherTimes: string[]) => [...new Set([...times, ...otherTimes])].sort()
-
-/** Returns the free and the booked times of a day. */
-const agendaTimes = ({ information, minutes }: AppointmentAccount, weekday: number, bookingsOfDay: Booking[]) => {
-  const { morning, afternoon } = information.hours[weekday] ?? noOpeningHours
-  const morningSlots = slotTimes(morning, Number(minutes))
-  const afternoonSlots = slotTimes(afternoon, Number(minutes))
-  const regularTimes = [...morningSlots, ...afternoonSlots]
-  // If the practice changes its hours or the length of appointments, existing bookings may not match a slot. List them, too.
-  const irregularTimes = bookingsOfDay.map(({ time }) => time).filter(time => !regularTimes.includes(time))
-  const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
-  const irregularAfternoonTimes = irregularTimes.filter(time => !isMorning(time))
-  return {
-    morningTimes: mergeTimes(morningSlots, irregularTimes.filter(isMorning)),
-    afternoonTimes: mergeTimes(afternoonSlots, irregularAfternoonTimes),
-  }
-}
-
-const createSlot = (time: string, bookingsOfDay: Booking[]) => {
-  const booking = bookingsOfDay.find(item => item.time === time)
-  if (!booking) return { time }
-  const { confirmed: isConfirmed } = booking
-  const index = bookingsOfDay.filter(item => item.confirmed === isConfirmed).indexOf(booking)
-  return { time, booking: { index, isConfirmed } }
-}
-
-const createAgenda = (
-  world: World,
-  account: AppointmentAccount,
-  { day, weekday, language }: { day: string; weekday: number; language: string },
-) => {
-  const bookings = world.appointments.bookings.filter(item => item.account === account.id && item.day === day)
-  const confirmedBookings = bookings.filter(item => item.confirmed)
-  const { morningTimes, afternoonTimes } = agendaTimes(account, weekday, bookings)
-  return {
-    counttotal: String(confirmedBookings.length),
-    s_period: morningTimes.length ? pickTranslation(morningLabels, language) : undefined,
-    s_list: morningTimes.map(time => createSlot(time, bookings)),
-    m_period: afternoonTimes.length ? pickTranslation(afternoonLabels, language) : undefined,
-    m_list: afternoonTimes.map(time => createSlot(time, bookings)),
-    Ly_list: confirmedBookings,
-    Lw_list: bookings.filter(item => !item.confirmed),
-  }
-}
 
 registerHandler(fetchDayAgendaRequest, isStaff, ({ account: id, day: dayAndWeekday, language }, context) => {
   refreshSampleBookings(context.world)

@@ -2,7 +2,6 @@
 import { toScreenName } from '../src/core/wire/knownScreens'
 import { nothingFoundCode } from '../src/core/wire/responseCodes'
 import {
-  type Audience,
   advertisementGoneCode,
   countAdvertisementTapRequest,
   fetchAdvertisedPageRequest,
@@ -37,8 +36,6 @@ interface Notification {
 
 interface Advertisement {
   id: string
-  audience: Audience
-  city: string
   kind: 'notification' | 'popup' | 'gotopagepub'
   data: string
   clicks: number
@@ -53,15 +50,9 @@ export interface News {
   pages: Record<string, { title: string; message: string }>
 }
 
-/** The codes for an advertisement's audience: everybody, or the users in one city. */
-const audiences = { everybody: 't', city: 'v' } satisfies Record<string, Audience>
-
-/** The advertisements that run at the moment: those for everybody, or those for the user's city. */
-const currentAdvertisements = ({ shell }: World, { user }: Requester, audience: string) =>
-  shell.advertisements.filter(ad => {
-    const isForUser = audience === audiences.everybody || ad.city === user?.city
-    return ad.audience === audience && isForUser && Date.now() < ad.end
-  })
+/** All advertisements are for everybody ("t"), and none are only for the users in a city. */
+const currentAdvertisements = ({ shell }: World, audience: string) =>
+  shell.advertisements.filter(({ end }) => audience === 't' && Date.now() < end)
 
 const lastIdOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
 
@@ -70,8 +61,8 @@ export const latestNewsIds = (world: World, requester: Requester) => {
   const { notifications } = world.shell
   return {
     notification: lastIdOf(notifications.filter(({ user }) => user === requester.user?.id)),
-    everybody: lastIdOf(currentAdvertisements(world, requester, audiences.everybody)),
-    city: lastIdOf(currentAdvertisements(world, requester, audiences.city)),
+    everybody: lastIdOf(currentAdvertisements(world, 't')),
+    city: lastIdOf([]),
   }
 }
 
@@ -133,14 +124,14 @@ registerHandler(fetchNewNotificationsRequest, allowAnyMember, (_, { world, reque
   }
 })
 
-registerHandler(fetchNewAdvertisementRequest, allowAnyMember, ({ audience, seen }, { world, requester }) => {
-  const ads = currentAdvertisements(world, requester, audience)
+registerHandler(fetchNewAdvertisementRequest, allowAnyMember, ({ audience, seen }, { world }) => {
+  const ads = currentAdvertisements(world, audience)
   const ad = ads.filter(({ id }) => !seen.includes(id)).at(-1)
   return { key: lastIdOf(ads), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
 
-registerHandler(countAdvertisementTapRequest, allowAnyMember, ({ id, audience }, { world }) => {
-  const ad = world.shell.advertisements.find(ad => ad.id === id && ad.audience === audience)
+registerHandler(countAdvertisementTapRequest, allowAnyMember, ({ id }, { world }) => {
+  const ad = world.shell.advertisements.find(ad => ad.id === id)
   if (!ad) return { code: advertisementGoneCode }
   ad.clicks++
   return {}
@@ -169,13 +160,11 @@ export const addAdvertisement = (
   world: World,
   kind: Advertisement['kind'],
   createData: (id: string) => string,
-): string => {
+): void => {
   const id = newId(world)
-  const data = createData(id)
   // Only a minute, because phones show the advertisement again whenever the user opens another account.
   const end = Date.now() + 60_000
-  world.shell.advertisements.push({ id, audience: audiences.everybody, city: '', kind, data, clicks: 0, end })
-  return id
+  world.shell.advertisements.push({ id, kind, data: createData(id), clicks: 0, end })
 }
 
 /** The keys are the kinds that can be typed after the command "ad". */
