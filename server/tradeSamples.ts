@@ -33,7 +33,6 @@ export const tradeNames: Record<string, Translations> = {
 }
 
 const trades = Object.keys(tradeNames)
-const dentalChairRepair = 'service-fauteuil-dentaire'
 
 interface Tradesperson {
   id: string
@@ -62,55 +61,34 @@ const lastNames = [
   'Sahli',
 ]
 const districts = ['Centre-ville', 'Gare', 'Port', 'Marché central', 'Zone industrielle']
-const voteCounts = [4, 61, 18, 9, 0]
 
-/** The ids of Casablanca and Tunis. */
-const largestCities = ['1', '21']
+/** From 0 to 4, so that some trades have nobody in a city. */
+const countInCity = (city: string, tradeIndex: number) => (Number(city) + tradeIndex + 3) % 5
 
-/** The trades that only exist in the largest cities: masonry and those that follow it in the list. */
-const rareTrades = trades.slice(trades.indexOf('maconnerie'))
-
-const countInCity = (city: string, trade: string) => {
-  // Every city has at least three people who repair dental chairs.
-  if (trade === dentalChairRepair) return 3 + (Number(city) % 3)
-  // The factors have no meaning. They only make the number vary between trades and cities.
-  const countFrom0To3 = (trades.indexOf(trade) * 7 + Number(city) * 3) % 4
-  // The largest cities have at least one person for each trade, even for rare ones.
-  if (largestCities.includes(city)) return 1 + countFrom0To3
-  return rareTrades.includes(trade) ? 0 : countFrom0To3
-}
-
-/** The large primes make the numbers look random. */
-const inventPhoneNumber = (seed: number, index: number) =>
-  `06${String(10_000_000 + seed * 7919 + index * 104_729).slice(-8)}`
-
-/** Determines a sample person's name, photo and district. It isn't random, so these details never change. */
-const seedOf = (city: string, tradeIndex: number, index: number) => Number(city) * 31 + tradeIndex * 7 + index * 3
-
-const createTradesperson = (city: string, trade: string, index: number): Omit<Tradesperson, 'id'> => {
-  const tradeIndex = trades.indexOf(trade)
-  const seed = seedOf(city, tradeIndex, index)
+const createTradesperson = (city: string, tradeIndex: number, index: number): Omit<Tradesperson, 'id'> => {
+  // All details follow from this number, so that they are the same at each start.
+  const seed = Number(city) * 31 + tradeIndex * 7 + index * 3
   const lastName = lastNames[seed % lastNames.length]
-  const number = inventPhoneNumber(seed, index)
+  const number = `06${10_000_000 + seed * 7919}`
   // Make the second and the third person special cases, so that developers can see in the app how such people are displayed.
   const isWorkshop = index === 1
   const hasOnlySecondNumber = index === 2
   return {
-    trade,
+    trade: trades[tradeIndex]!,
     name: isWorkshop ? `Atelier ${lastName}` : `${firstNames[seed % firstNames.length]} ${lastName}`,
     photo: isWorkshop ? '' : portraitUrl('M', seed, 'work'),
     phones: hasOnlySecondNumber ? ['', number] : [number],
     city,
-    district: districts[seed % districts.length] ?? '',
-    votes: voteCounts[(tradeIndex + index) % voteCounts.length] ?? 0,
+    district: districts[seed % districts.length]!,
+    votes: (seed * 13) % 70,
   }
 }
 
 export const sampleTradespeople = () => {
   const cities = sampleInstallationData().countries.flatMap(country => country.cities)
   const people = cities.flatMap(({ key: city }) =>
-    trades.flatMap(trade =>
-      Array.from({ length: countInCity(city, trade) }, (_, index) => createTradesperson(city, trade, index)),
+    trades.flatMap((_, tradeIndex) =>
+      Array.from({ length: countInCity(city, tradeIndex) }, (_, index) => createTradesperson(city, tradeIndex, index)),
     ),
   )
   return { people: addIds(people, 1) }
