@@ -1,12 +1,12 @@
 // The sample ads. Like real ones, some are long, some are very short, and some have no photo.
 import { type AdKind, everywhere } from '../src/core/wire/ads'
-import { type ItemState, itemState } from '../src/core/wire/items'
+import { itemState } from '../src/core/wire/items'
 import { isPracticeOrLaboratory } from '../src/core/wire/professions'
 import { isAdvertiserAccount, jobKind, lifetimeMs, type StoredAd, secondHandKind } from './ads'
 import { dayMs } from './dates'
 import { type GoodsImage, goodsImageUrl } from './goods'
 import { photoSlots } from './items'
-import { type Account, firstUserId, guestId } from './people'
+import { firstUserId, guestId } from './people'
 import { samplePeople } from './peopleSamples'
 
 interface AdSample {
@@ -205,16 +205,7 @@ const jobSamples: AdSample[] = frenchEndings.flatMap((ending, round) =>
 
 // ---- The authors, and the other details ----
 
-/** The states of the first sample user's ads. The user has four ads of each kind in each account that can publish ads. */
-const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
-
-interface SampleAuthor {
-  user: string
-  account: Account
-  state: ItemState
-}
-
-/** Lists the sample users with each of their accounts that can publish ads. Guests are left out. */
+/** The sample users with each of their accounts that can publish ads, except guests. */
 const findPossibleAuthors = () => {
   const { accounts, links } = samplePeople()
   const publishers = accounts.filter(account => isPracticeOrLaboratory(account.kind) || isAdvertiserAccount(account))
@@ -224,49 +215,47 @@ const findPossibleAuthors = () => {
   })
 }
 
-const createSampleAuthors = () => {
-  const authors = findPossibleAuthors()
+/** The states of the first sample user's ads. The user has four ads of each kind in each account that can publish ads. */
+const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
+
+const selectAuthorAndState = (authors: ReturnType<typeof findPossibleAuthors>, adIndex: number) => {
   const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
   const otherAuthors = authors.filter(({ user }) => user !== firstUserId)
-  return {
-    firstUser: firstUserStates.flatMap(state => firstUserAuthors.map((author): SampleAuthor => ({ ...author, state }))),
-    others: otherAuthors.map((author): SampleAuthor => ({ ...author, state: itemState.published })),
+  // Every third ad belongs to the first sample user.
+  if (adIndex % 3 === 0) {
+    const ownIndex = adIndex / 3
+    const state = firstUserStates[Math.floor(ownIndex / firstUserAuthors.length)]!
+    return { ...firstUserAuthors[ownIndex % firstUserAuthors.length]!, state }
   }
-}
-
-/** Every third ad belongs to the first sample user. */
-const selectAuthor = ({ firstUser, others }: ReturnType<typeof createSampleAuthors>, adIndex: number) => {
-  if (adIndex % 3 === 0) return firstUser[(adIndex / 3) % firstUser.length]!
   // Multiplying by seven mixes the authors. Otherwise, the ads would appear in the order of their authors' ids.
-  return others[(adIndex * 7) % others.length]!
+  return { ...otherAuthors[(adIndex * 7) % otherAuthors.length]!, state: itemState.published }
 }
 
-/** Creates an ad from the texts of a sample. Its details depend on the index, so that the list has examples of all cases. */
-const createSampleAd = (
-  sample: AdSample,
-  index: number,
-  { id, kind, author }: { id: string; kind: AdKind; author: SampleAuthor },
-): StoredAd => {
-  const { user, account, state } = author
-  const [phone = ''] = account.phones
-  // The 60 ads of each kind are up to 27 days old, because ads expire after 30 days.
-  const at = Date.now() - (index * 27 * dayMs) / 60
-  return {
-    ...sample,
-    id,
-    kind,
-    user,
-    account: account.id,
-    state,
-    phone: index % 5 === 1 ? '' : phone,
-    // In the international format, +212 replaces the first 0 of a Moroccan number.
-    whatsapp: index % 5 === 3 ? '' : `+212${phone.slice(1)}`,
-    city: index % 9 === 8 ? everywhere : account.city,
-    photos: photoSlots(sample.photos),
-    at,
-    end: at + lifetimeMs,
-    views: (index * 37) % 240,
-  }
+/** The details depend on the index, so that the list has examples of all cases. */
+const createAds = (kind: AdKind, samples: AdSample[], firstId: number) => {
+  const authors = findPossibleAuthors()
+  return samples.map((sample, index): StoredAd => {
+    const { user, account, state } = selectAuthorAndState(authors, index)
+    const [phone = ''] = account.phones
+    // The 60 ads of each kind are up to 27 days old, because ads expire after 30 days.
+    const at = Date.now() - (index * 27 * dayMs) / 60
+    return {
+      ...sample,
+      id: `${firstId + index}`,
+      kind,
+      user,
+      account: account.id,
+      state,
+      phone: index % 5 === 1 ? '' : phone,
+      // In the international format, +212 replaces the first 0 of a Moroccan number.
+      whatsapp: index % 5 === 3 ? '' : `+212${phone.slice(1)}`,
+      city: index % 9 === 8 ? everywhere : account.city,
+      photos: photoSlots(sample.photos),
+      at,
+      end: at + lifetimeMs,
+      views: (index * 37) % 240,
+    }
+  })
 }
 
 interface AdData {
@@ -276,15 +265,7 @@ interface AdData {
   blocked: string[]
 }
 
-export const sampleAds = (): AdData => {
-  const authors = createSampleAuthors()
-  const createAds = (kind: AdKind, samples: AdSample[], firstId: number) =>
-    samples.map((sample, index) =>
-      createSampleAd(sample, index, { id: `${firstId + index}`, kind, author: selectAuthor(authors, index) }),
-    )
-  return {
-    // The ids begin with 501 and 601.
-    all: [...createAds(secondHandKind, secondHandSamples, 501), ...createAds(jobKind, jobSamples, 601)],
-    blocked: [],
-  }
-}
+export const sampleAds = (): AdData => ({
+  all: [...createAds(secondHandKind, secondHandSamples, 501), ...createAds(jobKind, jobSamples, 601)],
+  blocked: [],
+})

@@ -6,7 +6,7 @@ import { documentUrl } from './documents'
 import { type GoodsImage, goodsImageUrl } from './goods'
 import { addIds } from './ids'
 import type { Item } from './items'
-import { type Account, firstUserId, guestId } from './people'
+import { findAdmin, firstUserId, guestId } from './people'
 import { samplePeople } from './peopleSamples'
 import type { Membership, StoredAnnouncement } from './unions'
 
@@ -239,18 +239,17 @@ export const createAnnouncement = (
   views,
 })
 
+type People = ReturnType<typeof samplePeople>
+
+const findUnions = ({ accounts }: People, unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
+
 /**
  * How the first sample user is related to the three unions of each kind. The relations differ, so that developers can see every
  * case: the user can still join the first union, is a member of the second, and waits for the third to accept the request.
  */
 const firstUserRelations: ('waiting' | 'member' | undefined)[] = [undefined, 'member', 'waiting']
 
-interface PossibleMember {
-  accountId: string
-  userId: string
-}
-
-const inventRelation = ({ userId }: PossibleMember, accountIndex: number, unionIndex: number) => {
+const inventRelation = (userId: string, accountIndex: number, unionIndex: number) => {
   if (userId === firstUserId) return firstUserRelations[unionIndex]
   // All other accounts have asked to join the first union. Two thirds have also asked to join the second or the third one.
   const additionalUnionIndex = accountIndex % 3
@@ -260,32 +259,27 @@ const inventRelation = ({ userId }: PossibleMember, accountIndex: number, unionI
   return isStillWaiting ? 'waiting' : 'member'
 }
 
-const createMemberships = (unions: Account[], possibleMembers: PossibleMember[]) =>
-  unions.flatMap((union, unionIndex) =>
-    possibleMembers.flatMap((possibleMember, index): Omit<Membership, 'id'>[] => {
-      const relation = inventRelation(possibleMember, index, unionIndex)
+const createMemberships = (people: People, unionKind: UnionKind) => {
+  // Guests can't join any union.
+  const candidates = people.accounts.filter(
+    ({ id, kind }) => id !== guestId && tradeUnionKindForAccount(kind) === unionKind,
+  )
+  return findUnions(people, unionKind).flatMap((union, unionIndex) =>
+    candidates.flatMap((account, index): Omit<Membership, 'id'>[] => {
+      const user = findAdmin(people, account.id)!.id
+      const relation = inventRelation(user, index, unionIndex)
       if (!relation) return []
-      const { accountId, userId } = possibleMember
       // The requests are spread over months.
       const at = Date.now() - (index * 91 + unionIndex * 7 + 3) * hourMs
-      return [{ union: union.id, account: accountId, user: userId, waits: relation === 'waiting', at }]
+      return [{ union: union.id, account: account.id, user, waits: relation === 'waiting', at }]
     }),
   )
-
-/** In the sample data, the administrators have asked to join. Guests can't join any union. */
-const findPossibleMembers = (unionKind: UnionKind) => {
-  const { accounts, links } = samplePeople()
-  return accounts
-    .filter(({ id, kind }) => id !== guestId && tradeUnionKindForAccount(kind) === unionKind)
-    .map(({ id }): PossibleMember => {
-      const adminLink = links.find(({ account, role }) => account === id && role === 'admin')!
-      return { accountId: id, userId: adminLink.user }
-    })
 }
 
-/** The first union in the list must belong to the first sample user. The other unions take turns publishing. */
-const createAnnouncements = (kind: UnionKind, [firstUsersUnion, ...otherUnions]: Account[]) => {
-  const { own, others } = newsSamples[kind]
+const createAnnouncements = (people: People, unionKind: UnionKind) => {
+  const { own, others } = newsSamples[unionKind]
+  // The first union belongs to the first sample user. The others take turns publishing.
+  const [firstUsersUnion, ...otherUnions] = findUnions(people, unionKind)
   const ownAnnouncements = own.map((sample, index) =>
     createAnnouncement(sample, {
       account: firstUsersUnion!.id,
@@ -308,9 +302,8 @@ const createAnnouncements = (kind: UnionKind, [firstUsersUnion, ...otherUnions]:
 }
 
 export const sampleUnionNewsAndMembers = (): { news: StoredAnnouncement[]; members: Membership[] } => {
-  const { accounts } = samplePeople()
-  const findUnions = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
-  const news = unionKinds.flatMap(kind => createAnnouncements(kind, findUnions(kind)))
-  const members = unionKinds.flatMap(kind => createMemberships(findUnions(kind), findPossibleMembers(kind)))
+  const people = samplePeople()
+  const news = unionKinds.flatMap(kind => createAnnouncements(people, kind))
+  const members = unionKinds.flatMap(kind => createMemberships(people, kind))
   return { news: addIds(news, firstAnnouncementId), members: addIds(members, firstMembershipId) }
 }
