@@ -269,7 +269,8 @@ registerHandler(signInBrowserRequest, isStaff, ({ user: userId, practiceId, acco
   const isOwnRequest = userId === requester.user.id && practiceId === requester.account.id
   if (!isOwnRequest || !findOwnAccount(context, id)) return notAllowedResponse
   // The browser may already be logged in, because the app repeats the request if the response was lost.
-  if (browsers.some(browser => browser.id === code)) return { code: browserLoginCodes.loggedIn }
+  if (browsers.some(browser => browser.id === code && browser.account === id))
+    return { code: browserLoginCodes.loggedIn }
   if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
   browsers.unshift({
     id: code,
