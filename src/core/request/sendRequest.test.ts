@@ -17,7 +17,7 @@ import { onBackKeyDown3 } from '../back'
 import { cacheList, readCachedList } from '../lists/listCache'
 import { persistent, session } from '../storage/stores'
 import { signInRequest } from '../wire/accounts'
-import { text, writeOutcome } from '../wire/codec'
+import { outcome, text } from '../wire/codec'
 import { decrypt, encrypt } from '../wire/envelope'
 import { sendEmailCodeRequest } from '../wire/install'
 import { countAdvertisementTapRequest } from '../wire/shell'
@@ -196,7 +196,7 @@ test('warns about a possibly unsaved change for a week, or until the user has ch
   vi.useRealTimers()
 })
 
-const REMOVE = writes('RD3', 'Test=REMOVE', {}, { outcome: writeOutcome })
+const REMOVE = writes('RD3', 'Test=REMOVE', {}, outcome)
 let isStored = true
 registerHandler(REMOVE, allowAnyMember, () => {
   if (!isStored) return nothingToDoResponse
@@ -327,7 +327,7 @@ test.each<[string, Verb]>([
 })
 
 test('saves nothing if the user leaves the screen while the values to save are still being prepared', async () => {
-  const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
+  const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, outcome)
   // If nothing differs, there is nothing to save.
   expect(await sendRequest(NAME, async () => 'alreadySaved' as const, { codes: ['1175'] })).toEqual({
     code: '1175',
@@ -361,7 +361,7 @@ test('keeps a message for the next screen while the values of two changes are be
 })
 
 test('doesn’t say that a change has failed if an earlier attempt may have saved the change', async () => {
-  const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
+  const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, outcome)
   respondWith(() => 500, REMOVE)
   const messages: string[] = []
   const save = sendRequest(NAME, async mayBeSaved => {
@@ -383,7 +383,7 @@ test('shows the warning about a possibly unsaved change only to the user who mad
 })
 
 test('doesn’t warn that a favourite may not have been saved until the request has failed', async () => {
-  const HEART = setsHeart('RD3', 'Test=HEART', { id: text }, { outcome: writeOutcome })
+  const HEART = setsHeart('RD3', 'Test=HEART', { id: text }, outcome)
   const notedScreens: unknown[] = []
   vi.stubGlobal('fetch', () => {
     notedScreens.push(linkOf(findUnconfirmedChange()))

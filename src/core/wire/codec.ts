@@ -123,7 +123,7 @@ export const pageOfLongList = <T>(item: Codec<T>): Codec<T[]> => {
 export const outcomes = { done: 'on', refused: 'off', nothingToDo: 'vide' } as const
 export type WriteOutcome = (typeof outcomes)[keyof typeof outcomes]
 
-export const writeOutcome: Codec<WriteOutcome> = {
+const writeOutcome: Codec<WriteOutcome> = {
   read: word => {
     if (word === '') return outcomes.nothingToDo
     return Object.values(outcomes).find(outcome => outcome === word) ?? outcomes.refused
