@@ -1,4 +1,5 @@
 // The store: its products, and the users' favourites and carts.
+import { fillSlots, maxPhotos } from '../src/core/wire/items'
 import { storeRights } from '../src/core/wire/rights'
 import {
   addFavouriteRequest,
@@ -96,7 +97,8 @@ registerHandler(fetchStoreProductRequest, canSeeProducts, ({ id }, context) => {
       // The app doesn't use this field.
       option: 'vide',
     },
-    photos: [goodsImageUrl(product.picture, 2), goodsImageUrl(product.picture, 3)],
+    // Like the real servers, the platform sends '' for unused slots.
+    photos: fillSlots([goodsImageUrl(product.picture, 2), goodsImageUrl(product.picture, 3)], maxPhotos - 1),
     options: product.options.map(({ id, label, plus, minus }) => ({
       id,
       label,
