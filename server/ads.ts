@@ -98,6 +98,13 @@ const startLifetime = (ad: StoredAd) => {
   ad.end = Math.max(ad.end, ad.at + lifetimeMs)
 }
 
+const renewExpiredAd = (ad: StoredAd) => {
+  // Several lifetimes may have passed if nobody has used the platform for months.
+  const missedMs = Math.ceil((Date.now() - ad.end) / lifetimeMs) * lifetimeMs
+  ad.at += missedMs
+  ad.end += missedMs
+}
+
 /**
  * Deletes expired ads, but renews those of sample users who have never signed in. Otherwise, the lists would be empty a month
  * after the first start of the platform.
@@ -106,7 +113,7 @@ const processExpiredAds = (world: World) => {
   for (const ad of world.ads.all.filter(isExpired)) {
     const hasAuthorSignedIn = world.users.some(({ id, sessions }) => id === ad.user && sessions.length > 0)
     if (hasAuthorSignedIn) deleteAd(world, ad)
-    else startLifetime(ad)
+    else renewExpiredAd(ad)
   }
 }
 

@@ -50,7 +50,8 @@ const latestPhotoTime = 1_766_000_000
 
 const createPhotos = (laboratory: string, count: number) =>
   Array.from({ length: count }, (_, index): StoredPhoto => {
-    const image = galleryImages[index % galleryImages.length]!
+    // Adding the number of photos lets each gallery begin with a different picture.
+    const image = galleryImages[(index + count) % galleryImages.length]!
     const view = ((index % 3) + 1) as GoodsView
     return {
       id: `${laboratory}${String(index).padStart(2, '0')}`,

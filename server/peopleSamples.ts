@@ -77,8 +77,19 @@ const staff: [user: string, account: string, permissions: string, open?: boolean
 
 const minuteMs = 60_000
 
-/** The latitude and longitude of every sample account. */
-const position = '33.5731,-7.5898'
+/** The latitude and longitude of the sample accounts, by their city. */
+const positions: Record<string, string> = {
+  1: '33.5731,-7.5898',
+  2: '34.0209,-6.8416',
+  3: '31.6295,-7.9811',
+  4: '34.0331,-5.0003',
+  5: '35.7595,-5.834',
+  6: '30.4278,-9.5981',
+  7: '34.6867,-1.9114',
+  21: '36.8065,10.1815',
+  22: '34.7406,10.7603',
+  23: '35.8256,10.6084',
+}
 
 /** The link's id always differs from the account's, so that code fails if it confuses the two. */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
@@ -89,6 +100,7 @@ const sampleColleague = (
   index: number,
 ) => {
   const id = `${201 + index}`
+  const position = positions[city]!
   const [firstName = '', ...lastNames] = userName.split(' ')
   const created = `${String((index % 28) + 1).padStart(2, '0')}/10/2026`
   const phone = `06612002${String(index + 1).padStart(2, '0')}`
@@ -172,7 +184,7 @@ const createAccountOfFirstUser = ([kind, name]: (typeof firstUserAccounts)[numbe
     phones: ['0522000001', '0661000001'],
     city: '1', // Casablanca
     district: 'Maârif',
-    position,
+    position: positions[1]!,
   }
 }
 

@@ -23,13 +23,17 @@ interface SampleShop {
   classes: ProductClass[]
 }
 
+/** Spread over the last sixty days, so that there are some for today. */
+const sampleTimes = (count: number) =>
+  Array.from({ length: count }, (_, index) => Date.now() - (index * 60 * dayMs) / count)
+
 const createShop = ({ index, classes, language }: SampleShop): Shop => ({
   // All numbers are made up, but derived from the shop's index, so that they are always the same.
   likes: (index * 53 + 128) % 240,
   stars: sampleStars[index] ?? 0,
   icon: classes[0] ? goodsImageUrl(classes[0].picture) : '',
-  visits: Array<number>(240).fill(0),
-  views: Array<number>(870).fill(0),
+  visits: sampleTimes(240),
+  views: sampleTimes(960),
   sections: classes.map(({ id, names }) => ({ id: sectionId(index, id), name: names[language] })),
   suspended: false,
 })

@@ -62,8 +62,14 @@ const lastNames = [
 ]
 const districts = ['Centre-ville', 'Gare', 'Port', 'Marché central', 'Zone industrielle']
 
-/** From 0 to 4, so that some trades have nobody in a city. */
-const countInCity = (city: string, tradeIndex: number) => (Number(city) + tradeIndex + 3) % 5
+/** The ids of Casablanca and Tunis. */
+const largestCities = ['1', '21']
+
+/** Some trades only exist in the largest cities, but every city has somebody who repairs dental chairs, the first trade. */
+const countInCity = (city: string, tradeIndex: number) => {
+  const isAlwaysAvailable = largestCities.includes(city) || tradeIndex === 0
+  return ((Number(city) * 3 + tradeIndex) % 4) + (isAlwaysAvailable ? 1 : 0)
+}
 
 const createTradesperson = (city: string, tradeIndex: number, index: number): Omit<Tradesperson, 'id'> => {
   // All details follow from this number, so that they are the same at each start.

@@ -296,7 +296,7 @@ const createAnnouncements = (people: People, unionKind: UnionKind) => {
     // In the sample data, unions of other users have the same id as their administrator.
     const author = { account: id, user: id, state: itemState.published }
     // Some announcements of the first sample user's union appear between these.
-    return createAnnouncement(sample, { ...author, ageInHours: 32 + index * 133, views: 0 })
+    return createAnnouncement(sample, { ...author, ageInHours: 32 + index * 133, views: 9 + index * 42 })
   })
   return [...ownAnnouncements, ...otherAnnouncements]
 }
