@@ -25,6 +25,7 @@ test.each([
   ['100', '150', { price: '0', discount: '0' }],
   ['', '20', { price: '0', discount: '0' }],
   ['0', '', { price: '0', discount: '0' }],
+  ['100', 'vide', { price: '100', discount: '0' }],
 ])('for the price "%s" and the discount "%s", saves %o', (price, discount, saved) => {
   expect(priceAndDiscountToSave(price, discount)).toEqual(saved)
 })

@@ -1,5 +1,5 @@
 // Checks the price and the discount that a laboratory enters for a product, and subtracts the discount from the price.
-import { discountedPrice, isZeroOrMissing, toNumber } from '../core/formats/amounts'
+import { discountedPrice, toNumber } from '../core/formats/amounts'
 import { isDiscountTooHigh } from '../core/formats/discount'
 
 export const applyDiscount = (price: string, typedDiscount: string) => {
@@ -9,10 +9,12 @@ export const applyDiscount = (price: string, typedDiscount: string) => {
 }
 
 export const priceAndDiscountToSave = (price: string, discount: string): { price: string; discount: string } => {
+  // The servers may send "vide" for a missing amount.
+  const priceNumber = toNumber(price) || 0
+  const discountNumber = toNumber(discount) || 0
   // Users can't enter a discount equal to the price, but the servers may have stored one. Keep it.
-  const isValid = !isZeroOrMissing(price) && toNumber(discount) <= toNumber(price)
-  if (!isValid) return { price: '0', discount: '0' }
-  return { price: String(toNumber(price)), discount: String(toNumber(discount)) }
+  if (discountNumber > priceNumber) return { price: '0', discount: '0' }
+  return { price: String(priceNumber), discount: String(discountNumber) }
 }
 
 // Exported under the name that the platform's documentation uses.
