@@ -21,15 +21,16 @@ const applyBestDiscount = (
   { price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>,
   offerPercentage: string,
 ): VisiblePrice => {
-  const fullPrice = toNumber(price)
+  // The servers may send "vide" for a missing price.
+  const fullPrice = toNumber(price) || 0
   const priceAfterDiscount = Number(discountedPrice(price, discount))
   // The percentage is empty if the laboratory has made no special offer to this dentist.
   if (offerPercentage !== '') {
     const offerPrice = (fullPrice * (100 - Number(offerPercentage))) / 100
     if (offerPrice <= priceAfterDiscount) return { current: formatAmount(offerPrice) }
   }
-  if (priceAfterDiscount === fullPrice) return { current: formatAmount(price) }
-  return { current: formatAmount(priceAfterDiscount), beforeProductDiscount: formatAmount(price) }
+  if (priceAfterDiscount === fullPrice) return { current: formatAmount(fullPrice) }
+  return { current: formatAmount(priceAfterDiscount), beforeProductDiscount: formatAmount(fullPrice) }
 }
 
 export const displayedPrice = (
