@@ -53,7 +53,7 @@ test('lets an invited patient sign in with the secret code that the practice has
 
   // The patient signs in on their own phone.
   world.users.push({ ...world.users[0]!, id: '50', firstName: 'Lina', name: 'Saadi', token: 'u50', sessions: [] })
-  world.appointments.accounts[0]!.information.site = 'https://example.com/atlas'
+  world.appointments.accounts[0]!.information.site = 'https://example.com/@atlas'
   await page.evaluate(() => sessionStorage.clear())
   await seedStorage(page, {
     ...installedStorage('en'),
@@ -81,7 +81,7 @@ test('lets an invited patient sign in with the secret code that the practice has
   await page.context().route('https://example.com/**', route => route.fulfill({ body: 'Atlas' }))
   const opened = page.context().waitForEvent('page')
   await app.getByRole('button', { name: 'website' }).click()
-  await expect((await opened).getByText('Atlas')).toBeVisible()
+  await expect(await opened).toHaveURL('https://example.com/@atlas')
 
   await signIn(page, platform, {
     kind: 'dentiste',

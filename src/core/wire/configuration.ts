@@ -40,8 +40,13 @@ export const loyaltyConfigCodec = separatedTexts('<_>', 'Afiche', 'STORS', 'HOST
 /** Whether each field of a user's profile is hidden ("0"), optional ("1") or required ("2"). */
 export const profileRequirements = separatedTexts('<_>', 'perinom', 'name', 'datenaissance', 'sex')
 
-/** The contact details of a practice, which its patients can see. */
-export const practiceCard = separatedTexts('@', 'name', 'phone1', 'phone2', 'address', 'site')
+const practiceCardFields = separatedTexts('@', 'name', 'phone1', 'phone2', 'address', 'site')
+
+/** The contact details of a practice, which its patients can see. The address of its web site may contain "@", too. */
+export const practiceCard: typeof practiceCardFields = {
+  read: card => ({ ...practiceCardFields.read(card), site: card.split('@').slice(4).join('@') }),
+  write: practiceCardFields.write,
+}
 
 /** Each part of the configuration is stored as it is received, and decoded where it is needed. */
 export const homeConfiguration = separatedFields('<___>', {
