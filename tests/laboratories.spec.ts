@@ -145,6 +145,20 @@ test('lets a laboratory add and delete photos in its gallery', async ({ page, pl
   expect(platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')).toHaveLength(22)
 })
 
+test('keeps loading a laboratory’s photos when a second window opens the list of laboratories', async ({
+  page,
+  platform,
+}) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { ActionForCompteGeneral_id: '4' } })
+  await open(page, 'HomeAplication_p1_gallery')
+  const photos = content(page).getByRole('img', { name: /^Photo/ })
+  await expect(photos).toHaveCount(10)
+  // All windows share this value, and the list clears it.
+  await page.evaluate(() => localStorage.setItem('mirvaleTOKEN_ActionForCompteGeneral_id', ''))
+  await photos.last().scrollIntoViewIfNeeded()
+  await expect(photos.nth(15)).toBeAttached()
+})
+
 test('shows a laboratory’s saved working hours to practices', async ({ page, platform }) => {
   delete platform.world.laboratories.weeks['4']
   await signIn(page, platform, { language: 'en' })

@@ -22,7 +22,7 @@ import {
   photo,
 } from '../core/wire/laboratories'
 import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'
-import { canSeeLaboratoryDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
+import { canSeeLaboratoryDetails, viewedLaboratoryHeader, viewedLaboratoryId } from './viewedLaboratory'
 
 const photoList = (fetchPage: (page: { offset: string; anchor: string }) => Promise<{ photos: Photo[] }>) =>
   pagedList({
@@ -43,7 +43,7 @@ const photoCard = ({ address }: Photo, index: number, deleteButton: unknown = no
 const emptyGallery = () => emptyState(Lang_txt[txt.galleryIsEmpty])
 
 const viewedPhotos = photoList(page =>
-  sendRequest(listLaboratoryPhotosRequest, () => ({ laboratory: viewedLaboratory().id, ...page })),
+  sendRequest(listLaboratoryPhotosRequest, () => ({ laboratory: viewedLaboratoryId, ...page })),
 )
 
 export const viewerScreen = defineScreen({

@@ -13,7 +13,7 @@ import { contactDetailsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { card, type IconName, icon, pageHeader, row } from '../core/ui'
 import { mapButtonLabel } from '../core/ui/mapButtonLabel'
-import type { Decoded } from '../core/wire/codec'
+import { type Decoded, optional } from '../core/wire/codec'
 import { contactDetailsCodec } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
 
@@ -22,12 +22,8 @@ type ContactDetails = Decoded<typeof contactDetailsCodec>
 /** Whether the user may see a laboratory's contact details, gallery and working hours. */
 export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(currentUserRights(), laboratoryRights.seeDetails)
 
-/** The details are undefined if the screen with the laboratory's catalogue hasn't stored them. */
-export const viewedLaboratory = (): { id: string; details: ContactDetails | undefined } => {
-  const id = persistent.viewedLaboratoryId
-  const storedDetails = session[contactDetailsKey(id)]
-  return { id, details: storedDetails ? contactDetailsCodec.read(storedDetails) : undefined }
-}
+/** Read only once, because the user may select another laboratory in a second browser window. */
+export const viewedLaboratoryId = persistent.viewedLaboratoryId
 
 /** The comma in a position such as "33.57,-7.58" isn't encoded, because it separates the latitude from the longitude. */
 const mapUrl = (position: string) =>
@@ -87,9 +83,10 @@ export const laboratoryInfoCard = (id: string, details: Omit<ContactDetails, 'pl
 }
 
 export const viewedLaboratoryHeader = (title: string): unknown[] => {
-  const { id, details } = viewedLaboratory()
+  // Undefined if the screen with the laboratory's catalogue hasn't stored them.
+  const details = optional(contactDetailsCodec).read(session[contactDetailsKey(viewedLaboratoryId)] ?? '')
   return [
     pageHeader(title, { back: goBack, subtitle: details?.name }),
-    details ? laboratoryInfoCard(id, details) : nothing,
+    details ? laboratoryInfoCard(viewedLaboratoryId, details) : nothing,
   ]
 }

@@ -22,7 +22,7 @@ import {
   noTime,
 } from '../core/wire/laboratories'
 import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'
-import { canSeeLaboratoryDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
+import { canSeeLaboratoryDetails, viewedLaboratoryHeader, viewedLaboratoryId } from './viewedLaboratory'
 
 /** The hours that the servers have stored, beginning with Sunday. Undefined if the laboratory has set none. */
 let storedWeek: DayHours[] | undefined
@@ -127,7 +127,7 @@ export const viewerScreen = defineScreen({
   menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
     if (!canSeeLaboratoryDetails()) return
-    const { week } = await sendRequest(fetchLaboratoryHoursRequest, () => ({ laboratory: viewedLaboratory().id }))
+    const { week } = await sendRequest(fetchLaboratoryHoursRequest, () => ({ laboratory: viewedLaboratoryId }))
     // "making" means that the servers are still preparing the working hours.
     storedWeek = week === 'making' ? undefined : week
     isLoading = false
