@@ -8,12 +8,14 @@ test('lets a practice find a laboratory and request a price', async ({ page, pla
   for (const product of platform.world.menus.products) product.description = 'Sur mesure\nCinq jours'
   // The laboratory can be called even without a position.
   platform.world.accounts.find(({ id }) => id === '233')!.position = ''
+  platform.world.accounts.find(({ id }) => id === '201')!.name = 'Laboratoire Atlas @Casa'
   await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en' })
   await open(page, 'HomeAplication_p1')
   const screen = content(page)
   await expect(screen.getByText('No products found')).toBeVisible()
   await screen.getByRole('button', { name: 'Laboratoire Atlas' }).click()
   await expect(screen.getByText('Youssef Alami')).toBeVisible()
+  await expect(screen.getByLabel('Laboratories')).toContainText('Laboratoire Atlas @Casa')
   await expect(screen.locator('.row', { hasText: 'Facette' })).toContainText('950 DH')
   await expect(screen.locator('.row', { hasText: 'Facette' })).toContainText('850 DH')
   await expect(screen.locator('.row', { hasText: 'Facette' }).locator('br')).toHaveCount(1)

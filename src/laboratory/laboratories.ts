@@ -8,7 +8,12 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
-import { addAllLaboratoriesToSelect, laboratorySelect, switchToLaboratory } from '../core/lists/laboratorySelect'
+import {
+  addAllLaboratoriesToSelect,
+  laboratorySelect,
+  selectedLaboratory,
+  switchToLaboratory,
+} from '../core/lists/laboratorySelect'
 import { lazyCardList } from '../core/lists/longList'
 import { menuTab, sectionMenu } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
@@ -70,12 +75,6 @@ const containsCatalogue = ({ code }: LaboratoriesResponse) => code === successCo
 let displayedContactDetails: Laboratory | undefined
 
 // ---- Which laboratory is displayed ----
-
-const selectedLaboratory = () => {
-  // Stored as "id@name".
-  const [id = '', name = ''] = session.selectedCatalogue.split('@')
-  return id ? { id, name } : undefined
-}
 
 /** Otherwise, the screen begins with the catalogue of the city's default laboratory. */
 const beginsWithCityList = () =>

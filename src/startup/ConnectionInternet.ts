@@ -7,22 +7,24 @@ import { waitForNetwork } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
-import { addAllLaboratoriesToSelect, laboratorySelect } from '../core/lists/laboratorySelect'
+import { addAllLaboratoriesToSelect, laboratorySelect, selectedLaboratory } from '../core/lists/laboratorySelect'
 import { openLastScreen } from '../core/navigation'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen } from '../core/screen'
 import { offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
-import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, priceWithDiscount, row } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
-import { separatedTexts, textOrVide } from '../core/wire/codec'
-import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
+import { optional } from '../core/wire/codec'
+import {
+  catalogueClassesCodec,
+  catalogueProductsCodec,
+  defaultLaboratoryCodec,
+  laboratoryListCodec,
+} from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
 import { laboratoryRights } from '../core/wire/rights'
 import { statusPage } from './statusPage'
-
-const selectedLaboratoryCodec = separatedTexts('@', 'id', 'name')
 
 const storedCatalogue = (laboratoryId: string) => {
   const classes = catalogueClassesCodec.read(userStorage[offlineProductClassesKey(laboratoryId)] ?? '')
@@ -36,18 +38,12 @@ const storedCatalogue = (laboratoryId: string) => {
   )
 }
 
-const findSelectedLaboratory = () => {
-  // The default is a laboratory in the user's city. Not every city has one.
-  const idAndName = session.selectedCatalogue || textOrVide.read(userStorage.offlineDefaultLaboratory)
-  return idAndName ? selectedLaboratoryCodec.read(idAndName) : undefined
-}
-
 const offlineCatalogue = () => {
   const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
   if (laboratories.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
-  const selected = findSelectedLaboratory()
-  // `selected` only consists of the id and the name.
+  // The default is a laboratory in the user's city. Not every city has one.
+  const selected = selectedLaboratory() ?? optional(defaultLaboratoryCodec).read(userStorage.offlineDefaultLaboratory)
   const details = laboratories.find(({ id }) => id === selected?.id)
   return html`
     <div>

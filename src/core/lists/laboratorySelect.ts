@@ -14,6 +14,12 @@ type LaboratoryName = Pick<Laboratory, 'id' | 'name'>
 /** `session.selectedCatalogue` also contains this string. */
 const optionValue = ({ id, name }: LaboratoryName) => `${id}@${name}`
 
+export const selectedLaboratory = (): LaboratoryName | undefined => {
+  // The name may contain "@", too.
+  const [id = '', ...nameParts] = session.selectedCatalogue.split('@')
+  return id ? { id, name: nameParts.join('@') } : undefined
+}
+
 /** `value` comes from `optionValue`. */
 const showCatalogueOf = (value: string, delayMs: number): void => {
   session.selectedCatalogue = value
