@@ -5,6 +5,9 @@ export interface Hours {
   to: string
 }
 
+/** Sunday is 0. */
+export const daysFromMonday = [1, 2, 3, 4, 5, 6, 0]
+
 const endsTooEarly = {
   fr: 'Vérifiez ces horaires\u00a0: la fin devrait être après le début.',
   ar: 'تحقق من هذه الأوقات: وقت النهاية يسبق وقت البداية أو يساويه.',

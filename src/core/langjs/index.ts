@@ -87,6 +87,9 @@ const languageNames = { ar: 'العربية', en: 'English', fr: 'Français', sp
 /** Returns "Male", "Female" or "Other" in the user's language for the codes M, F and O. */
 export const sexLabel = (code: string): string => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 
+/** `day` is 0 for Sunday. The list begins with an empty name. */
+export const weekdayName = (day: number) => txt_Days_arry[day + 1]
+
 /** Returns a language's own name, such as "Français". For unknown languages, returns the code "fr". */
 export const languageName = (code: string): string => lookUp(languageNames, code) ?? defaultLanguage
 

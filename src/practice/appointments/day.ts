@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccountIdAndRole } from '../../core/account'
-import { Lang_txt, localized, txt_Days_arry } from '../../core/langjs'
+import { Lang_txt, localized, weekdayName } from '../../core/langjs'
 import { messageForCode } from '../../core/langjs/codes'
 import * as txt from '../../core/langjs/txt'
 import { lazyCardList } from '../../core/lists/longList'
@@ -156,9 +156,8 @@ const content = (agenda: DayAgenda) => {
 }
 
 const dateLine = (date: string) => {
-  // `weekday` is 0 for Sunday, but the list of names begins with an empty name, so Sunday has the index 1.
   const [day, weekday] = date.split('@')
-  return html`<p class="day_date"><strong>${txt_Days_arry[Number(weekday) + 1]}</strong> <span>${day}</span></p>`
+  return html`<p class="day_date"><strong>${weekdayName(Number(weekday))}</strong> <span>${day}</span></p>`
 }
 
 export default defineAppointmentsScreen({

@@ -26,6 +26,7 @@ import { outcomes } from '../../core/wire/codec'
 import { successCode } from '../../core/wire/responseCodes'
 import { accountIdAtAppointmentService } from './screenParams'
 import { defineAppointmentsScreen, fetchFromAppointmentService, sendToAppointmentService } from './sectionScreen'
+import { optionsWithStored } from './selectOptions'
 
 /** Displayed if the service has no settings for the practice yet. */
 const defaultSettings = {
@@ -114,16 +115,13 @@ const saveAppointmentLength = async (minutes: string): Promise<void> => {
 const lengthSelect = (currentLength: string) => {
   if (lengthState !== noStateIcon)
     return html`<div class="slot_length outcome" aria-busy="true">${iconForRequestState(lengthState)}</div>`
-  // A select can only display its options, so the current length is added if it isn't one of them.
-  const isOffered = lengthsInMinutes.includes(currentLength)
-  const lengths = isOffered ? lengthsInMinutes : [currentLength, ...lengthsInMinutes]
   return html`
     <div class="slot_length outcome">
       ${select({
         id: 'select_timeplus',
         label: Lang_txt[txt.appointmentInterval],
         value: currentLength,
-        options: lengths.map(value => ({ value, label: formatMinutes(value) })),
+        options: optionsWithStored(currentLength, lengthsInMinutes, formatMinutes),
         onChange: saveAppointmentLength,
       })}
     </div>`
