@@ -8,17 +8,13 @@ import * as txt from '../core/langjs/txt'
 import { menuTab, sectionMenu } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
+import { session } from '../core/storage/stores'
 import { buttonWithStatus, card, emptyState, loadingMessage, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { addCatalogueProductRequest, listAddableProductsRequest } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
-import {
-  openProductEditor,
-  requireSelectedProductClass,
-  type SelectedClass,
-  selectedPracticeKind,
-} from './screenParams'
+import { openProductEditor, requireSelectedClass, selectedClassCodec, selectedPracticeKind } from './screenParams'
 
 interface OfferedProduct {
   id: string
@@ -27,8 +23,8 @@ interface OfferedProduct {
   addedId?: string
 }
 
-/** Kept here because opening the editor replaces the screen parameters. */
-let selectedClass: SelectedClass
+/** Read only once, because opening the editor replaces the screen parameters. */
+const selectedClass = selectedClassCodec.read(session.screenParams)
 let offeredProducts: OfferedProduct[] | undefined
 
 /** New products have no price, discount or description until the user enters them in the editor. */
@@ -84,11 +80,7 @@ export default defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
-  guards: [
-    requireSelectedProductClass(params => {
-      selectedClass = params
-    }),
-  ],
+  guards: [requireSelectedClass],
   load: async () => {
     const { id, name } = selectedClass
     const getValues = () => ({ practiceKind: selectedPracticeKind(), class: id, name })

@@ -14,7 +14,7 @@ import { waitUntilScreenCloses } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { persistent } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import { buttonWithStatus, card, field, loadingMessage, pageFooter, pageHeader } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
@@ -26,17 +26,13 @@ import {
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { applyDiscount, priceAndDiscountToSave } from './prices'
-import { deselectProduct, requireSelectedProduct, type SelectedProduct } from './screenParams'
+import { deselectProduct, requireSelectedProduct, selectedProductCodec } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
-let product: SelectedProduct
-let sellingPrice: string
-let isLoaded = false
-
-const showProduct = (productToShow: SelectedProduct) => {
-  product = productToShow
-  sellingPrice = formatPrice(discountedPrice(product.price, product.discount))
-}
+/** At first, the product as the user has selected it. The servers' current values replace it when they are loaded. */
+const product = selectedProductCodec.read(session.screenParams)
+/** Undefined until the current values are loaded. */
+let sellingPrice: string | undefined
 
 const fetchProduct = async (): Promise<EditableProduct> => {
   const { products } = await fetchOwnCatalogue()
@@ -156,17 +152,15 @@ export default defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
-  guards: [requireSelectedProduct(showProduct)],
+  guards: [requireSelectedProduct],
   load: async () => {
-    // The prices and the description may have changed since the user selected the product.
-    const storedProduct = await fetchProduct()
-    showProduct({ ...product, ...storedProduct })
-    productForm.setBaseline(toMergeableValues(storedProduct))
-    isLoaded = true
+    Object.assign(product, await fetchProduct())
+    sellingPrice = formatPrice(discountedPrice(product.price, product.discount))
+    productForm.setBaseline(toMergeableValues(product))
   },
   view: () => html`
     ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: productClassIcon(product.className) })}
-    ${isLoaded ? editForm() : loadingMessage()}`,
+    ${sellingPrice === undefined ? loadingMessage() : editForm()}`,
 })
 
 // Exported under the name that the platform's documentation uses.

@@ -20,9 +20,8 @@ export const selectPracticeKind = (kind: PracticeKind): void => {
 
 /** The product class to which the user is adding products. */
 export const selectedClassCodec = separatedTexts('<@>', 'id', 'name')
-export type SelectedClass = Decoded<typeof selectedClassCodec>
 
-const selectedProductCodec = separatedFields('<@>', {
+export const selectedProductCodec = separatedFields('<@>', {
   className: text,
   id: text,
   name: text,
@@ -31,7 +30,7 @@ const selectedProductCodec = separatedFields('<@>', {
   shown: yesNo,
   description: text,
 })
-export type SelectedProduct = Decoded<typeof selectedProductCodec>
+type SelectedProduct = Decoded<typeof selectedProductCodec>
 
 /** How long the user sees what they have selected, before the next screen opens. */
 export const selectionEffectMs = 200
@@ -49,29 +48,21 @@ export const deselectProduct = (): void => {
   session.screenParams = ''
 }
 
-/** Passes the selected class or product to `onSelection`, or opens the catalogue if none is selected. */
+/** Opens the catalogue if no class or product is selected. */
 const requireSelection =
-  <Selection extends object>(codec: Codec<Selection>, onSelection: (selection: Selection) => void): Guard =>
+  (codec: Codec<object>): Guard =>
   () => {
     const { screenParams } = session
-    const selection = codec.read(screenParams)
     // The parameters may also be empty, or contain a product instead of a class. Only the number of fields differs.
-    const isSelected = screenParams.split('<@>').length === Object.keys(selection).length
-    if (!isSelected) {
-      openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
-      return false
-    }
+    const isSelected = screenParams.split('<@>').length === Object.keys(codec.read(screenParams)).length
     // Remember which item is selected, because unsaved input is only restored for the same item.
-    setCurrentItemFromParams(screenParams)
-    onSelection(selection)
-    return true
+    if (isSelected) setCurrentItemFromParams(screenParams)
+    else openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
+    return isSelected
   }
 
-export const requireSelectedProductClass = (onSelection: (selectedClass: SelectedClass) => void): Guard =>
-  requireSelection(selectedClassCodec, onSelection)
-
-export const requireSelectedProduct = (onSelection: (product: SelectedProduct) => void): Guard =>
-  requireSelection(selectedProductCodec, onSelection)
+export const requireSelectedClass = requireSelection(selectedClassCodec)
+export const requireSelectedProduct = requireSelection(selectedProductCodec)
 
 // Exported under the name that the platform's documentation uses.
 export { openProductEditor as function_go_editproduits }
