@@ -72,7 +72,7 @@ const showCatalogueFor = (kind: PracticeKind): void => {
 }
 
 const header = () => {
-  const buttons = editorTabs.map(tab => editorTabButton(tab, rights))
+  const buttons = editorTabs.map(editorTabButton)
   // Without the catalogue, these buttons are all that the screen contains, so show them as large tiles.
   if (!canSeeCatalogue) return tileGrid(buttons.map(tile))
   const smallButtons = buttons.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))

@@ -30,12 +30,12 @@ export const editorTabs = Object.keys(tabs) as EditorTab[]
 
 export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRights(), tabs[tab].right)
 
-export const editorTabButton = (tab: EditorTab, rights: ReturnType<typeof currentUserRights>) => {
-  const { icon, label, right, screen } = tabs[tab]
+export const editorTabButton = (tab: EditorTab) => {
+  const { icon, label, screen } = tabs[tab]
   return {
     icon,
     label: label(),
-    hidden: !hasAnyRight(rights, right),
+    hidden: !canEditTab(tab),
     onTap: () => openScreen(screen, { target: 'content' }),
   }
 }
@@ -44,7 +44,7 @@ export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
   parcelBoxNavBar(),
   tabBar(
     editorTabs.map(tab => ({
-      ...editorTabButton(tab, currentUserRights()),
+      ...editorTabButton(tab),
       id: tabs[tab].id,
       active: tab === activeTab,
     })),

@@ -18,17 +18,12 @@ import {
   tileGrid,
   uiText,
 } from '../../core/ui'
-import { textOrVide } from '../../core/wire/codec'
+import { optional, textOrVide } from '../../core/wire/codec'
 import { practiceCard } from '../../core/wire/configuration'
 
-/** The servers send "vide" for an empty string. */
-const readText = textOrVide.read
-
-const storedContactDetails = readText(persistent.practiceCard)
-const { name: practiceName, address, site } = practiceCard.read(storedContactDetails)
-const practiceAddress = readText(address)
-const website = readText(site).replace(/^https?:\/\//i, '')
-const background = readText(persistent.practiceBackground)
+const { name: practiceName = '', address = '', site = '' } = optional(practiceCard).read(persistent.practiceCard) ?? {}
+const website = textOrVide.read(site).replace(/^https?:\/\//i, '')
+const background = textOrVide.read(persistent.practiceBackground)
 
 /** None of these services exists yet. The keys are the names of their pictures. */
 const serviceLabels = {
@@ -65,7 +60,7 @@ const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name
 const doNothing = () => {}
 
 const practiceHeader = () => {
-  const logo = readText(persistent.practiceLogo) || defaultAvatar
+  const logo = textOrVide.read(persistent.practiceLogo) || defaultAvatar
   const nameWithTitle = html`<bdi>Dr.</bdi>&nbsp;${practiceName}`
   return card(
     row({
@@ -73,8 +68,8 @@ const practiceHeader = () => {
         <span id="imgavatar_info_Patientdentiste">
           ${avatar(practiceName, logo)}
         </span>`,
-      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${storedContactDetails ? nameWithTitle : ''}</span>`,
-      text: html`<span id="adress_info_Patientdentiste">${practiceAddress}</span>`,
+      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${practiceName && nameWithTitle}</span>`,
+      text: html`<span id="adress_info_Patientdentiste">${textOrVide.read(address)}</span>`,
       // The app can't contact the practice yet.
       trailing: [
         iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], doNothing, { unavailable: true }),
