@@ -68,6 +68,7 @@ export const storeCatalogueOffline = (laboratoryId: string, catalogue: Laborator
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }
 
+/** Stored with the contact details, although no screen reads it from there. */
 const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
   const { GuideSuivreetapesproduction: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   // Only the plan of the city's default laboratory counts, even for orders at another laboratory.

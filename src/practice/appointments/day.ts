@@ -91,20 +91,14 @@ const currentTimeRow = () => html`<li class="day_now" aria-current="time">${form
 /** How many past slots are rendered at first. Earlier slots appear when the user scrolls up. */
 const visiblePastSlots = 5
 
-interface Period {
-  /** Undefined if the practice is closed. */
-  heading: string | undefined
-  slots: Slot[]
-  /** All slots of the day that have begun. */
-  pastSlots: Slot[]
-  /** The first slot of the day that hasn't begun yet. */
-  nextSlot: Slot | undefined
-}
-
-/** Renders the slots of the morning or the afternoon. */
-const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot }: Period) => {
+/**
+ * Renders the slots of the morning or the afternoon. `heading` is undefined if the practice is closed, and `nextSlot` is the
+ * first slot of the day that hasn't begun yet.
+ */
+const periodSection = (agenda: DayAgenda, heading: string | undefined, slots: Slot[], nextSlot: Slot | undefined) => {
   if (heading === undefined) return nothing
-  const pastSlotCount = slots.filter(slot => pastSlots.includes(slot)).length
+  const nextSlotOfPeriod = nextAppointmentSlot(slots)
+  const pastSlotCount = nextSlotOfPeriod ? slots.indexOf(nextSlotOfPeriod) : slots.length
   const renderSlot = (slot: Slot) => [slot === nextSlot ? currentTimeRow() : nothing, slotRow(agenda, slot)]
   return html`
       <section class="day_period">
@@ -139,11 +133,10 @@ const slotList = (agenda: DayAgenda) => {
   const { s_period, s_list, m_period, m_list } = agenda
   const slots = [...s_list, ...m_list]
   const nextSlot = nextAppointmentSlot(slots)
-  const pastSlots = nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
   const isAfterLastSlot = !nextSlot && slots.length > 0
   return [
-    periodSection(agenda, { heading: s_period, slots: s_list, pastSlots, nextSlot }),
-    periodSection(agenda, { heading: m_period, slots: m_list, pastSlots, nextSlot }),
+    periodSection(agenda, s_period, s_list, nextSlot),
+    periodSection(agenda, m_period, m_list, nextSlot),
     isAfterLastSlot ? html`<section class="day_period"><ul>${currentTimeRow()}</ul></section>` : nothing,
   ]
 }

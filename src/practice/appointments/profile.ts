@@ -169,12 +169,12 @@ const sectionForm = (profile: PracticeProfile, name: SectionName) => html`
 
 const sectionList = () =>
   card(
-    (Object.entries(sections) as [SectionName, (typeof sections)[SectionName]][]).map(([name, { title, icon, tone }]) =>
+    (Object.keys(sections) as SectionName[]).map(name =>
       row({
         id: `btn_${name}`,
-        leading: icon,
-        tone,
-        title: title(),
+        leading: sections[name].icon,
+        tone: sections[name].tone,
+        title: sections[name].title(),
         onTap: tapHandlerWithPressEffect(() => showSection(name)),
       }),
     ),

@@ -66,7 +66,7 @@ const fetchInvitations = async () => {
   pendingInvitations = invitations
 }
 
-const hasPendingInvitation = (number = '') =>
+const hasPendingInvitation = (number: string) =>
   pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(number))
 
 // ---- Inviting a patient, or deleting an invitation ----
