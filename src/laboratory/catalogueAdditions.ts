@@ -32,15 +32,12 @@ let kindBeingAdded: AddableKind | undefined
 /** Never reset, because the screen reloads afterwards. */
 let isSavingNewClass = false
 
-const openPanel = (kindToAdd: AddableKind) => {
+const showPanel = (kindToAdd?: AddableKind) => {
   kindBeingAdded = kindToAdd
   redrawScreen()
 }
 
-const closePanel = () => {
-  kindBeingAdded = undefined
-  redrawScreen()
-}
+const closePanel = () => showPanel()
 
 const hasClass = ({ classes }: OwnCatalogue, name: string) => classes.some(productClass => productClass.name === name)
 
@@ -107,7 +104,7 @@ const addButton = (kind: AddableKind, total: TemplateResult, catalogue: OwnCatal
   // Highlight what the user should add next: a product or, if there are no classes for products yet, a class.
   const isNextStep = kind === (catalogue.classes.length > 0 ? 'product' : 'class')
   return html`
-      <button type="button" id=${elementIds[kind].addButton} class=${isNextStep ? 'next' : ''} ?disabled=${!hasClassToSelect} @click=${() => openPanel(kind)}>
+      <button type="button" id=${elementIds[kind].addButton} class=${isNextStep ? 'next' : ''} ?disabled=${!hasClassToSelect} @click=${() => showPanel(kind)}>
         ${icon('plus', 24)} ${total} <span class="unseen">${Lang_txt[txt.add]}</span>
       </button>`
 }

@@ -33,8 +33,8 @@ import { canSeeLaboratoryDetails, viewedLaboratoryHeader, viewedLaboratoryId } f
 
 /** The hours that the servers have stored, beginning with Sunday. Undefined if the laboratory has set none. */
 let storedWeek: DayHours[] | undefined
-/** What the laboratory has entered in the fields. Undefined on the screen for practices, which has no fields. */
-let enteredWeek: DayHours[] | undefined
+/** What the laboratory has entered in the fields. Empty on the screen for practices, which has no fields. */
+let enteredWeek: DayHours[] = []
 let isLoading = true
 
 // ---- What both screens show ----
@@ -59,12 +59,12 @@ const timeField = (id: string, label: string, storedTime: string, onInput: (time
 
 const halfDayView = (day: number, { half, idLetter, label }: (typeof halfDays)[number]) => {
   const storedHours = (storedWeek?.[day] ?? dayOff)[half]
-  const enteredHours = enteredWeek?.[day]?.[half]
+  const enteredHours = enteredWeek[day]?.[half]
   const { from, to } = enteredHours ?? storedHours
   const isClosed = from === noTime && to === noTime
   const warning = enteredHours && hoursWarning(enteredHours)
 
-  const startOrEnd = (edge: 'from' | 'to', idPart: string, edgeLabel: string) => {
+  const labelledTime = (edge: 'from' | 'to', idPart: string, edgeLabel: string) => {
     const id = `${idLetter}_${idPart}_days_${day + 1}`
     const storedTime = storedHours[edge]
     const fieldOrText = enteredHours
@@ -80,7 +80,7 @@ const halfDayView = (day: number, { half, idLetter, label }: (typeof halfDays)[n
     <div class="work_half">
       <span>${label()} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
       <div class="work_times" dir="auto">
-        ${[startOrEnd('from', 'min', Lang_txt[txt.startTime]), startOrEnd('to', 'ila', Lang_txt[txt.endTime])]}
+        ${[labelledTime('from', 'min', Lang_txt[txt.startTime]), labelledTime('to', 'ila', Lang_txt[txt.endTime])]}
       </div>
       ${warning && html`<p class="field_error">${liveText(warning)}</p>`}
     </div>`
@@ -137,12 +137,12 @@ const fetchOwnWeek = async () => {
 /** Saving this form only changes the half-days that the user has edited, because a colleague may have edited others. */
 const hoursForm = createEditMerger({
   fetchStoredValues: async () => halfDaysOfWeek((await fetchOwnWeek()) ?? []),
-  getFormValues: () => halfDaysOfWeek(enteredWeek ?? []),
+  getFormValues: () => halfDaysOfWeek(enteredWeek),
 })
 
 const saveWorkingHours = () =>
   hoursForm.save(
-    mergedHalfDays => ({ week: buildWeekFromHalfDays(enteredWeek ?? [], mergedHalfDays) }),
+    mergedHalfDays => ({ week: buildWeekFromHalfDays(enteredWeek, mergedHalfDays) }),
     getValues => sendRequest(changeLaboratoryHoursRequest, getValues),
   )
 
@@ -160,8 +160,8 @@ export const editorScreen = defineScreen({
   load: async () => {
     if (!canEditTab('workingHours')) return
     storedWeek = await fetchOwnWeek()
-    enteredWeek = structuredClone(storedWeek)
-    hoursForm.setBaseline(halfDaysOfWeek(storedWeek ?? []))
+    enteredWeek = structuredClone(storedWeek ?? [])
+    hoursForm.setBaseline(halfDaysOfWeek(enteredWeek))
     isLoading = false
   },
   view: () => [
