@@ -120,7 +120,7 @@ export const viewerScreen = defineScreen({
 // ---- The laboratory's own screen ----
 
 /** Time fields need a leading zero, for example for "8:30". */
-const toFieldTime = (time: string) => (time || noTime).padStart(5, '0')
+const toFieldTime = (time: string) => time.padStart(5, '0')
 const toFieldHours = ({ from, to }: Hours) => ({ from: toFieldTime(from), to: toFieldTime(to) })
 
 const fetchOwnWeek = async () => {

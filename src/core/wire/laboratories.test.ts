@@ -14,5 +14,7 @@ test('encodes and parses a laboratory’s working hours', () => {
   const read = (text: string) => decodeResponse(fetchOwnLaboratoryHoursRequest, ['on', '1174', text], {}).week
   const days = [off, '08:30-12:00@14:30-18:00', off, off, off, off, off]
   expect(read(['9', 'laboratoire_dentaire', ...days].join('<__>'))).toEqual(week)
+  // Missing days and times are days off.
+  expect(read(`9<__>laboratoire_dentaire<__><__>08:30-12:00@14:30-18:00<__>${off}`)).toEqual(week)
   expect(['vide', '', 'AUTOCRIATION'].map(read)).toEqual([undefined, undefined, 'making'])
 })

@@ -121,17 +121,20 @@ export const addLaboratoryPhotoRequest = writes(
 
 // ---- Working hours ----
 
-const range = separatedTexts('-', 'from', 'to')
-const day = separatedFields('@', { morning: range, evening: range })
-export type DayHours = Decoded<typeof day>
-
 /** The time that stands for a day or half-day without working hours. */
 export const noTime = '00:00'
+const time: Codec<string> = { read: value => value || noTime, write: text.write }
+const range = separatedFields('-', { from: time, to: time })
+const day = separatedFields('@', { morning: range, evening: range })
+export type DayHours = Decoded<typeof day>
 export const dayOff: DayHours = { morning: { from: noTime, to: noTime }, evening: { from: noTime, to: noTime } }
 
 /** The working hours of seven days, beginning with Sunday. They follow two fields that the app doesn't use. */
 const week: Codec<DayHours[]> = {
-  read: text => text.split('<__>').slice(2, 9).map(day.read),
+  read: text => {
+    const days = text.split('<__>').slice(2)
+    return Array.from({ length: 7 }, (_, index) => day.read(days[index] ?? ''))
+  },
   write: days => ['1', 'laboratoire_dentaire', ...days.map(day.write)].join('<__>'),
 }
 
