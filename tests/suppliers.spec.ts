@@ -192,6 +192,26 @@ test('selects the general section of a shop if the last selected section no long
   await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Section générale')
 })
 
+test('shows the products again after the supplier has closed the list of sections with an unfinished name', async ({
+  page,
+  platform,
+}) => {
+  await signIn(page, platform, { kind, language: 'en' })
+  await open(page, `${home}-myarticle_yne`)
+  const app = content(page)
+  await app.getByRole('button', { name: 'Sections' }).click()
+  await app.getByLabel('Section name').fill('Radio')
+  await app.getByRole('button', { name: 'Back' }).click()
+  await app.getByLabel('Sections', { exact: true }).selectOption('Empreinte')
+  await expect(app.locator('#VENDEUR_list_div button')).toHaveCount(5)
+  await app.getByRole('button', { name: 'Porte-empreintes perforés' }).click()
+  await expectScreen(page, `${home}-myarticle_afiche`)
+  await page.keyboard.press('Escape')
+  await expectScreen(page, `${home}-myarticle_yne`)
+  await app.getByRole('button', { name: 'Sections' }).click()
+  await expect(app.getByLabel('Section name')).toHaveValue('')
+})
+
 test('tells the supplier of a closed shop that they can’t add products', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])

@@ -7,6 +7,7 @@ import * as txt from '../core/langjs/txt'
 import { publisherMenu, publisherTab } from '../core/menus'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
+import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
@@ -72,9 +73,17 @@ let isSectionListOpen = false
 let newName = ''
 let nameError = ''
 
-const setSectionListOpen = (isOpen: boolean) => {
-  isSectionListOpen = isOpen
+const openSectionList = () => {
+  isSectionListOpen = true
+  newName = ''
+  nameError = ''
   redrawScreen()
+}
+
+const closeSectionList = () => {
+  isSectionListOpen = false
+  // Otherwise, the list would open again on the next visit, to restore an unfinished name.
+  discardUnsavedInput()
 }
 
 const nameTakenText = {
@@ -85,21 +94,22 @@ const nameTakenText = {
 
 type AddSectionResponse = ResponseOf<typeof supplierProductRequests.Article_addClassProduits>
 
-const wasNameTaken = async ({ outcome, section }: AddSectionResponse) => {
+const wasNameTaken = async (name: string, { outcome, section }: AddSectionResponse) => {
   // Some servers don't refuse a name that is taken, but return the existing section.
   if (outcome !== outcomes.refused) return sections.some(({ id }) => id === section.id)
   // Others refuse it. Load the sections again, because a colleague may have just added one with this name.
   await load()
-  const takenName = newName.trim().toLowerCase()
-  return sections.some(({ name }) => name.toLowerCase() === takenName)
+  return sections.some(section => section.name.toLowerCase() === name.toLowerCase())
 }
 
 const addSection = async () => {
   nameError = titleError(newName)
   redrawScreen()
   if (nameError) return undefined
-  const response = await sendRequest(supplierProductRequests.Article_addClassProduits, () => ({ name: newName.trim() }))
-  if (await wasNameTaken(response)) {
+  // The user may close the list and open it again, which clears `newName`, before the request is repeated.
+  const name = newName.trim()
+  const response = await sendRequest(supplierProductRequests.Article_addClassProduits, () => ({ name }))
+  if (await wasNameTaken(name, response)) {
     nameError = localized(nameTakenText)
     redrawScreen()
     return outcomes.refused
@@ -161,7 +171,7 @@ const footerButtons = () => {
   return html`
     <div class="pair">
       ${button(newProductLabel, createProduct, { id: 'idclick_addPRODUITS', icon: 'plus' })}
-      ${button(Lang_txt[txt.sections], () => setSectionListOpen(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
+      ${button(Lang_txt[txt.sections], openSectionList, { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
     </div>`
 }
 
@@ -176,9 +186,9 @@ export default restrictScreenToSuppliers(
     menu: () => publisherMenu(publisherTab.products),
     load,
     // If the list of sections is open, going back closes it instead of leaving the screen.
-    getCloseAction: () => (isSectionListOpen ? () => setSectionListOpen(false) : undefined),
+    getCloseAction: () => (isSectionListOpen ? closeSectionList : undefined),
     // If the user has left the screen while typing the name of a section, show the form with this name again.
-    reopenForm: () => setSectionListOpen(true),
+    reopenForm: openSectionList,
     view: () => {
       if (isSectionListOpen) return sectionsPage()
       return html`
