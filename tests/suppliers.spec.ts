@@ -1,6 +1,7 @@
 // Suppliers manage their shops, and practices browse them.
 import type { Route } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
+import { everywhere } from '../src/core/wire/ads'
 import { successCode } from '../src/core/wire/responseCodes'
 import { supplierProductRequests } from '../src/core/wire/suppliers'
 import { content, expect, expectScreen, open, pullDown, signIn, test } from './app'
@@ -229,6 +230,16 @@ test('loads no products while the supplier service is suspended', async ({ page,
   await open(page, `${home}-myarticle_offre`)
   await expect(content(page).getByText('This service is currently suspended.')).toBeVisible()
   expect(platform.log).not.toContain(supplierProductRequests.list_myarticleoffre.name)
+})
+
+test('says in the user’s language that a shop is in all cities', async ({ page, platform }) => {
+  platform.world.accounts.find(({ name }) => name === 'Dental Fournitures')!.city = everywhere
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication_p8')
+  const app = content(page)
+  await app.getByRole('button', { name: 'Dental Fournitures all cities' }).click()
+  await expectScreen(page, 'HomeAplication_p8-fournisseur_Boutique')
+  await expect(app.getByText('all cities')).toBeVisible()
 })
 
 test('hides the prices of a shop’s products from guests', async ({ page, platform }) => {

@@ -23,15 +23,16 @@ import {
   starRating,
   tapHandlerWithPressEffect,
 } from '../core/ui'
+import { everywhere } from '../core/wire/ads'
 import { supplierRights } from '../core/wire/rights'
 import { allSectionsId, listShopsRequest, type ShopRow } from '../core/wire/suppliers'
-import { setCurrentShop } from './currentShop'
+import { placeLabel, setCurrentShop } from './currentShop'
 
 const isAllowed = hasAnyRight(currentUserRights(), supplierRights.enter)
 
 let shops: ShopRow[] | undefined
 
-const shopPlace = ({ city, district }: ShopRow) => joinNonEmpty(' / ', city, district)
+const shopPlace = ({ city, district }: ShopRow) => (city === everywhere ? city : joinNonEmpty(' / ', city, district))
 
 const openShop = (shop: ShopRow): void => {
   setCurrentShop({ ...shop, kind: 'VENDEUR', place: shopPlace(shop), tab: 'Home', section: allSectionsId })
@@ -44,7 +45,7 @@ const shopCard = (shop: ShopRow) =>
       id: `boutique_${shop.id}`,
       leading: avatar(shop.name, shop.icon),
       title: shop.name,
-      text: html`${shopPlace(shop)}<br>${starRating(shop.stars)}`,
+      text: html`${placeLabel(shopPlace(shop))}<br>${starRating(shop.stars)}`,
       onTap: tapHandlerWithPressEffect(() => openShop(shop)),
     }),
   )

@@ -38,7 +38,7 @@ import {
   shopUnavailable,
 } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
-import { currentShop, setCurrentShop } from './currentShop'
+import { currentShop, placeLabel, setCurrentShop } from './currentShop'
 import { productCard } from './productCard'
 import { productDetails } from './productDetails'
 import { formatFinalPrice } from './productPrice'
@@ -155,7 +155,7 @@ const shopHeader = () =>
   pageHeader(shop.name, {
     back: goBack,
     leading: avatar(shop.name, shop.icon),
-    subtitle: html`${shop.place}<br>${starRating(shop.stars)}`,
+    subtitle: html`${placeLabel(shop.place)}<br>${starRating(shop.stars)}`,
     actions: [
       iconButton('phone', Lang_txt[txt.shopPhone], () => mainWindow().phonecall_globalfonction(shop.phone), {
         hidden: !shop.phone || isGuest(),
