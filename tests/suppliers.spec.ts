@@ -243,9 +243,15 @@ test('says in the user’s language that a shop is in all cities', async ({ page
 })
 
 test('hides the prices of a shop’s products from guests', async ({ page, platform }) => {
+  const opened = await recordOpenedLinks(page)
   await signIn(page, platform, { guest: true, language: 'en' })
   await open(page, 'HomeAplication_p8')
-  await content(page).getByRole('button', { name: 'Dental Fournitures' }).click()
-  await expect(content(page).getByText('** DH').first()).toBeVisible()
-  await expect(content(page).getByText(/\d DH/)).toHaveCount(0)
+  const app = content(page)
+  await app.getByRole('button', { name: 'Dental Fournitures' }).click()
+  await expect(app.getByText('** DH').first()).toBeVisible()
+  await expect(app.getByText(/\d DH/)).toHaveCount(0)
+  await app.locator('#VENDEUR_list_div button').first().click()
+  await expect(app.locator('dl').getByRole('img', { name: 'Hidden' })).toHaveText(['** DH', '** DH'])
+  await app.getByRole('button', { name: 'WhatsApp' }).click()
+  await expect.poll(() => opened.map(decodeURIComponent).join()).toContain(' - ** DH*')
 })

@@ -6,15 +6,18 @@ import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card, labelledValueList, lineBreaksToHtml, markNumbersAsLtr } from '../core/ui'
-import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
+import { hiddenPrice } from '../core/ui/hiddenValue'
 import { photoGallery } from '../core/ui/photoGallery'
 import type { Product } from '../core/wire/suppliers'
-import { formatFinalPrice, hiddenPricePlaceholder } from './productPrice'
+import { formatFinalPrice } from './productPrice'
 
-const discountText = ({ price, discount }: Product) => {
-  if (isGuest()) return hiddenValuePlaceholder(hiddenPricePlaceholder())
-  return isZeroOrMissing(price) ? '' : formatPrice(discount || 0)
-}
+const discountText = ({ price, discount }: Product) => (isZeroOrMissing(price) ? '' : formatPrice(discount || 0))
+
+const priceFact = (id: string, label: string, price: string) => ({
+  id,
+  label,
+  value: isGuest() ? hiddenPrice() : price,
+})
 
 const descriptionCard = (description: string) =>
   card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_discription">${lineBreaksToHtml(description)}</p>`)
@@ -27,8 +30,8 @@ export const productDetails = (
   <h2 id="txt_name" class="product_name">${markNumbersAsLtr(product.title)}</h2>
   ${card(
     labelledValueList([
-      { id: 'txt_Prix', label: Lang_txt[txt.reducedPrice], value: formatFinalPrice(product) },
-      { id: 'txt_Prixsld', label: Lang_txt[txt.reduction], value: discountText(product) },
+      priceFact('txt_Prix', Lang_txt[txt.reducedPrice], formatFinalPrice(product)),
+      priceFact('txt_Prixsld', Lang_txt[txt.reduction], discountText(product)),
       ...furtherFacts,
     ]),
   )}

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
+import { formatPrice } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -122,8 +123,9 @@ const showProduct = async (id: string): Promise<void> => {
 // ---- The page of a product ----
 
 const askAboutProduct = (product: Product): void => {
+  const price = isGuest() ? formatPrice('**') : formatFinalPrice(product)
   // WhatsApp displays text between asterisks in bold.
-  const message = `${Lang_txt[txt.productRequest]} : \n\n *${product.title} - ${formatFinalPrice(product)}*`
+  const message = `${Lang_txt[txt.productRequest]} : \n\n *${product.title} - ${price}*`
   // Give the user time to see that the button is pressed.
   setTimeout(() => mainWindow().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(message)), 500)
 }
