@@ -2,7 +2,7 @@ import { html, type TemplateResult } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account'
 import { formatAmount, formatPrice, toNumber } from '../core/formats/amounts'
 import { priceWithDiscount } from '../core/ui'
-import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
+import { hiddenPrice } from '../core/ui/hiddenValue'
 import type { ProductOption, ProductSummary } from '../core/wire/store'
 
 type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>
@@ -24,9 +24,8 @@ export const productPriceWithDiscount = ({
   price,
   discount,
 }: Pick<ProductSummary, 'price' | 'discount'>): TemplateResult => {
-  const currency = currencySymbol()
-  if (isGuest()) return html`<span class="price"><strong>${hiddenValuePlaceholder(`** ${currency}`)}</strong></span>`
+  if (isGuest()) return html`<span class="price"><strong>${hiddenPrice()}</strong></span>`
   // The app treats a price of 0 as missing, and shows a dash instead.
   const isZeroAfterDiscount = toNumber(price) === toNumber(discount)
-  return priceWithDiscount(isZeroAfterDiscount ? 0 : price, currency, discount)
+  return priceWithDiscount(isZeroAfterDiscount ? 0 : price, currencySymbol(), discount)
 }
