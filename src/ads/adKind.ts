@@ -24,7 +24,7 @@ import type { WriteOutcome } from '../core/wire/codec'
 import type { ItemDefinition, ItemForm, ItemScreenOptions, SaveChanges } from '../items/publication'
 
 /** For each kind of ad, the storage keys of the platform's settings, and of whether the account has this section. */
-export const adStorageKeys = {
+const adStorageKeys = {
   DERIRIRIVERIV: { config: 'secondHandConfig', section: 'hasSecondHand' },
   JOBESTAGE: { config: 'jobsConfig', section: 'hasJobs' },
 } as const
@@ -34,11 +34,11 @@ export interface AdScreenOptions extends ItemScreenOptions {
   isForAdvertisers?: boolean
 }
 
-/** The platform's settings for how long ads are kept. The app only sends them back to the servers. */
-const lifetimeSettings = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config])
+/** The app itself only uses `Afiche`. The other settings say how long ads are kept, and are sent back to the servers. */
+export const adSettings = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config])
 
 /** How long a new or extended ad is kept. */
-export const adLifetime = (kind: AdKind): string => lifetimeSettings(kind).AutoTimeDell
+export const adLifetime = (kind: AdKind): string => adSettings(kind).AutoTimeDell
 
 /** The fields of an ad that both its public page and its owner's page can display. */
 export type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
@@ -135,7 +135,7 @@ export const defineAdKind = (
     card,
     requestPage: async (offset, anchor, { isForAdvertisers }: AdScreenOptions) => {
       // Only the requests of advertisers contain the setting for how long ads are displayed.
-      const autoDell = isForAdvertisers ? lifetimeSettings(code).AutoDell : undefined
+      const autoDell = isForAdvertisers ? adSettings(code).AutoDell : undefined
       const { rows, option } = await sendRequest(verbs.list, () => ({ offset, anchor, autoDell }))
       const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
       // Either the section or the user is blocked.
@@ -151,7 +151,7 @@ export const defineAdKind = (
     card: ownCard,
     loadItem: async (id, use) => {
       // If the request contains this setting, the response says whether the user can postpone the expiry date.
-      const renewable = use === 'page' ? lifetimeSettings(code).AficheRenouvelableDell : undefined
+      const renewable = use === 'page' ? adSettings(code).AficheRenouvelableDell : undefined
       return (await sendRequest(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
     },
     pageContent: ownAd => {

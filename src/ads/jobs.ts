@@ -33,15 +33,14 @@ const jobs = defineAdKind('JOBESTAGE', {
 export const advertiserPublication: Publication = {
   kind: jobs,
   place: adScreensForAdvertisers('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
-  listTitle: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {
   kind: jobs,
-  place: adScreensForProfessionals({
+  place: adScreensForProfessionals('JOBESTAGE', {
     homeScreen: 'HomeAplication_p7',
     screenPrefix: 'HomeAplication_p7-JobeStageArticle_',
+    requiredRight: jobRights.enter,
+    photoLimit: () => 4,
   }),
-  requiredRight: jobRights.enter,
-  photoLimit: () => 4,
 }

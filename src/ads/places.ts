@@ -1,10 +1,10 @@
 // Where ads are shown: on the advertisers' own screens, and in a section of the app for laboratories and practices.
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { menuTab, publisherMenu, sectionMenu } from '../core/menus'
 import { requireSectionToBeOpen } from '../core/screen'
-import { persistent } from '../core/storage/stores'
-import { type AdKind, adsConfigCodec } from '../core/wire/ads'
-import type { Publication } from '../items/publication'
-import { type AdScreenOptions, adStorageKeys } from './adKind'
+import type { AdKind } from '../core/wire/ads'
+import { type AdScreenOptions, adSettings } from './adKind'
 
 /** If `jobs` is true, the menu has tabs for job ads instead of second-hand ads. */
 export const adScreensForAdvertisers = (
@@ -14,6 +14,7 @@ export const adScreensForAdvertisers = (
   homeScreen,
   screenPrefix: `${homeScreen}-`,
   menu: activeTab => publisherMenu(activeTab, { jobs }),
+  listTitle: () => Lang_txt[txt.latestAds],
   // Buttons for the account's own ads in each state, such as drafts.
   navButtons: 'states',
   // While the section is suspended, advertisers see a message in place of the public list.
@@ -21,17 +22,11 @@ export const adScreensForAdvertisers = (
   isForAdvertisers: true,
 })
 
-/** False if the platform has switched off this kind of ad for laboratories and practices. */
-const isAdKindOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
-
-const requireAdKindToBeOpen = ({ kind }: Publication) => requireSectionToBeOpen(() => isAdKindOpen(kind.code as AdKind))
-
 /** For laboratories and practices. */
-export const adScreensForProfessionals = (
-  names: Pick<AdScreenOptions, 'homeScreen' | 'screenPrefix'>,
-): AdScreenOptions => ({
-  ...names,
+export const adScreensForProfessionals = (kind: AdKind, options: Omit<AdScreenOptions, 'menu'>): AdScreenOptions => ({
+  ...options,
   menu: () => sectionMenu(menuTab.more),
   navButtons: 'all',
-  publicPageGuard: requireAdKindToBeOpen,
+  // The platform can switch off this kind of ad for laboratories and practices.
+  publicPageGuard: requireSectionToBeOpen(() => adSettings(kind).Afiche !== 'n'),
 })

@@ -53,15 +53,14 @@ const secondHand = defineAdKind('DERIRIRIVERIV', {
 export const advertiserPublication: Publication = {
   kind: secondHand,
   place: adScreensForAdvertisers('HomeAplication_Anonnce_bonne_occasion_p1'),
-  listTitle: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {
   kind: secondHand,
-  place: adScreensForProfessionals({
+  place: adScreensForProfessionals('DERIRIRIVERIV', {
     homeScreen: 'HomeAplication_p4',
     screenPrefix: 'HomeAplication_p4-DerirIriverivArticle_',
+    requiredRight: secondHandRights.enter,
+    opensFromNotifications: false,
   }),
-  requiredRight: secondHandRights.enter,
-  opensFromNotifications: false,
 }

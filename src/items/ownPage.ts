@@ -124,7 +124,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
     menu: () => place.menu(publisherTab.own),
     resultScreen: ownItemsScreenName(publication),
     guards: [
-      publication.opensFromNotifications === false
+      place.opensFromNotifications === false
         ? requireSelectedItem(publication)
         : requireSelectedItem(publication, fromNotification),
       requireItemsSectionAccess(publication),

@@ -38,7 +38,7 @@ const readSlot = ([id = '', slotNumber = '', replacedPhoto = noFile]: string[]) 
  * or 'allFull'.
  */
 const findSlot = (
-  { photoLimit }: Publication,
+  { place }: Publication,
   fileNames: string[],
   newFile: string,
   { index: selectedIndex, replacedPhoto }: ReturnType<typeof readSlot>,
@@ -51,7 +51,7 @@ const findSlot = (
   const isFilledByColleague = ![noFile, fileName(replacedPhoto), newFile].includes(fileInSelectedSlot)
   if (!isFilledByColleague) return selectedIndex
   // Keep the colleague's photo, and use the first free slot instead.
-  const freeIndex = fileNames.slice(0, photoLimit?.()).indexOf(noFile)
+  const freeIndex = fileNames.slice(0, place.photoLimit?.()).indexOf(noFile)
   return freeIndex >= 0 ? freeIndex : 'allFull'
 }
 

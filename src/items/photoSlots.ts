@@ -66,7 +66,7 @@ const slotButton = (slot: number, address: string, onTap: () => void) => {
 const photosScreen = (publication: Publication, step: PhotosStep) => {
   const { kind, place } = publication
   const id = selectedItemId()
-  const slotCount = publication.photoLimit?.() ?? maxPhotos
+  const slotCount = place.photoLimit?.() ?? maxPhotos
   /**
    * The addresses of the photos, by slot. While they are loading, the user can't add photos, because the app doesn't
    * know which slots are free.

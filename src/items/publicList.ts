@@ -18,11 +18,11 @@ import type { ItemDefinition, ItemsPage, Publication } from './publication'
 import { isSectionSuspended, needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
 export const publicItemListScreen = (publication: Publication): ScreenDefinition => {
-  const { kind, place, requiredRight } = publication
+  const { kind, place } = publication
   if (needsSuspensionMessage(publication, 'publicList')) return suspendedSectionScreen(publication)
   // `publicItems` is always defined here, because only items with a public list have this screen.
   const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
-  const isAllowed = () => !requiredRight || hasAnyRight(currentUserRights(), requiredRight)
+  const isAllowed = () => !place.requiredRight || hasAnyRight(currentUserRights(), place.requiredRight)
 
   /** Undefined if the list comes from the cache. The navigation then shows no counts, because they may be outdated. */
   let firstPage: ItemsPage<unknown> | undefined
@@ -72,7 +72,7 @@ export const publicItemListScreen = (publication: Publication): ScreenDefinition
     guards: [requireItemsSectionAccess(publication)],
     load: items.load,
     view: () => html`
-      ${pageHeader((publication.listTitle ?? title)(), { id: 'txt_t4', back: goBack })}
+      ${pageHeader((place.listTitle ?? title)(), { id: 'txt_t4', back: goBack })}
       ${navigation()}
       <div id="${kind.code}_list_div">${items.view(itemButton, emptyList())}</div>`,
     onFirstRender: () => {

@@ -137,8 +137,7 @@ export const publicItemScreen = (publication: Publication): ScreenDefinition => 
     window: 'framed',
     menu: () => place.menu(publisherTab.all),
     guards: [
-      // The platform can stop laboratories and practices from opening a kind of ad.
-      ...(place.publicPageGuard ? [place.publicPageGuard(publication)] : []),
+      ...(place.publicPageGuard ? [place.publicPageGuard] : []),
       requireSelectedItem(publication, fromNotification, fromAdvertisement),
       requireItemsSectionAccess(publication),
     ],

@@ -146,21 +146,21 @@ export interface ItemScreenOptions {
    * 'all' also shows buttons for a new item and for the public list, for screens whose menu doesn't contain them.
    */
   navButtons?: 'states' | 'all'
-  /** Runs before all other guards of an item's public page. */
-  publicPageGuard?: (publication: Publication) => Guard
-  /** Which lists are replaced by a message while the section is suspended. */
-  suspensionMessageReplaces?: 'publicList' | 'ownLists'
-}
-
-export interface Publication<K extends ItemDefinition = ItemDefinition> {
-  kind: K
-  place: ItemScreenOptions
   /** The title of the public list. By default, the section's name. */
   listTitle?: () => string
   /** The right that staff need to see the public list. */
   requiredRight?: RightName
+  /** Runs before all other guards of an item's public page. */
+  publicPageGuard?: Guard
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
   /** False if tapping a notification can't open the account's own items. */
   opensFromNotifications?: false
+  /** Which lists are replaced by a message while the section is suspended. */
+  suspensionMessageReplaces?: 'publicList' | 'ownLists'
+}
+
+export interface Publication {
+  kind: ItemDefinition
+  place: ItemScreenOptions
 }

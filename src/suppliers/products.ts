@@ -52,8 +52,8 @@ export const productPublication: Publication = {
     screenPrefix: 'HomeAplication_fournisseur_p1-',
     menu: () => publisherMenu(publisherTab.products),
     navButtons: 'states',
+    // The first photo, and as many further photos as the servers allow this supplier.
+    photoLimit: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
     suspensionMessageReplaces: 'ownLists',
   },
-  // The first photo, and as many further photos as the servers allow this supplier.
-  photoLimit: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
 }

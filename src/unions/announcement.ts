@@ -114,6 +114,6 @@ export const announcementPublication: Publication = {
     screenPrefix: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
     ownListScreen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
     menu: () => publisherMenu(publisherTab.announcements),
+    opensFromNotifications: false,
   },
-  opensFromNotifications: false,
 }
