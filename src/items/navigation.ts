@@ -35,11 +35,9 @@ export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix)
 export const ownItemsScreenName = (publication: Publication) =>
   publication.place.ownListScreen ?? itemScreenName(publication, 'myarticle_e')
 
-export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) => {
-  // Announcements aren't listed by state: a single list contains all of them.
-  const hasListByState = publication.kind.ownItems.loadList !== undefined
-  return state && hasListByState ? itemScreenName(publication, `myarticle_${state}`) : undefined
-}
+/** Returns undefined if a single list contains the items in all states. */
+export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) =>
+  state && !publication.place.ownListScreen ? itemScreenName(publication, `myarticle_${state}`) : undefined
 
 export const selectItemForNextScreen = ({ kind }: Publication, itemId: string, ...otherScreenParams: string[]): void =>
   setScreenParams(kind.code, itemId, ...otherScreenParams)
@@ -121,20 +119,15 @@ export const requireSelectedItem = (
 export const requireItemsSectionAccess = ({ kind }: Publication): Guard =>
   requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
 
-/** Announcements have no such screens: only their photos can be changed, on the announcement's page. */
-export const hasEditScreens = ({ kind }: Publication): boolean => kind.ownItems.editButtonsReplacement === undefined
-
-/** Announcements can be edited in any state. */
-const isEditable = (publication: Publication, { state }: OwnItem) =>
-  !hasEditScreens(publication) || state === itemState.draft
-
 /**
  * If a colleague has submitted or deleted the item, opens its page instead and never resolves, so callers always get an
  * item that can be edited.
  */
 export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
-  const item = await publication.kind.ownItems.loadItem(id, 'form')
-  if (item && isEditable(publication, item)) return item
+  const { ownItems, hasFixedText } = publication.kind
+  const item = await ownItems.loadItem(id, 'form')
+  // If the text is fixed, the user is changing photos, which is possible in any state.
+  if (item && (hasFixedText || item.state === itemState.draft)) return item
   // "This draft has already been sent". If the draft was deleted, its page goes back, and tells the user itself.
   if (item) persistent.flashMessage = 'moved'
   openItemScreen(publication, ownItemPage, { delayMs: 0 })

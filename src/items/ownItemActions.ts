@@ -7,7 +7,7 @@ import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
-import { button, buttonWithStatus, type IconName, pageFooter } from '../core/ui'
+import { button, buttonWithStatus, type IconName, pageFooter, uiText } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -96,6 +96,13 @@ const submitDraftButton = (target: Target) => {
   })
 }
 
+const disabledEditButton = () =>
+  button(html`${Lang_txt[txt.editText]}<br><small>${uiText('unavailable')}</small>`, () => {}, {
+    kind: 'secondary',
+    icon: 'pencil',
+    disabled: true,
+  })
+
 const editButtons = ({ publication, id, item }: Target) => html`
   <div class="pair">
     ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', { id }), {
@@ -171,11 +178,12 @@ const deleteButton = (target: Target) => {
 
 export const ownItemActions = (target: Target): TemplateResult => {
   const { item } = target
-  const { ownItems } = target.publication.kind
+  const { ownItems, hasFixedText } = target.publication.kind
   const isDraft = item.state === itemState.draft
+  const editControls = hasFixedText ? disabledEditButton : editButtons
   return html`
     <div class="own_actions">
-      ${isDraft ? (ownItems.editButtonsReplacement?.() ?? editButtons(target)) : nothing}
+      ${isDraft ? editControls(target) : nothing}
       ${item.renewable && ownItems.postponeExpiry ? postponeExpiryButton(target, ownItems.postponeExpiry) : nothing}
       ${item.state === itemState.published ? editPublishedItemButton(target) : nothing}
       ${deleteButton(target)}

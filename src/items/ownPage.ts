@@ -14,7 +14,6 @@ import { itemState, itemStates } from '../core/wire/items'
 import { accountItemsNav } from './accountItemsNav'
 import {
   fromNotification,
-  hasEditScreens,
   itemScreenName,
   ownItemPage,
   ownItemsScreenName,
@@ -64,14 +63,13 @@ const mayChange = ({ ownerAccount, ownerUser }: OwnItem) => {
 
 const isRefusedDraft = ({ state, refused }: OwnItem) => state === itemState.draft && refused === true
 
-const nextStepHint = (publication: Publication, item: OwnItem) => {
+const nextStepHint = ({ kind }: Publication, item: OwnItem) => {
   // Only users who may change the item see what they can do next.
   if (!mayChange(item)) return nothing
   const hints = localized(texts)
-  const canEditText = hasEditScreens(publication)
-  if (isRefusedDraft(item)) return canEditText ? hints.refusedHint : hints.refusedWithFixedTextHint
+  if (isRefusedDraft(item)) return kind.hasFixedText ? hints.refusedWithFixedTextHint : hints.refusedHint
   if (item.state === itemState.draft) return hints.draftHint
-  if (item.state === itemState.inReview && canEditText) return hints.reviewHint
+  if (item.state === itemState.inReview && !kind.hasFixedText) return hints.reviewHint
   return nothing
 }
 

@@ -94,12 +94,12 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
     pageTitle?: (item: Own) => TemplateResult
     pageContent: (item: Own, mayChange: boolean) => TemplateResult
     postponeExpiry?: (id: string) => WriteResponse
-    /** Displayed if the item has no screens for editing its text and photos. */
-    editButtonsReplacement?: () => TemplateResult
     /** By default, the labels for ads. */
     buttonLabels?: () => { edit: string; delete: string }
   }
 
+  /** True if the app can't change the text. The photos can then be changed on the item's page, in any state. */
+  hasFixedText?: true
   /** The form can be loaded lazily, because other screens don't need it. */
   createForm?: () => ItemForm<Own> | Promise<ItemForm<Own>>
 

@@ -7,7 +7,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { publisherMenu, publisherTab } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
-import { button, card, icon, iconButton, pageHeader, row, uiText } from '../core/ui'
+import { card, icon, iconButton, pageHeader, row, uiText } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { openPhotoViewer } from '../core/ui/photoViewer'
 import { safeDecodeUri } from '../core/wire/codec'
@@ -84,13 +84,6 @@ const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
     ${documents.length ? card(documents.map(documentRow), { id: 'DIV_PDF' }) : nothing}`
 }
 
-const disabledEditButton = () =>
-  button(html`${Lang_txt[txt.editText]}<br><small>${uiText('unavailable')}</small>`, () => {}, {
-    kind: 'secondary',
-    icon: 'pencil',
-    disabled: true,
-  })
-
 export const announcementPublication: Publication = {
   kind: {
     code: 'ANONNCE',
@@ -106,8 +99,8 @@ export const announcementPublication: Publication = {
       },
       pageTitle,
       pageContent,
-      editButtonsReplacement: disabledEditButton,
     },
+    hasFixedText: true,
   },
   place: {
     homeScreen: unionHomeScreen,
