@@ -20,8 +20,7 @@ import {
   type OwnAdRow,
   type secondHandAdRequests,
 } from '../core/wire/ads'
-import type { WriteOutcome } from '../core/wire/codec'
-import type { ItemDefinition, ItemForm, ItemScreenOptions, SaveChanges } from '../items/publication'
+import type { ItemDefinition, ItemForm, ItemScreenOptions } from '../items/publication'
 
 /** For each kind of ad, the storage keys of the platform's settings, and of whether the account has this section. */
 const adStorageKeys = {
@@ -84,28 +83,6 @@ const ownFacts = (ad: AdDetails, { phone, whatsapp }: ContactNumbers) =>
   )
 
 type ContactNumbers = Pick<AdInput, 'phone' | 'whatsapp'>
-
-interface AdUpdate {
-  verbs: typeof secondHandAdRequests | typeof jobAdRequests
-  id: string
-  /** Merges this user's changes with those of colleagues, and sends the result. */
-  mergeAndSend: SaveChanges
-  /** The contact numbers in this user's form. */
-  enteredNumbers: () => ContactNumbers
-}
-
-/** The merged ad has no contact number if the user has removed one and a colleague the other. */
-const ensureContactNumber = (mergedAd: AdInput, enteredNumbers: () => ContactNumbers): AdInput => {
-  const hasNumber = mergedAd.phone || mergedAd.whatsapp
-  return hasNumber ? mergedAd : { ...mergedAd, ...enteredNumbers() }
-}
-
-/** Saves an edited ad, and keeps the changes that colleagues have made to it in the meantime. */
-export const saveEditedAd = ({ verbs, id, mergeAndSend, enteredNumbers }: AdUpdate): Promise<WriteOutcome> =>
-  mergeAndSend(
-    mergedAd => ({ id, ad: ensureContactNumber(mergedAd as AdInput, enteredNumbers) }),
-    getRequestValues => sendRequest(verbs.myarticle_EditTxt, getRequestValues),
-  )
 
 interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'picture'> {
   verbs: typeof secondHandAdRequests | typeof jobAdRequests

@@ -10,7 +10,7 @@ import * as txt from '../core/langjs/txt'
 import { currentCountryCities } from '../core/lists/citySelect'
 import { persistent } from '../core/storage/stores'
 import { card, type FieldOptions, field, notice, select, switchControl } from '../core/ui'
-import { everywhere, type OwnAd } from '../core/wire/ads'
+import { type AdInput, everywhere, type OwnAd } from '../core/wire/ads'
 
 /** A number that only has zeros counts as missing. Stored numbers may have spaces between the digits. */
 const isGiven = (number: string) => Number(extractDigits(number)) > 0
@@ -154,6 +154,8 @@ export const createContactFields = () => {
         switchedOffNotice(),
       ]),
     values,
+    /** If the user has removed one number and a colleague the other, the ad gets the number in the user's form. */
+    ensureNumber: (ad: AdInput) => (ad.phone || ad.whatsapp ? ad : { ...ad, ...values() }),
   }
 }
 

@@ -3,14 +3,13 @@ import { live } from 'lit-html/directives/live.js'
 import { capitalize } from '../core/formats/capitalize'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
-import { firstStepCodec, jobAdRequests, type OwnAd } from '../core/wire/ads'
+import { type AdInput, firstStepCodec, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { textCardColours } from '../items/textCard'
-import { adLifetime, saveEditedAd } from './adKind'
+import { adLifetime } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 import { jobAdLooks } from './jobCard'
 
@@ -99,20 +98,14 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
       session.jobAdCard = ''
       session.jobAdText = ''
     },
-    create: options => {
+    beforeCreate: () => {
       // The next screen shows a preview of the card.
       session.jobAdLook = jobAdLooks.card
       session.jobAdCard = firstStepCodec.write({ title, style: colour, city: cityField.value() })
       session.jobAdText = description
-      return sendRequest(
-        jobAdRequests.Article_add,
-        () => ({ ad: values(), autoTimeDell: adLifetime('JOBESTAGE') }),
-        options,
-      )
     },
     values,
-    update: (id, mergeAndSend) =>
-      saveEditedAd({ verbs: jobAdRequests, id, mergeAndSend, enteredNumbers: contactFields.values }),
+    toRequestValues: (ad: AdInput) => ({ ad: contactFields.ensureNumber(ad), autoTimeDell: adLifetime('JOBESTAGE') }),
     view: showsErrors => [
       card([
         // The title of an existing ad can't be changed.

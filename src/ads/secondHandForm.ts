@@ -3,13 +3,12 @@ import { currencySymbol } from '../core/account'
 import { isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { sendRequest } from '../core/request/sendRequest'
 import { card } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
-import { type OwnAd, secondHandAdRequests } from '../core/wire/ads'
+import type { AdInput, OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
-import { adLifetime, saveEditedAd } from './adKind'
+import { adLifetime } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
 export const secondHandAdForm = (): ItemForm<OwnAd> => {
@@ -37,15 +36,11 @@ export const secondHandAdForm = (): ItemForm<OwnAd> => {
       contactFields.fill(ad)
       cityField.fill(ad)
     },
-    create: options =>
-      sendRequest(
-        secondHandAdRequests.Article_add,
-        () => ({ ad: values(), autoTimeDell: adLifetime('DERIRIRIVERIV') }),
-        options,
-      ),
     values,
-    update: (id, mergeAndSend) =>
-      saveEditedAd({ verbs: secondHandAdRequests, id, mergeAndSend, enteredNumbers: contactFields.values }),
+    toRequestValues: (ad: AdInput) => ({
+      ad: contactFields.ensureNumber(ad),
+      autoTimeDell: adLifetime('DERIRIRIVERIV'),
+    }),
     view: showsErrors => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,

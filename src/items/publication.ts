@@ -3,8 +3,6 @@
 // `Publication` combines the two, and `screens.ts` turns it into screens.
 import type { TemplateResult } from 'lit-html'
 import type { PublisherTab } from '../core/menus'
-import type { createEditMerger } from '../core/request/mergingForm'
-import type { RequestOptions } from '../core/request/requestOptions'
 import type { Guard } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
@@ -114,7 +112,6 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
 
 // biome-ignore lint/suspicious/noExplicitAny: only the form itself knows its values
 type FormValues = Record<string, any>
-export type SaveChanges = ReturnType<typeof createEditMerger<FormValues>>['save']
 
 /** The form for an item's text. The screen is re-rendered after each change. */
 export interface ItemForm<Own> {
@@ -127,9 +124,10 @@ export interface ItemForm<Own> {
   isClosed?: () => boolean
   /** If the user and a colleague have changed the same value, the user's version is saved. */
   values: () => FormValues
-  create: (options: Pick<RequestOptions, 'screenToCheck'>) => Promise<{ outcome: WriteOutcome; id: string }>
-  /** `mergeAndSend` keeps the changes of colleagues. */
-  update: (id: string, mergeAndSend: SaveChanges) => Promise<WriteOutcome>
+  /** Converts the values for the requests `Article_add` and `myarticle_EditTxt`. Colleagues may have changed some. */
+  toRequestValues(values: FormValues): FormValues
+  /** Called before a new item is sent. */
+  beforeCreate?: () => void
 }
 
 export interface ItemScreenOptions {

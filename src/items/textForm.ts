@@ -8,10 +8,11 @@ import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
 import { redirectDelayMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { buttonWithStatus, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
-import { itemState } from '../core/wire/items'
+import { type ItemVerbs, itemState } from '../core/wire/items'
 import {
   type ItemScreenSuffix,
   itemScreenName,
@@ -35,8 +36,9 @@ const refusedText = {
 
 type Form = ItemForm<OwnItem>
 
-/** Every kind of item with a text form defines `createForm`. */
+/** Every kind of item with a text form defines `createForm` and the requests for saving it. */
 const createForm = ({ kind }: Publication) => (kind.createForm as () => Promise<Form>)()
+const requests = ({ kind }: Publication) => kind.verbs as Required<ItemVerbs>
 
 type SaveForm = () => Promise<WriteOutcome>
 
@@ -123,7 +125,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   })
 }
 
-/** Skips the text step if the item already exists, for example because the user has gone back from the photos. */
+/** Skips the text step if the item already exists, for example because the connection was lost before step 2 opened. */
 const skipTextStepIfCreated =
   (publication: Publication): Guard =>
   () => {
@@ -145,8 +147,12 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     load: async form => {
       await form.loadForNewItem?.()
       return async () => {
-        const draftList = itemScreenName(publication, `myarticle_${itemState.draft}`)
-        const { outcome, id } = await form.create({ screenToCheck: draftList })
+        form.beforeCreate?.()
+        const { outcome, id } = await sendRequest(
+          requests(publication).Article_add,
+          () => form.toRequestValues(form.values()),
+          { screenToCheck: itemScreenName(publication, `myarticle_${itemState.draft}`) },
+        )
         // Select the new item for the next step.
         if (outcome === outcomes.done) selectItemForNextScreen(publication, id)
         return outcome
@@ -181,7 +187,10 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
       // Read these values from the form and not from the item, because the form may display a value in another format.
       setValuesBeforeEditing(form.values())
       return async () => {
-        const outcome = await form.update(id, save)
+        const outcome = await save(
+          mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),
+          getValues => sendRequest(requests(publication).myarticle_EditTxt, getValues),
+        )
         // A colleague may have submitted or deleted the item. If so, its page opens, and this function never resolves.
         if (outcome === outcomes.nothingToDo) await loadItemForEditing(publication, id)
         return outcome

@@ -126,20 +126,9 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
       // If the section was deleted, select "General", whose value is ''.
       section = sections.some(({ id }) => id === stored.section) ? stored.section : ''
     },
-    create: options =>
-      sendRequest(
-        supplierProductRequests.Article_add,
-        () => ({ product: { title, description, section, ...priceFields.values() } }),
-        options,
-      ),
     // Price and discount are one value, so that a colleague's price is never merged with this user's discount.
     values: () => ({ title, description, section, prices: priceFields.values() }),
-    // `mergeAndSend` converts the merged values with the first function, and sends them with the second one.
-    update: (id, mergeAndSend) =>
-      mergeAndSend(
-        ({ prices, ...otherValues }) => ({ id, product: { ...otherValues, ...prices } }),
-        getValues => sendRequest(supplierProductRequests.myarticle_EditTxt, getValues),
-      ),
+    toRequestValues: ({ prices, ...otherValues }) => ({ product: { ...otherValues, ...prices } }),
     view: showsErrors => {
       if (customerServiceNumber !== undefined) return cannotAddProductsNotice(customerServiceNumber)
       return card([

@@ -1,6 +1,6 @@
 // What all kinds of items share. Items are ads, suppliers' products and unions' announcements.
-import { type Codec, optional, optionalText, outcome, text } from './codec'
-import { reads, writes } from './verb'
+import { type Codec, type Fields, optional, optionalText, outcome, text } from './codec'
+import { reads, type Verb, writes } from './verb'
 
 /** The states of an item. After the review, it is published or becomes a draft again. */
 export const itemState = { draft: 'e', inReview: 'n', published: 'y' } as const
@@ -61,6 +61,12 @@ export const defineItemRequests = (prefix: string) => ({
   myarticle_Dell: writes('RD3', `${prefix}_myarticle_Dell`, itemId, outcome),
 })
 
-/** Announcements need no request for photos, because each announcement already contains its photos. */
-export type ItemVerbs = Omit<ReturnType<typeof defineItemRequests>, 'Article_addFoto_afiche'> &
-  Partial<Pick<ReturnType<typeof defineItemRequests>, 'Article_addFoto_afiche'>>
+type SharedVerbs = ReturnType<typeof defineItemRequests>
+
+/** Announcements lack the optional verbs: their text is fixed, and they already contain their photos. */
+export interface ItemVerbs extends Omit<SharedVerbs, 'Article_addFoto_afiche'> {
+  Article_addFoto_afiche?: SharedVerbs['Article_addFoto_afiche']
+  /** Creates the item from its text. */
+  Article_add?: Verb<Fields, typeof outcome & typeof itemId>
+  myarticle_EditTxt?: Verb<Fields, typeof outcome>
+}
