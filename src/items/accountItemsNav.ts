@@ -18,13 +18,19 @@ interface AccountItemsNavOptions {
   counts?: Partial<Record<ItemState, string>>
 }
 
-const newItemButton = (publication: Publication) => {
-  const createItem = () => openItemScreen(publication, 'add', { id: 'new' })
-  return html`
-    <button type="button" id="btn_NewPost" class="own_items_nav_new" @click=${tapHandlerWithPressEffect(createItem)}>
-      ${icon('plus', 22)} <span id="txt_NewPost">${labelWithScreenReaderText(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
-    </button>`
+const createItem = (publication: Publication) => openItemScreen(publication, 'add', { id: 'new' })
+
+/** The button for a new item in an empty list, unless `accountItemsNav` already shows one above the list. */
+export const emptyListButton = (publication: Publication, label: string): TemplateResult | undefined => {
+  if (publication.place.navButtons === 'all') return undefined
+  return button(label, () => createItem(publication), { kind: 'secondary', icon: 'plus' })
 }
+
+const newItemButton = (publication: Publication) => html`
+  <button type="button" id="btn_NewPost" class="own_items_nav_new"
+    @click=${tapHandlerWithPressEffect(() => createItem(publication))}>
+    ${icon('plus', 22)} <span id="txt_NewPost">${labelWithScreenReaderText(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
+  </button>`
 
 const publicListButton = (publication: Publication) =>
   button(Lang_txt[txt.backToAllAds], () => openSectionHome(publication), {

@@ -8,10 +8,10 @@ import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { publisherTab } from '../core/menus'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { button, card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
+import { card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
 import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
-import { accountItemsNav } from './accountItemsNav'
+import { accountItemsNav, emptyListButton } from './accountItemsNav'
 import { itemScreenName, openItemScreen, openOwnItem, requireItemsSectionAccess } from './navigation'
 import type { ItemDefinition, Publication } from './publication'
 import { itemStateLabelsAndIcons } from './states'
@@ -48,21 +48,12 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
       ${itemCard(item)}
     </button>`
 
-  const newItemButton = () =>
-    button(Lang_txt[txt.createNew], () => openItemScreen(publication, 'add', { id: 'new' }), {
-      kind: 'secondary',
-      icon: 'plus',
-    })
-
-  const emptyList = () => {
-    // If `navButtons` is 'all', the navigation above the list already has a button for a new item.
-    const needsNewItemButton = place.navButtons === 'states'
-    return emptyState(
+  const emptyList = () =>
+    emptyState(
       [Lang_txt[txt.noResults], html`<br>`, localized(emptyListHints)[state]],
       undefined,
-      needsNewItemButton ? newItemButton() : undefined,
+      emptyListButton(publication, Lang_txt[txt.createNew]),
     )
-  }
 
   const list = () => {
     if (!items) return loadingMessage()

@@ -11,8 +11,8 @@ import { publisherTab } from '../core/menus'
 import { missingRightsMessage } from '../core/missingRightsMessage'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { button, emptyState, notice, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
-import { accountItemsNav } from './accountItemsNav'
+import { emptyState, notice, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
+import { accountItemsNav, emptyListButton } from './accountItemsNav'
 import { openItemScreen, requireItemsSectionAccess, selectedItemId } from './navigation'
 import type { ItemDefinition, ItemsPage, Publication } from './publication'
 import { isSectionSuspended, needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
@@ -45,18 +45,11 @@ export const publicItemListScreen = (publication: Publication): ScreenDefinition
       ${card(item)}
     </button>`
 
-  const newItemButton = () =>
-    button(Lang_txt[txt.newAd], () => openItemScreen(publication, 'add', { id: 'new' }), {
-      kind: 'secondary',
-      icon: 'plus',
-    })
-
   const emptyList = () => {
     if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
     if (!isAllowed()) return missingRightsMessage()
-    // If `navButtons` is 'all', the navigation above the list already has a button for a new item.
-    const needsNewItemButton = place.navButtons === 'states' && !isGuest()
-    return emptyState(Lang_txt[txt.noResults], kind.picture, needsNewItemButton ? newItemButton() : undefined)
+    const newItemButton = isGuest() ? undefined : emptyListButton(publication, Lang_txt[txt.newAd])
+    return emptyState(Lang_txt[txt.noResults], kind.picture, newItemButton)
   }
 
   /** If `navButtons` is 'states', the tab bar already leads to the account's own items. */
