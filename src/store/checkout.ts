@@ -12,29 +12,17 @@ import {
   listPaymentModesRequest,
   noPaymentModesCodes,
   type PaymentMode,
-  type ProductOption,
   paymentModes,
   placeOrderRequest,
 } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { removeFromCart } from './cart'
+import { loadProduct, type Purchase, purchase } from './currentProduct'
 import { unitPriceWithOption } from './prices'
 import { saveQuantityAndOption } from './screenParams'
 import { storeScreens } from './screens'
 import { forgetSentOrder, storeEarlierOrdersOfCartProduct } from './sentOrder'
 import { readStoreConfig } from './storeScreen'
-
-/** The product that the user is about to order, with the selected option and quantity. */
-export interface Purchase {
-  id: string
-  /** The price after the discount, without the option's surcharge. */
-  net: string
-  stock: number
-  options: ProductOption[]
-  /** Undefined if the product has no options, or if the option that the user selected is no longer available. */
-  option: ProductOption | undefined
-  quantity: number
-}
 
 /** The current step of the order, with the values that its view shows. */
 type Checkout =
@@ -105,7 +93,7 @@ const openOrders = () => {
   openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
 }
 
-const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
+const placeOrder = async (mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
@@ -120,22 +108,19 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   return outcome
 }
 
-export const sendOrder = async (
-  purchase: Purchase,
-  mode: PaymentMode,
-  reloadProduct: () => Promise<unknown>,
-): Promise<void> => {
-  // Store the selection, so that `reloadProduct` can restore it.
+export const sendOrder = async (mode: PaymentMode): Promise<void> => {
+  // Store the selection, so that `loadProduct` can restore it.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
-  const outcome = await placeOrder(purchase, mode)
+  const outcome = await placeOrder(mode)
   if (outcome === outcomes.done) {
     setCheckout({ step: 'placed' })
     openOrders()
   } else {
+    const refusedOrder = purchase
     // The price, the stock or the options may have changed.
-    await reloadProduct()
-    setCheckout({ step: 'ready', refusedOrder: purchase })
+    await loadProduct()
+    setCheckout({ step: 'ready', refusedOrder })
   }
 }
 

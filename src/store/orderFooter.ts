@@ -26,7 +26,8 @@ import {
 import { outcomes } from '../core/wire/codec'
 import type { PaymentMode } from '../core/wire/store'
 import { addToCart } from './cart'
-import { type CheckoutAt, checkout, choosePaymentMode, loadPaymentModes, type Purchase, sendOrder } from './checkout'
+import { type CheckoutAt, checkout, choosePaymentMode, loadPaymentModes, sendOrder } from './checkout'
+import { isLoaded, type Purchase, purchase } from './currentProduct'
 import { optionLabel, unitPriceWithOption } from './prices'
 import { productFromScreenParams, saveQuantityAndOption } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
@@ -71,22 +72,22 @@ const paymentLabels = (): Record<PaymentMode, { name: string; icon: IconName }> 
   Paypal: { name: Lang_txt[txt.paypal], icon: 'globe' },
 })
 
-const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPriceWithOption(purchase))
+const totalPrice = () => purchase.quantity * Number(unitPriceWithOption(purchase))
 
 // ---- Selecting the option and the quantity ----
 
 /** Whether the store no longer has the option that the user selected, such as a size. Its id is then still stored. */
-const isSelectedOptionGone = ({ option }: Purchase) => option === undefined && productFromScreenParams().option !== ''
+const isSelectedOptionGone = () => purchase.option === undefined && productFromScreenParams().option !== ''
 
-const mustSelectOption = (purchase: Purchase) => isSelectedOptionGone(purchase) && purchase.options.length > 0
+const mustSelectOption = () => isSelectedOptionGone() && purchase.options.length > 0
 
-const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
+const changePurchase = (changes: Partial<Purchase>) => {
   Object.assign(purchase, changes)
   saveQuantityAndOption(purchase)
   redrawScreen()
 }
 
-const optionSelect = (purchase: Purchase) => {
+const optionSelect = () => {
   const { options, option, quantity } = purchase
   if (!options.length) return nothing
   return select({
@@ -96,7 +97,7 @@ const optionSelect = (purchase: Purchase) => {
     placeholder: option ? undefined : Lang_txt_G[txtG.select],
     options: options.map(item => ({ value: item.id, label: optionLabel(item) })),
     onChange: id =>
-      changePurchase(purchase, {
+      changePurchase({
         option: options.find(item => item.id === id),
         // Keep the quantity if the previous option is no longer available.
         quantity: option ? 1 : quantity,
@@ -104,21 +105,21 @@ const optionSelect = (purchase: Purchase) => {
   })
 }
 
-const optionAndQuantity = (purchase: Purchase) => {
+const optionAndQuantity = () => {
   const { stock, quantity } = purchase
   const texts = localized(words)
   const decrease = () => {
-    if (quantity > 1) changePurchase(purchase, { quantity: quantity - 1 })
+    if (quantity > 1) changePurchase({ quantity: quantity - 1 })
   }
   const increase = () => {
-    if (quantity < stock) changePurchase(purchase, { quantity: quantity + 1 })
+    if (quantity < stock) changePurchase({ quantity: quantity + 1 })
   }
   return html`
     <div class="choice">
-      ${optionSelect(purchase)}
-      <div class="quantity" role="group" ?hidden=${mustSelectOption(purchase)} aria-label=${Lang_txt[txt.quantity]}>
+      ${optionSelect()}
+      <div class="quantity" role="group" ?hidden=${mustSelectOption()} aria-label=${Lang_txt[txt.quantity]}>
         ${iconButton('minus', texts.less, decrease)}
-        <span><output>${quantity}</output> <strong class="sum">${formatPriceOrDash(totalPrice(purchase))}</strong></span>
+        <span><output>${quantity}</output> <strong class="sum">${formatPriceOrDash(totalPrice())}</strong></span>
         ${iconButton('plus', texts.more, increase)}
       </div>
     </div>`
@@ -126,7 +127,8 @@ const optionAndQuantity = (purchase: Purchase) => {
 
 // ---- Ordering ----
 
-const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
+const addPurchaseToCart = async () => {
+  const { id, option, quantity } = purchase
   const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
   if (isAdded) {
     redrawScreen()
@@ -143,15 +145,15 @@ const startCheckout = async () => {
   return undefined
 }
 
-const orderButtons = (purchase: Purchase) => html`
-  ${optionAndQuantity(purchase)}
-  <div class="pair" ?hidden=${mustSelectOption(purchase)}>
-    ${buttonWithStatus(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
+const orderButtons = () => html`
+  ${optionAndQuantity()}
+  <div class="pair" ?hidden=${mustSelectOption()}>
+    ${buttonWithStatus(Lang_txt[txt.addToCart], addPurchaseToCart, { id: 'Btn_idSave2', kind: 'secondary' })}
     ${buttonWithStatus(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
   </div>`
 
 /** Compares a refused order with the product as it is now, to say why the store may have refused it. */
-const refusalNotice = (refusedOrder: Purchase, purchase: Purchase) => {
+const refusalNotice = (refusedOrder: Purchase) => {
   const texts = localized(words)
   const { net, options, stock } = purchase
   const currentOption = options.find(({ id }) => id === refusedOrder.option?.id)
@@ -168,7 +170,7 @@ const refusalNotice = (refusedOrder: Purchase, purchase: Purchase) => {
     [
       texts.refused,
       // This sentence disappears when the user selects another option.
-      isSelectedOptionGone(purchase) ? ` ${texts.optionGone}` : nothing,
+      isSelectedOptionGone() ? ` ${texts.optionGone}` : nothing,
       hasNewPrice ? html` ${texts.newPrice} <bdi>${priceText}</bdi>.` : nothing,
       isStockTooLow ? html` ${stockText}.` : nothing,
       isReasonKnown ? nothing : ` ${texts.check}`,
@@ -177,9 +179,9 @@ const refusalNotice = (refusedOrder: Purchase, purchase: Purchase) => {
   )
 }
 
-const orderNotice = (refusedOrder: Purchase | undefined, purchase: Purchase) => {
-  if (refusedOrder) return refusalNotice(refusedOrder, purchase)
-  return isSelectedOptionGone(purchase) ? notice(localized(words).optionGone, 'orange') : nothing
+const orderNotice = (refusedOrder?: Purchase) => {
+  if (refusedOrder) return refusalNotice(refusedOrder)
+  return isSelectedOptionGone() ? notice(localized(words).optionGone, 'orange') : nothing
 }
 
 // ---- The steps of the checkout ----
@@ -223,13 +225,10 @@ const usedCreditView = (percentage: string) => {
   return html`<p class="credit">${label} <strong>${percentage}%</strong></p> ${progressBar(Number(percentage), 100, label)}`
 }
 
-type Reload = () => Promise<unknown>
-
-const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, reloadProduct: Reload) => {
-  const { mode, usedCredit } = state
+const confirmationView = ({ mode, usedCredit }: CheckoutAt<'confirming'>) => {
   const { option, quantity } = purchase
   // Products without a price have no total.
-  const total = totalPrice(purchase)
+  const total = totalPrice()
   const orderSummary = html`
     ${option ? badge(option.label) : nothing}
     ${quantity} × ${formatPriceOrDash(unitPriceWithOption(purchase))}
@@ -241,26 +240,26 @@ const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, r
     ${usedCredit ? usedCreditView(usedCredit) : nothing}
     <div class="pair">
       ${cancelButton('secondary')}
-      ${button(Lang_txt[txt.confirmOrder], () => sendOrder(purchase, mode, reloadProduct), { icon: 'check' })}
+      ${button(Lang_txt[txt.confirmOrder], () => sendOrder(mode), { icon: 'check' })}
     </div>`
 }
 
 const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
 
-const checkoutView = (purchase: Purchase, reloadProduct: Reload): TemplateResult | unknown[] => {
+const checkoutView = (): TemplateResult | unknown[] => {
   switch (checkout.step) {
     // In the first two steps, the buttons always come second, even without a notice. Otherwise, lit-html would replace the
     // busy button with a new one that the user could tap again.
     case 'ready':
-      return [orderNotice(checkout.refusedOrder, purchase), purchase.stock > 0 ? orderButtons(purchase) : nothing]
+      return [orderNotice(checkout.refusedOrder), purchase.stock > 0 ? orderButtons() : nothing]
     case 'loadingPaymentModes':
-      return [nothing, orderButtons(purchase)]
+      return [nothing, orderButtons()]
     case 'noPaymentModes':
       return notice(checkout.reason, 'red')
     case 'choosing':
       return paymentModeView(checkout)
     case 'confirming':
-      return confirmationView(checkout, purchase, reloadProduct)
+      return confirmationView(checkout)
     case 'sending':
       return busyView()
     case 'placed':
@@ -268,10 +267,10 @@ const checkoutView = (purchase: Purchase, reloadProduct: Reload): TemplateResult
   }
 }
 
-export const orderFooter = (purchase: Purchase, isProductLoaded: boolean, reloadProduct: Reload) => {
+export const orderFooter = () => {
   const hasOrderToShow = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
-  const isSoldOut = isProductLoaded && purchase.stock <= 0
+  const isSoldOut = isLoaded && purchase.stock <= 0
   if (isSoldOut && !hasOrderToShow) return nothing
-  const view = isProductLoaded ? checkoutView(purchase, reloadProduct) : busyView()
+  const view = isLoaded ? checkoutView() : busyView()
   return pageFooter(html`<div class="order_footer">${view}</div>`, { id: 'footer_comande' })
 }

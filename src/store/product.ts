@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
 import { goBack, openScreenThatReturnsHere } from '../core/back'
-import { discountedPrice, formatPriceOrDash, isZeroOrMissing, toNumber } from '../core/formats/amounts'
+import { discountedPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -27,13 +27,13 @@ import {
 import { moveFocusTo } from '../core/ui/focus'
 import { photoGallery } from '../core/ui/photoGallery'
 import { outcomes } from '../core/wire/codec'
-import { addFavouriteRequest, fetchStoreProductRequest } from '../core/wire/store'
+import { addFavouriteRequest } from '../core/wire/store'
 import { cartBadgeText, cartLines } from './cart'
-import type { Purchase } from './checkout'
+import { isLoaded, loadProduct, morePhotos, product, purchase, videoId } from './currentProduct'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
 import { getCancelCheckoutAction, orderFooter } from './orderFooter'
 import { productPriceWithDiscount } from './prices'
-import { backButtonScreenName, productFromScreenParams, screenParamKinds } from './screenParams'
+import { backButtonScreenName, screenParamKinds } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 import {
   canAccountOrder,
@@ -44,48 +44,6 @@ import {
   requireStoreToBeOpen,
   sectionTabs,
 } from './storeScreen'
-
-const initialProduct = productFromScreenParams()
-const { id: productId } = initialProduct
-
-/** Until the store responds, the product only has the values from the previous screen. */
-let product = { ...initialProduct, description: '' }
-let morePhotos: string[] = []
-let videoId = ''
-let isLoaded = false
-
-const newPurchase = (options: Purchase['options']): Purchase => {
-  const { quantity, option: selectedId } = productFromScreenParams()
-  return {
-    id: product.id,
-    net: discountedPrice(product.price, product.discount),
-    stock: toNumber(product.stock) || 0,
-    options,
-    option: selectedId ? options.find(({ id }) => id === selectedId) : options[0],
-    quantity: Number(quantity) || 1,
-  }
-}
-
-let purchase = newPurchase([])
-
-const loadProduct = async (): Promise<void> => {
-  const { option } = productFromScreenParams()
-  const response = await sendRequest(fetchStoreProductRequest, () => ({ id: productId, option }))
-  if (response.product) {
-    // Some responses lack the seller's number.
-    const whatsapp = response.product.whatsapp || product.whatsapp
-    product = { ...product, ...response.product, id: productId, whatsapp }
-    morePhotos = response.photos
-    videoId = response.video
-    purchase = newPurchase(response.options)
-  } else if (isLoaded || option !== '') {
-    // The store had the product before, so it has probably stopped selling it. A reload resets `isLoaded`, but a
-    // selected option also proves that the page was loaded, because options can only be selected here.
-    product.stock = '0'
-    purchase.stock = 0
-  }
-  isLoaded = true
-}
 
 // ---- Favourite ----
 
@@ -103,7 +61,7 @@ const addToFavourites = async (): Promise<void> => {
   // The cart button is about to take the place of this button, so pressing Enter again would open the cart.
   moveFocusTo(document.querySelector('h1') as HTMLElement)
   setFavouriteButtonState('sending')
-  const { outcome } = await sendRequest(addFavouriteRequest, () => ({ id: productId }))
+  const { outcome } = await sendRequest(addFavouriteRequest, () => ({ id: product.id }))
   if (outcome === outcomes.done) {
     setFavouriteButtonState('added')
     setTimeout(setFavouriteButtonState, 1000, 'hidden')
@@ -164,7 +122,7 @@ const inquiryButton = () => {
 const footer = () => {
   if (isGuest()) return isLoaded && purchase.stock > 0 ? guestFooter() : nothing
   const canOrder = hasRightToOrder() && canAccountOrder()
-  return canOrder ? orderFooter(purchase, isLoaded, loadProduct) : nothing
+  return canOrder ? orderFooter() : nothing
 }
 
 const largeHeart = () =>
@@ -195,7 +153,7 @@ export default defineScreen({
     requireStoreAccess,
   ],
   load: loadProduct,
-  parentScreen: () => backButtonScreenName(initialProduct.originCode),
+  parentScreen: () => backButtonScreenName(product.originCode),
   getCloseAction: getCancelCheckoutAction,
   view: () => {
     const { name, className } = product
