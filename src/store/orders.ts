@@ -203,6 +203,7 @@ export default defineStoreScreen({
   title: () => Lang_txt[txt.sentOrders],
   slidesIn: false,
   rights: ordersScreenRights,
+  // The user can still follow their orders after the account has lost access to the store.
   guards: [],
   load: loadOrders,
   onFirstRender: enablePullToRefresh,
