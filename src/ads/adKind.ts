@@ -40,7 +40,7 @@ export const adSettings = (kind: AdKind) => adsConfigCodec.read(persistent[adSto
 export const adLifetime = (kind: AdKind): string => adSettings(kind).AutoTimeDell
 
 /** The fields of an ad that both its public page and its owner's page can display. */
-export type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
+type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
 
 const cityLabel = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
 

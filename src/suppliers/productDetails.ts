@@ -2,16 +2,13 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './suppliers.css'
 import { isGuest } from '../core/account'
-import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
+import { discountedPrice, formatPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card, labelledValueList, lineBreaksToHtml, markNumbersAsLtr } from '../core/ui'
 import { hiddenPrice } from '../core/ui/hiddenValue'
 import { photoGallery } from '../core/ui/photoGallery'
 import type { Product } from '../core/wire/suppliers'
-import { formatFinalPrice } from './productPrice'
-
-const discountText = ({ price, discount }: Product) => (isZeroOrMissing(price) ? '' : formatPrice(discount || 0))
 
 const priceFact = (id: string, label: string, price: string) => ({
   id,
@@ -23,16 +20,16 @@ const descriptionCard = (description: string) =>
   card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_discription">${lineBreaksToHtml(description)}</p>`)
 
 export const productDetails = (
-  product: Product,
+  { title, description, price, discount, photo, photos }: Product,
   furtherFacts: { id: string; label: string; value: string }[] = [],
 ): TemplateResult => html`
-  ${photoGallery({ name: product.title, pictures: [product.photo, ...product.photos] })}
-  <h2 id="txt_name" class="product_name">${markNumbersAsLtr(product.title)}</h2>
+  ${photoGallery({ name: title, pictures: [photo, ...photos] })}
+  <h2 id="txt_name" class="product_name">${markNumbersAsLtr(title)}</h2>
   ${card(
     labelledValueList([
-      priceFact('txt_Prix', Lang_txt[txt.reducedPrice], formatFinalPrice(product)),
-      priceFact('txt_Prixsld', Lang_txt[txt.reduction], discountText(product)),
+      priceFact('txt_Prix', Lang_txt[txt.reducedPrice], formatPriceOrDash(discountedPrice(price, discount))),
+      priceFact('txt_Prixsld', Lang_txt[txt.reduction], isZeroOrMissing(price) ? '' : formatPrice(discount || 0)),
       ...furtherFacts,
     ]),
   )}
-  ${product.description ? descriptionCard(product.description) : nothing}`
+  ${description ? descriptionCard(description) : nothing}`

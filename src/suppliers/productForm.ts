@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currencySymbol } from '../core/account'
-import { isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
+import { discountedPrice, formatPriceOrDash, isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
 import { createDiscountValidator } from '../core/formats/discount'
 import { replaceQuotes } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
@@ -14,7 +14,6 @@ import { amountField } from '../core/ui/amountField'
 import { type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
-import { formatFinalPrice } from './productPrice'
 import type { OwnProduct } from './products'
 import { sectionOptions } from './shopSections'
 
@@ -77,7 +76,7 @@ const createPriceFields = () => {
     if (isZeroOrMissing(price) || isSameAsTypedPrice) return nothing
     return html`
       <p id="aficheprixfin" class="final_price">
-        ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatFinalPrice({ price, discount })}</strong>
+        ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatPriceOrDash(discountedPrice(price, discount))}</strong>
       </p>`
   }
 

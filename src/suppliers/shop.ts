@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { formatPrice } from '../core/formats/amounts'
+import { discountedPrice, formatPrice, formatPriceOrDash } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -42,7 +42,6 @@ import type { ResponseOf } from '../core/wire/verb'
 import { currentShop, placeLabel, setCurrentShop } from './currentShop'
 import { productCard } from './productCard'
 import { productDetails } from './productDetails'
-import { formatFinalPrice } from './productPrice'
 import { sectionFilter } from './shopSections'
 
 const shop = currentShop()
@@ -122,10 +121,10 @@ const showProduct = async (id: string): Promise<void> => {
 
 // ---- The page of a product ----
 
-const askAboutProduct = (product: Product): void => {
-  const price = isGuest() ? formatPrice('**') : formatFinalPrice(product)
+const askAboutProduct = ({ title, price, discount }: Product): void => {
+  const visiblePrice = isGuest() ? formatPrice('**') : formatPriceOrDash(discountedPrice(price, discount))
   // WhatsApp displays text between asterisks in bold.
-  const message = `${Lang_txt[txt.productRequest]} : \n\n *${product.title} - ${price}*`
+  const message = `${Lang_txt[txt.productRequest]} : \n\n *${title} - ${visiblePrice}*`
   // Give the user time to see that the button is pressed.
   setTimeout(() => mainWindow().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(message)), 500)
 }
