@@ -8,7 +8,6 @@ import { persistent } from '../core/storage/stores'
 import { card, icon, labelledValueList, lineBreaksToHtml } from '../core/ui'
 import {
   type Ad,
-  type AdInput,
   type AdKind,
   type AdRow,
   adListSummaryCodec,
@@ -71,7 +70,7 @@ const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
 const withPlusSign = (number: string) => number && `+${number.replace(/^\+/, '')}`
 
 /** Missing details are left out. */
-const ownFacts = (ad: AdDetails, { phone, whatsapp }: ContactNumbers) =>
+const ownFacts = (ad: AdDetails, { phone, whatsapp }: OwnAd) =>
   card(
     labelledValueList([
       ...commonFacts(ad),
@@ -81,8 +80,6 @@ const ownFacts = (ad: AdDetails, { phone, whatsapp }: ContactNumbers) =>
       { label: Lang_txt[txt.adWhatsapp], value: withPlusSign(whatsapp) },
     ]),
   )
-
-type ContactNumbers = Pick<AdInput, 'phone' | 'whatsapp'>
 
 interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'picture'> {
   verbs: typeof secondHandAdRequests | typeof jobAdRequests
@@ -96,15 +93,13 @@ interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'p
 
 export const defineAdKind = (
   code: AdKind,
-  { verbs, title, card, ownCard, mainContent, createForm, picture, previewWithoutPhotos }: AdKindOptions,
+  { verbs, title, card, ownCard, mainContent, ...options }: AdKindOptions,
 ): ItemDefinition<AdRow, Ad, OwnAdRow, OwnAd> => ({
+  ...options,
+  verbs,
   code,
   sectionKey: adStorageKeys[code].section,
   uploadScript: `up_Mirvale_${code}`,
-  verbs,
-  picture,
-  createForm,
-  previewWithoutPhotos,
   publicItems: {
     title,
     rowCodec: adRowByKind[code],

@@ -98,8 +98,8 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
 
   /** True if the app can't change the text. The photos can then be changed on the item's page, in any state. */
   hasFixedText?: true
-  /** The form can be loaded lazily, because other screens don't need it. */
-  createForm?: () => ItemForm<Own> | Promise<ItemForm<Own>>
+  /** Loads the code of the form, which other screens don't need. */
+  createForm?: () => Promise<ItemForm<Own>>
 
   /** The rules below a new item's photos. By default, the rules for ads. */
   remarks?: () => string
