@@ -22,6 +22,7 @@ const shopCodec = separatedFields('<@@>', {
 /** If the user isn't visiting a shop, all fields are ''. */
 export const currentShop = () => shopCodec.read(session.currentShop)
 
+/** Called only when the place is displayed, because the user can change the language while visiting the shop. */
 export const placeLabel = (place: string): string => (place === everywhere ? Lang_txt[txt.shopInAllCities] : place)
 
 export const setCurrentShop = (shop: ReturnType<typeof currentShop>): void => {
