@@ -8,19 +8,7 @@ import { persistent, session } from '../core/storage/stores'
 import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { OwnItem, Publication } from './publication'
-
-/** The last part of a screen's name, which says what the screen does with an item. */
-export type ItemScreenSuffix =
-  | 'afiche'
-  | 'add'
-  | 'addFoto'
-  | 'addFotoUP'
-  | 'addFotoUPP'
-  | 'myarticle_yne'
-  | `myarticle_${ItemState}`
-  | 'myarticle_afiche'
-  | 'myarticle_EditTxt'
-  | 'myarticle_EditFoto'
+import type { ItemScreenSuffix } from './screens'
 
 /** The page where users manage one of their account's own items. */
 export const ownItemPage = 'myarticle_afiche'

@@ -1,7 +1,23 @@
 // Loads the screens of a publication, for example its public list.
 import type { ScreenDefinition } from '../core/screen'
-import type { ItemScreenSuffix } from './navigation'
 import type { Publication } from './publication'
+
+/** The screens where an account creates and manages its own items. */
+export const ownItemSuffixes = [
+  'add',
+  'addFoto',
+  'addFotoUP',
+  'addFotoUPP',
+  'myarticle_e',
+  'myarticle_n',
+  'myarticle_y',
+  'myarticle_afiche',
+  'myarticle_EditTxt',
+  'myarticle_EditFoto',
+] as const
+
+/** The last part of a screen's name, which says what the screen does with an item. */
+export type ItemScreenSuffix = 'afiche' | 'myarticle_yne' | (typeof ownItemSuffixes)[number]
 
 type LoadPublication = () => Promise<Publication>
 /** The result looks like an imported module whose default export is the screen. */
@@ -32,20 +48,6 @@ export const itemListScreenLoader =
   (loadPublication: LoadPublication): LoadScreen =>
   () =>
     loadScreen('publicList', loadPublication)
-
-/** The screens where an account creates and manages its own items. */
-export const ownItemSuffixes = [
-  'add',
-  'addFoto',
-  'addFotoUP',
-  'addFotoUPP',
-  'myarticle_e',
-  'myarticle_n',
-  'myarticle_y',
-  'myarticle_afiche',
-  'myarticle_EditTxt',
-  'myarticle_EditFoto',
-] as const satisfies ItemScreenSuffix[]
 
 export const itemScreenLoaders = <Prefix extends string, Suffix extends ItemScreenSuffix>(
   prefix: Prefix,

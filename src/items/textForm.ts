@@ -14,7 +14,6 @@ import { buttonWithStatus, loadingMessage, notice, pageFooter, pageHeader } from
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { type ItemVerbs, itemState } from '../core/wire/items'
 import {
-  type ItemScreenSuffix,
   itemScreenName,
   loadItemForEditing,
   openItemScreen,
@@ -27,6 +26,7 @@ import {
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
 import type { ItemForm, OwnItem, Publication } from './publication'
+import type { ItemScreenSuffix } from './screens'
 
 const refusedText = {
   fr: 'Votre saisie n’a pas été acceptée. Vérifiez-la, ou réessayez plus tard.',
