@@ -200,8 +200,14 @@ test('shows the products again after the supplier has closed the list of section
   await signIn(page, platform, { kind, language: 'en' })
   await open(page, `${home}-myarticle_yne`)
   const app = content(page)
+  const name = app.getByLabel('Section name')
   await app.getByRole('button', { name: 'Sections' }).click()
-  await app.getByLabel('Section name').fill('Radio')
+  await name.fill('Radio')
+  await app.getByRole('button', { name: 'Back' }).click()
+  await app.getByRole('button', { name: 'Sections' }).click()
+  // The list is open again, so a reload restores the name.
+  await page.reload()
+  await expect(name).toHaveValue('Radio')
   await app.getByRole('button', { name: 'Back' }).click()
   await app.getByLabel('Sections', { exact: true }).selectOption('Empreinte')
   await expect(app.locator('#VENDEUR_list_div button')).toHaveCount(5)
@@ -210,7 +216,7 @@ test('shows the products again after the supplier has closed the list of section
   await page.keyboard.press('Escape')
   await expectScreen(page, `${home}-myarticle_yne`)
   await app.getByRole('button', { name: 'Sections' }).click()
-  await expect(app.getByLabel('Section name')).toHaveValue('')
+  await expect(name).toHaveValue('')
 })
 
 test('tells the supplier of a closed shop that they can’t add products', async ({ page, platform }) => {

@@ -7,7 +7,7 @@ import * as txt from '../core/langjs/txt'
 import { publisherMenu, publisherTab } from '../core/menus'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { discardUnsavedInput } from '../core/request/unsavedInput'
+import { setFormOpen } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
@@ -73,17 +73,10 @@ let isSectionListOpen = false
 let newName = ''
 let nameError = ''
 
-const openSectionList = () => {
-  isSectionListOpen = true
-  newName = ''
-  nameError = ''
+const setSectionListOpen = (isOpen: boolean) => {
+  isSectionListOpen = isOpen
+  setFormOpen(isOpen)
   redrawScreen()
-}
-
-const closeSectionList = () => {
-  isSectionListOpen = false
-  // Otherwise, the list would open again on the next visit, to restore an unfinished name.
-  discardUnsavedInput()
 }
 
 const nameTakenText = {
@@ -94,22 +87,21 @@ const nameTakenText = {
 
 type AddSectionResponse = ResponseOf<typeof supplierProductRequests.Article_addClassProduits>
 
-const wasNameTaken = async (name: string, { outcome, section }: AddSectionResponse) => {
+const wasNameTaken = async ({ outcome, section }: AddSectionResponse) => {
   // Some servers don't refuse a name that is taken, but return the existing section.
   if (outcome !== outcomes.refused) return sections.some(({ id }) => id === section.id)
   // Others refuse it. Load the sections again, because a colleague may have just added one with this name.
   await load()
-  return sections.some(section => section.name.toLowerCase() === name.toLowerCase())
+  const takenName = newName.trim().toLowerCase()
+  return sections.some(({ name }) => name.toLowerCase() === takenName)
 }
 
 const addSection = async () => {
   nameError = titleError(newName)
   redrawScreen()
   if (nameError) return undefined
-  // The user may close the list and open it again, which clears `newName`, before the request is repeated.
-  const name = newName.trim()
-  const response = await sendRequest(supplierProductRequests.Article_addClassProduits, () => ({ name }))
-  if (await wasNameTaken(name, response)) {
+  const response = await sendRequest(supplierProductRequests.Article_addClassProduits, () => ({ name: newName.trim() }))
+  if (await wasNameTaken(response)) {
     nameError = localized(nameTakenText)
     redrawScreen()
     return outcomes.refused
@@ -171,7 +163,7 @@ const footerButtons = () => {
   return html`
     <div class="pair">
       ${button(newProductLabel, createProduct, { id: 'idclick_addPRODUITS', icon: 'plus' })}
-      ${button(Lang_txt[txt.sections], openSectionList, { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
+      ${button(Lang_txt[txt.sections], () => setSectionListOpen(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
     </div>`
 }
 
@@ -186,9 +178,9 @@ export default restrictScreenToSuppliers(
     menu: () => publisherMenu(publisherTab.products),
     load,
     // If the list of sections is open, going back closes it instead of leaving the screen.
-    getCloseAction: () => (isSectionListOpen ? closeSectionList : undefined),
+    getCloseAction: () => (isSectionListOpen ? () => setSectionListOpen(false) : undefined),
     // If the user has left the screen while typing the name of a section, show the form with this name again.
-    reopenForm: openSectionList,
+    reopenForm: () => setSectionListOpen(true),
     view: () => {
       if (isSectionListOpen) return sectionsPage()
       return html`

@@ -54,8 +54,8 @@ let changes: FieldChanges = {}
 /** Where `changes` is stored. Like `changes`, set when the screen opens. */
 let storageKey = ''
 /**
- * Whether the user is filling in a form, until they discard their input. Changes outside a form aren't stored: a
- * checkbox, for example, may be saved immediately, and restoring its change would save it again.
+ * Whether the user is filling in a form, until they close it or discard their input. Changes outside a form aren't
+ * stored: a checkbox, for example, may be saved immediately, and restoring its change would save it again.
  */
 let isFormOpen = false
 
@@ -176,13 +176,18 @@ const redrawNotices = () => {
   redrawScreen()
 }
 
+/** Called when the user opens or closes a form that keeps its input. The next visit only restores that of an open form. */
+export const setFormOpen = (isOpen: boolean): void => {
+  isFormOpen = isOpen
+  storeFormChanges()
+  if (!isOpen) stopRestoringInput()
+}
+
 /** Discards everything that the user typed on this screen. */
 export const discardUnsavedInput = (): void => {
   // Empty the object instead of replacing it, because the screen may still be about to restore input from it.
   for (const key in changes) delete changes[key]
-  isFormOpen = false
-  storeFormChanges()
-  stopRestoringInput()
+  setFormOpen(false)
   redrawNotices()
 }
 
