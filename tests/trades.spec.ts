@@ -80,6 +80,19 @@ test('scrolls all contact buttons of a tradesperson into view on a small phone',
   await expect(content(page).getByRole('button', { name: 'Ajouter aux contacts' })).toBeInViewport({ ratio: 1 })
 })
 
+test('makes a tapped tradesperson look pressed until the contact buttons appear', async ({ page, platform }) => {
+  await page.clock.install()
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: chairs } })
+  await open(page, 'HomeAplication_p3-BricolageService')
+  const person = content(page).locator('.row_tap').first()
+  await expect(person).toBeVisible()
+  await page.clock.pauseAt(Date.now() + 5000)
+  await person.tap()
+  await expect(person).toHaveClass(/fifth_hover/)
+  await page.clock.runFor(400)
+  await expect(content(page).getByRole('button', { name: 'Call' })).toBeVisible()
+})
+
 test('says that there are no services if the city has no tradespeople', async ({ page, platform }) => {
   platform.world.trades.people = []
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })

@@ -11,7 +11,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, type IconName, row, type Tone, tapHandlerWithPressEffect, uiText } from '../core/ui'
+import { avatar, card, type IconName, row, type Tone, uiText } from '../core/ui'
 import { type Decoded, optional } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
@@ -216,7 +216,7 @@ const informationSection = ({ SecondaryInfo: switches }: Switches): Section => (
 const sections = [accountSection, userSection, appSection, informationSection]
 
 const entryRow = ({ id, text, icon: leading, onTap }: Entry, tone: Tone) => {
-  if (onTap) return row({ id, leading, tone, title: text, onTap: tapHandlerWithPressEffect(onTap) })
+  if (onTap) return row({ id, leading, tone, title: text, onTap })
   return row({
     id,
     leading,
@@ -242,7 +242,7 @@ const deleteAccountRow = () =>
     leading: 'trash',
     tone: 'red',
     title: Lang_txt_G[txtG.deleteAccount],
-    onTap: tapHandlerWithPressEffect(() => openExternalPage(GOTO_AccountDeletion)),
+    onTap: () => openExternalPage(GOTO_AccountDeletion),
     // Replaces the arrow that rows usually have.
     trailing: '',
   })

@@ -150,7 +150,7 @@ export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }
   const texts = html`<span class="row_title">${textWithLtrNumbers(title)}</span>${textBelow}`
   // With `onTap`, the texts are inside a button, which the style sheet stretches over the whole row.
   const textBlock = onTap
-    ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${texts}</button>`
+    ? html`<button type="button" class="row_words row_tap" @click=${tapHandlerWithPressEffect(onTap)}>${texts}</button>`
     : html`<div class="row_words">${texts}</div>`
   const arrow = onTap ? icon('chevron-right', 20) : undefined
   const rowEnd = trailing ?? arrow
