@@ -282,6 +282,20 @@ test('sends the phone’s location only once, even if the phone reports it twice
   expect(countRequests(platform, 'editGPRS')).toBe(1)
 })
 
+test('shows the hint for short numbers again when the user corrects the number after a refused transfer', async ({
+  page,
+  platform,
+}) => {
+  const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Relocate')
+  await app.getByLabel('phone number').fill('0600000000')
+  await app.getByRole('button', { name: 'Save & Log Out' }).click()
+  const error = app.getByText('Check the phone number')
+  await expect(error).toBeVisible()
+  await app.getByLabel('phone number').fill('0661')
+  await expect(error).toBeHidden()
+  await expect(app.getByText('Usual number of digits')).toBeVisible()
+})
+
 test('removes a transferred account from the list of its previous administrator', async ({ page, platform }) => {
   const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Supervisors')
   await app.getByRole('button', { name: 'Transfer account' }).click()

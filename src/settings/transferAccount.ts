@@ -27,14 +27,14 @@ const refusedText = {
 
 let phone = ''
 
-/** Whether the screen was reloaded because the servers refused a transfer. */
-const isRefused = history.state?.refused === true
-if (isRefused) history.replaceState(null, '')
+/** The number for which the servers have just refused a transfer. The screen was then reloaded. */
+const refusedPhone: string | undefined = history.state?.refusedPhone
+if (refusedPhone !== undefined) history.replaceState(null, '')
 
 const reloadWithError = () => {
   // The reloaded screen shows a specific error, so clear the general message that the change has failed.
   persistent.flashMessage = ''
-  history.replaceState({ refused: true }, '')
+  history.replaceState({ refusedPhone: phone }, '')
   reloadScreen()
 }
 
@@ -66,7 +66,7 @@ export default defineSettingsScreen({
       inputmode: 'tel',
       value: phone,
       hint: tooShortHint(phone),
-      error: isRefused && localized(refusedText),
+      error: phone === refusedPhone && localized(refusedText),
       onInput: typed => {
         phone = removeOwnDialCode(typed)
         redrawScreen()
