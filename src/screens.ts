@@ -22,7 +22,6 @@ const dentistPrivileges = () =>
   import('./laboratory/privilegesAndOffers').then(module => module.dentistPrivilegeScreens)
 const specialOffers = () => import('./laboratory/privilegesAndOffers').then(module => module.specialOfferScreens)
 const appointmentLists = () => import('./practice/appointments/lists')
-const staffRights = () => import('./settings/rightsEditor')
 const directorLists = () => import('./director/lists')
 const changePicture =
   (...options: Parameters<typeof import('./settings/pictureReplacementScreen').pictureReplacementScreen>) =>
@@ -32,6 +31,7 @@ const changePicture =
 // ---- Modules that several screens share ----
 
 const parcelBox = () => import('./laboratory/parcelBox')
+const staffRights = () => import('./settings/rightsEditor')
 /** Opens when a notification links to a setting that the app doesn't have yet. */
 const unavailable = () => import('./settings/unavailable')
 
@@ -137,8 +137,8 @@ export const screens = {
   'Gistion_page_G2_LogoAvatar-logoheder-galery': changePicture('accountLogo', 'library'),
   Gistion_page_G2_Supervisors: () => import('./settings/staff'),
   Gistion_page_G2_Relocate: () => import('./settings/transferAccount'),
-  'HomeAplication_laboratoire_dentaire_p-Supervisors': screenFrom(staffRights, 'laboratoryRightsScreen'),
-  'HomeAplication_p-Supervisors': screenFrom(staffRights, 'practiceRightsScreen'),
+  'HomeAplication_laboratoire_dentaire_p-Supervisors': staffRights,
+  'HomeAplication_p-Supervisors': staffRights,
   // Store
   HomeAplication_p2: () => import('./store/home'),
   HomeAplication_p2_class: () => import('./store/classProducts'),

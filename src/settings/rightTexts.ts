@@ -1,7 +1,9 @@
 // The labels and explanations of the rights of staff members. Rights without a label aren't displayed.
+import { currentAccount } from '../core/account'
 import { type AppSection, appSections } from '../core/appSections'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { isPractice } from '../core/wire/professions'
 import {
   appointmentRights,
   jobRights,
@@ -142,12 +144,9 @@ const subscribedLaboratoriesInfo = {
 export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSections
 
 /** Returns undefined if the editor doesn't display this right. */
-export const accessRightLabelAndInfo = (
-  right: RightName,
-  { isPractice }: { isPractice: boolean },
-): LabelAndInfo | undefined => {
+export const accessRightLabelAndInfo = (right: RightName): LabelAndInfo | undefined => {
   // In a practice, the right to see subscribers is about the laboratories to which the practice has subscribed.
-  if (isPractice && right === subscriptionRights.seeSubscribers) {
+  if (right === subscriptionRights.seeSubscribers && isPractice(currentAccount().kind)) {
     return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedLaboratoriesInfo) }
   }
   const texts = textsByRight()[right]

@@ -1,6 +1,6 @@
 // Edits the rights of a staff member. A right that depends on another right is only displayed while the other right is on.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { isGuest } from '../core/account'
+import { currentAccount, isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -10,7 +10,7 @@ import { reloadWithMessage } from '../core/reloadWithMessage'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
-import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
+import { defineScreen, redrawScreen } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl, type Tab, tabBar } from '../core/ui'
@@ -19,11 +19,9 @@ import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
 import {
-  laboratoryLayout,
+  accessRightsInStoredOrder,
   laboratoryRights,
-  practiceLayout,
   type RightName,
-  type RightsLayout,
   storeRights,
   subscriptionRights,
 } from '../core/wire/rights'
@@ -39,8 +37,8 @@ const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParam
 const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
 setCurrentItemFromParams(`${paramsKind}<@>${memberId}`)
 
-/** The rights that exist in this kind of account. Set when the screen loads. */
-let layout: RightsLayout
+/** The rights that exist in this kind of account. */
+const layout = accessRightsInStoredOrder(currentAccount().kind)
 /** The rights that the member had when the screen was loaded. */
 let storedRights = new Set<string>()
 /** The rights that are switched on in the form. */
@@ -156,13 +154,11 @@ const unsavedRightsField = () => {
 const dependentRights = (parent?: RightName) =>
   (layout.flat(2) as RightName[]).filter(right => parentAccessRight(layout, right) === parent)
 
-const textsOf = (right: RightName) => accessRightLabelAndInfo(right, { isPractice: layout === practiceLayout })
-
 const accessRightSwitch = (
   right: RightName,
   { id, inputId, picture }: { id: string; inputId: string; picture?: TemplateResult },
 ) => {
-  const { label = '', info } = textsOf(right) ?? {}
+  const { label = '', info } = accessRightLabelAndInfo(right) ?? {}
   return html`
     <div id="idAfiche_${id}" class="staff_right">
       ${switchControl({
@@ -188,7 +184,7 @@ const sectionSwitch = (right: RightName) => {
 
 const isDisplayed = (right: RightName) => {
   const isPlanMissing = right === subscriptionRights.enter && !hasParcelPlan
-  return textsOf(right) !== undefined && !isPlanMissing
+  return accessRightLabelAndInfo(right) !== undefined && !isPlanMissing
 }
 
 const switchWithDependents = (right: RightName): unknown => {
@@ -254,7 +250,7 @@ const form = createEditMerger({
   getFormValues: () => toFormValues(heldRights),
 })
 
-const function_idSaveGo = async () => {
+const saveRights = async () => {
   const outcome = await form.save(
     ({ rights }) => ({ link: memberId, permissions: encodeHeldRights(layout, new Set(rights)) }),
     getMergedValues => sendRequest(changeStaffRightsRequest, getMergedValues),
@@ -266,7 +262,7 @@ const function_idSaveGo = async () => {
 
 // After any outcome, the screen reloads and shows the rights that the member has now.
 const saveButton = () =>
-  buttonWithStatus(Lang_txt[txt.saveChanges], function_idSaveGo, {
+  buttonWithStatus(Lang_txt[txt.saveChanges], saveRights, {
     id: 'btn_Save',
     stateId: 'STATE_btn_Save',
     icon: 'check',
@@ -284,25 +280,23 @@ const content = () => [
   hasChanges ? pageFooter(saveButton(), { id: 'page_btnsave' }) : nothing,
 ]
 
-const rightsEditor = (screenLayout: RightsLayout): ScreenDefinition =>
-  defineScreen({
-    window: 'framed',
-    slidesIn: false,
-    isHiddenUntilLoaded: true,
-    setsContentScreen: hasMember,
-    resultScreen: staffScreen,
-    load: async () => {
-      if (!hasMember) return
-      layout = screenLayout
-      storedRights = await loadRights()
-      heldRights = new Set(storedRights)
-      form.setBaseline(toFormValues(heldRights))
-      isLoaded = true
-    },
-    view: () => html`
-      ${pageHeader(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: hasMember && memberName })}
-      ${isLoaded ? content() : nothing}`,
-  })
+export default defineScreen({
+  window: 'framed',
+  slidesIn: false,
+  isHiddenUntilLoaded: true,
+  setsContentScreen: hasMember,
+  resultScreen: staffScreen,
+  load: async () => {
+    if (!hasMember) return
+    storedRights = await loadRights()
+    heldRights = new Set(storedRights)
+    form.setBaseline(toFormValues(heldRights))
+    isLoaded = true
+  },
+  view: () => html`
+    ${pageHeader(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: hasMember && memberName })}
+    ${isLoaded ? content() : nothing}`,
+})
 
-export const laboratoryRightsScreen = rightsEditor(laboratoryLayout)
-export const practiceRightsScreen = rightsEditor(practiceLayout)
+// Exported under the name that the platform's documentation uses.
+export { saveRights as function_idSaveGo }

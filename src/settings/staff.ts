@@ -25,9 +25,10 @@ import {
   scrollToExpandedElement,
   switchWithStatus,
   tabBar,
+  tapHandlerWithPressEffect,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { isLaboratory, isPracticeOrLaboratory } from '../core/wire/professions'
+import { isPracticeOrLaboratory } from '../core/wire/professions'
 import { nothingFoundCode, unknownUserCode, writeFailedCode } from '../core/wire/responseCodes'
 import {
   listStaffRequest,
@@ -48,8 +49,6 @@ import {
   settingsHeader,
 } from './settingsScreen'
 import { createAndWatchInvitation, invitationCard } from './staffInvitation'
-
-const accountKind = currentAccount().kind
 
 let members: StaffMember[] | undefined
 const openMemberIds = new Set<string>()
@@ -115,13 +114,13 @@ const deleteButton = (member: StaffMember) =>
 const rightsButton = (member: StaffMember) =>
   button(
     labelWithScreenReaderText(Lang_txt_G[txtG.permissions], member.name),
-    () => openRightsEditor(isLaboratory(accountKind) ? 'laboratoire' : 'dentiste', member),
+    tapHandlerWithPressEffect(() => openRightsEditor(member)),
     { id: `BtnSP_${member.link}`, kind: 'secondary', icon: 'sliders' },
   )
 
 const memberActions = (member: StaffMember) => html`
   <div id="Btn_${member.link}" class="member_actions">
-    ${isPracticeOrLaboratory(accountKind) ? rightsButton(member) : nothing}
+    ${isPracticeOrLaboratory(currentAccount().kind) ? rightsButton(member) : nothing}
     ${accessSwitch(member)}
     ${deleteButton(member)}
   </div>`
