@@ -1,6 +1,6 @@
 // The settings menu, with the user's profile and the buttons to log out. The servers and the user's role in the account
 // decide which rows are visible.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, currentAccount, currentAccountIdAndRole, isGuest } from '../core/account'
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
 import { openExternalPage } from '../core/device/links'
@@ -18,223 +18,93 @@ import { menuSwitches } from '../core/wire/settings'
 import { defineSettingsScreen, settingsGroupHeading, settingsHeader } from './settingsScreen'
 
 type Switches = Decoded<typeof menuSwitches>
+type TextNumber = keyof typeof Lang_txt_G
 
-interface Entry {
-  id: string
-  text: string
-  icon: IconName
-  /** Whether the servers have switched the row on. */
-  isEnabled: boolean
-  hiddenFromGuests?: true
-  /** Missing if the feature isn't available yet. The row then says so. */
-  onTap?: () => void
-}
+// ---- The rows ----
 
-interface Section {
-  /** The colour of the icons. */
-  tone: Tone
-  /** The heading above the rows. The servers can hide it and still show the rows. */
-  heading?: Pick<Entry, 'id' | 'text' | 'isEnabled'>
-  /** Whether only the account's administrator sees the section. In patient areas, it is hidden even from administrators. */
-  isForAdmin?: true
-  entries: Entry[]
-}
+const menuRow = (id: string, leading: IconName, tone: Tone, title: TextNumber, onTap: () => void) =>
+  row({ id, leading, tone, title: Lang_txt_G[title], onTap })
 
-const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: pressEffectMs })
+const openSetting = (screen: ScreenName) => openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 
-/** Settings of the account, which all its staff share. */
-const accountSection = ({ ConfigCompteGeneral: switches }: Switches): Section => ({
-  tone: 'teal',
-  heading: {
-    id: 'page_G2',
-    text: Lang_txt_G[txtG.accountSettings],
-    isEnabled: switches.heading,
-  },
-  isForAdmin: true,
-  entries: [
-    {
-      id: 'page_G2_Info',
-      text: Lang_txt_G[txtG.accountInformation],
-      icon: 'building',
-      isEnabled: switches.Info,
-      onTap: openSetting('Gistion_page_G2_Info'),
-    },
-    {
-      id: 'page_G2_Payment',
-      text: Lang_txt_G[txtG.paymentInformation],
-      icon: 'card',
-      isEnabled: switches.Payment,
-      hiddenFromGuests: true,
-    },
-    {
-      id: 'page_G2_LogoAvatar',
-      text: Lang_txt_G[txtG.profilePicture],
-      icon: 'image',
-      isEnabled: switches.LogoAvatar,
-      onTap: openSetting('Gistion_page_G2_LogoAvatar'),
-    },
-    {
-      id: 'page_G2_Supervisors',
-      text: Lang_txt_G[txtG.supervisors],
-      icon: 'users',
-      isEnabled: switches.Supervisors,
-      hiddenFromGuests: true,
-      onTap: openSetting('Gistion_page_G2_Supervisors'),
-    },
-  ],
-})
+/** For `Gistion_page_G3`, for example, the id of the row is `page_G3`. */
+const screenRow = (screen: ScreenName, icon: IconName, tone: Tone, title: TextNumber) =>
+  menuRow(screen.replace('Gistion_', ''), icon, tone, title, () => openSetting(screen))
 
-/** Settings of the user, which are the same in all their accounts. */
-const userSection = ({ ConfigCompteUser: { heading, ...switches } }: Switches): Section => ({
-  tone: 'orange',
-  heading: {
-    id: 'page_G1',
-    text: Lang_txt_G[txtG.userSettings],
-    // The heading isn't displayed if all its rows are switched off.
-    isEnabled: heading && Object.values(switches).includes(true),
-  },
-  entries: [
-    {
-      id: 'page_G1_PersonalInfo',
-      text: Lang_txt_G[txtG.personalInformation],
-      icon: 'user',
-      isEnabled: switches.PersonalInfo,
-      onTap: openSetting('Gistion_page_G1_PersonalInfo'),
-    },
-    {
-      id: 'page_G1_ContactInfo',
-      text: Lang_txt_G[txtG.contactInformation],
-      icon: 'phone',
-      isEnabled: switches.ContactInfo,
-      hiddenFromGuests: true,
-      onTap: openSetting('Gistion_page_G1_ContactInfo'),
-    },
-    {
-      id: 'page_G1_AccountProtection',
-      text: Lang_txt_G[txtG.accountProtection],
-      icon: 'lock',
-      isEnabled: switches.AccountProtection,
-      onTap: openSetting('Gistion_page_G1_AccountProtection'),
-    },
-    {
-      id: 'page_G1_HideAccount',
-      text: Lang_txt_G[txtG.hideAccount],
-      icon: 'eye-off',
-      isEnabled: switches.HideAccount,
-      hiddenFromGuests: true,
-      onTap: openSetting('Gistion_page_G1_HideAccount'),
-    },
-    {
-      id: 'page_G1_AccountVerification',
-      text: Lang_txt_G[txtG.verifyAccount],
-      icon: 'shield',
-      isEnabled: switches.AccountVerification,
-      hiddenFromGuests: true,
-    },
-  ],
-})
-
-const appSection = (switches: Switches): Section => ({
-  tone: 'violet',
-  entries: [
-    {
-      id: 'page_G3',
-      text: Lang_txt_G[txtG.generalSettings],
-      icon: 'sliders',
-      isEnabled: switches.ConfigApps,
-      onTap: openSetting('Gistion_page_G3'),
-    },
-    {
-      id: 'page_G4',
-      text: Lang_txt_G[txtG.messagesAndNotices],
-      icon: 'mail',
-      isEnabled: switches.MSG,
-      hiddenFromGuests: true,
-    },
-    {
-      id: 'page_G5',
-      text: Lang_txt_G[txtG.technicalSupport],
-      icon: 'help',
-      isEnabled: switches.Support,
-      hiddenFromGuests: true,
-    },
-  ],
-})
-
-const informationSection = ({ SecondaryInfo: switches }: Switches): Section => ({
-  tone: 'blue',
-  entries: [
-    {
-      id: 'page_P2',
-      text: Lang_txt_G[txtG.privacyPolicy],
-      icon: 'file',
-      isEnabled: switches.Privacy,
-      onTap: () => openExternalPage(GOTO_PrivacyPolicy),
-    },
-    {
-      id: 'page_P3',
-      text: Lang_txt_G[txtG.aboutUs],
-      icon: 'info',
-      isEnabled: switches.WhoAreWe,
-    },
-    {
-      id: 'page_P4',
-      text: Lang_txt_G[txtG.followUs],
-      icon: 'heart',
-      isEnabled: switches.Follow,
-      onTap: openSetting('Gistion_page_P4'),
-    },
-    {
-      id: 'page_P5',
-      text: Lang_txt_G[txtG.questionsAndAnswers],
-      icon: 'message',
-      isEnabled: switches.QuestionsAnswers,
-    },
-    {
-      id: 'page_P6',
-      text: Lang_txt_G[txtG.shareApp],
-      icon: 'share',
-      isEnabled: switches.Share,
-      onTap: () => setTimeout(() => mainWindow().socialsharing_globalfonction(), pressEffectMs),
-    },
-    {
-      id: 'page_P7',
-      text: Lang_txt_G[txtG.rateApp],
-      icon: 'star',
-      isEnabled: switches.Evaluation,
-    },
-    {
-      id: 'page_P9',
-      text: Lang_txt_G[txtG.guide],
-      icon: 'book',
-      isEnabled: true,
-      onTap: openSetting('Gistion_page_Guide'),
-    },
-  ],
-})
-
-const sections = [accountSection, userSection, appSection, informationSection]
-
-const entryRow = ({ id, text, icon: leading, onTap }: Entry, tone: Tone) => {
-  if (onTap) return row({ id, leading, tone, title: text, onTap })
-  return row({
+/** For features that don't exist yet. */
+const unavailableRow = (id: string, leading: IconName, title: TextNumber) =>
+  row({
     id,
     leading,
     tone: 'grey',
-    title: html`<span class="unavailable_setting">${text}</span>`,
+    title: html`<span class="unavailable_setting">${Lang_txt_G[title]}</span>`,
     text: uiText('unavailable'),
   })
+
+// ---- The sections ----
+
+const menuSection = (rows: (TemplateResult | false)[], heading: unknown = nothing) => {
+  const visibleRows = rows.filter(Boolean)
+  return html`${heading} ${visibleRows.length ? card(visibleRows) : nothing}`
 }
 
-const menuSection = ({ tone, heading, isForAdmin, entries }: Section) => {
+/** Settings of the account, which all its staff share. In patient areas, they are hidden even from administrators. */
+const accountSection = ({ ConfigCompteGeneral }: Switches) => {
   const isPatientArea = currentAccount().kind === 'patientdentiste'
-  const canManageAccount = currentAccountIdAndRole().role === 'admin' && !isPatientArea
-  if (isForAdmin && !canManageAccount) return nothing
-  const visibleEntries = entries.filter(entry => entry.isEnabled && !(isGuest() && entry.hiddenFromGuests))
-  return html`
-    ${heading?.isEnabled ? settingsGroupHeading(heading.text, { id: heading.id }) : nothing}
-    ${visibleEntries.length ? card(visibleEntries.map(entry => entryRow(entry, tone))) : nothing}`
+  if (isPatientArea || currentAccountIdAndRole().role !== 'admin') return nothing
+  const { heading, Info, Payment, LogoAvatar, Supervisors } = ConfigCompteGeneral
+  return menuSection(
+    [
+      Info && screenRow('Gistion_page_G2_Info', 'building', 'teal', txtG.accountInformation),
+      Payment && !isGuest() && unavailableRow('page_G2_Payment', 'card', txtG.paymentInformation),
+      LogoAvatar && screenRow('Gistion_page_G2_LogoAvatar', 'image', 'teal', txtG.profilePicture),
+      Supervisors && !isGuest() && screenRow('Gistion_page_G2_Supervisors', 'users', 'teal', txtG.supervisors),
+    ],
+    // The servers can hide the heading and still show the rows.
+    heading ? settingsGroupHeading(Lang_txt_G[txtG.accountSettings], { id: 'page_G2' }) : nothing,
+  )
 }
+
+/** Settings of the user, which are the same in all their accounts. */
+const userSection = ({ ConfigCompteUser: { heading, ...switches } }: Switches) => {
+  const { PersonalInfo, ContactInfo, AccountProtection, HideAccount, AccountVerification } = switches
+  const hasRows = Object.values(switches).includes(true)
+  return menuSection(
+    [
+      PersonalInfo && screenRow('Gistion_page_G1_PersonalInfo', 'user', 'orange', txtG.personalInformation),
+      ContactInfo && !isGuest() && screenRow('Gistion_page_G1_ContactInfo', 'phone', 'orange', txtG.contactInformation),
+      AccountProtection && screenRow('Gistion_page_G1_AccountProtection', 'lock', 'orange', txtG.accountProtection),
+      HideAccount && !isGuest() && screenRow('Gistion_page_G1_HideAccount', 'eye-off', 'orange', txtG.hideAccount),
+      AccountVerification && !isGuest() && unavailableRow('page_G1_AccountVerification', 'shield', txtG.verifyAccount),
+    ],
+    heading && hasRows ? settingsGroupHeading(Lang_txt_G[txtG.userSettings], { id: 'page_G1' }) : nothing,
+  )
+}
+
+const appSection = ({ ConfigApps, MSG, Support }: Switches) =>
+  menuSection([
+    ConfigApps && screenRow('Gistion_page_G3', 'sliders', 'violet', txtG.generalSettings),
+    MSG && !isGuest() && unavailableRow('page_G4', 'mail', txtG.messagesAndNotices),
+    Support && !isGuest() && unavailableRow('page_G5', 'help', txtG.technicalSupport),
+  ])
+
+const openPrivacyPolicy = () => openExternalPage(GOTO_PrivacyPolicy)
+const shareApp = () => setTimeout(() => mainWindow().socialsharing_globalfonction(), pressEffectMs)
+
+const informationSection = ({ SecondaryInfo }: Switches) => {
+  const { Privacy, WhoAreWe, Follow, QuestionsAnswers, Share, Evaluation } = SecondaryInfo
+  return menuSection([
+    Privacy && menuRow('page_P2', 'file', 'blue', txtG.privacyPolicy, openPrivacyPolicy),
+    WhoAreWe && unavailableRow('page_P3', 'info', txtG.aboutUs),
+    Follow && screenRow('Gistion_page_P4', 'heart', 'blue', txtG.followUs),
+    QuestionsAnswers && unavailableRow('page_P5', 'message', txtG.questionsAndAnswers),
+    Share && menuRow('page_P6', 'share', 'blue', txtG.shareApp, shareApp),
+    Evaluation && unavailableRow('page_P7', 'star', txtG.rateApp),
+    menuRow('page_P9', 'book', 'blue', txtG.guide, () => openSetting('Gistion_page_Guide')),
+  ])
+}
+
+const sections = [accountSection, userSection, appSection, informationSection]
 
 const deleteAccountRow = () =>
   row({
@@ -246,6 +116,8 @@ const deleteAccountRow = () =>
     // Replaces the arrow that rows usually have.
     trailing: '',
   })
+
+// ---- The user ----
 
 const missingText = '...'
 
@@ -282,7 +154,7 @@ export default defineSettingsScreen({
     return html`
       ${settingsHeader(Lang_txt_G[txtG.generalSettings])}
       ${profileCard()}
-      ${switches ? sections.map(section => menuSection(section(switches))) : nothing}
+      ${switches ? sections.map(section => section(switches)) : nothing}
       ${card(deleteAccountRow())}
       <p class="settings_version">${Lang_txt_G[txtG.version]}${persistent.versionNumber || '0.0.0'}</p>
       ${isGuest() ? guestFooter() : nothing}`
