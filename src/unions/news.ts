@@ -1,21 +1,12 @@
 // Lists news from the unions that the current account can join.
-import { html, nothing } from 'lit-html'
-import { currentAccount, isGuest } from '../core/account'
-import { guestFooter } from '../core/guest'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
-import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { menuTab, sectionMenu } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen, requireSectionAccess } from '../core/screen'
-import { persistent } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
-import { listUnionNewsRequest, newsRow, tradeUnionKindForAccount } from '../core/wire/unions'
+import { listUnionNewsRequest, newsRow } from '../core/wire/unions'
 import { newsCard } from './newsCard'
-import { unionsHeader } from './unionsHeader'
-
-const unionKind = tradeUnionKindForAccount(currentAccount().kind) ?? ''
+import { unionKind, unionsScreen } from './unionsScreen'
 
 const news = pagedList({
   owner: 'HomeAplication_p6',
@@ -24,14 +15,6 @@ const news = pagedList({
   anchor: ({ time }) => time,
 })
 
-export default defineScreen({
-  window: 'framed',
-  menu: () => sectionMenu(menuTab.more),
-  guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
-  load: news.load,
-  view: () => html`
-    ${unionsHeader('news')}
-    <div id="FORUM_list_div">${news.view(item => newsCard(item), emptyState(Lang_txt[txt.noResults]))}</div>
-    ${isGuest() ? guestFooter() : nothing}`,
-  onFirstRender: enablePullToRefresh,
-})
+export default unionsScreen('news', news.load, () =>
+  news.view(item => newsCard(item), emptyState(Lang_txt[txt.noResults])),
+)

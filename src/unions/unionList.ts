@@ -1,16 +1,11 @@
 // Lists the unions that the current account can join.
 import { html, nothing } from 'lit-html'
 import './unions.css'
-import { currentAccount, isGuest } from '../core/account'
-import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
-import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { menuTab, sectionMenu } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen, redrawScreen, requireSectionAccess } from '../core/screen'
-import { persistent } from '../core/storage/stores'
+import { redrawScreen } from '../core/screen'
 import {
   button,
   defaultAvatar,
@@ -24,23 +19,15 @@ import {
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { notAllowedCode, successCode } from '../core/wire/responseCodes'
-import {
-  alreadyRequestedCode,
-  askToJoinUnionRequest,
-  listUnionsRequest,
-  tradeUnionKindForAccount,
-  type Union,
-} from '../core/wire/unions'
+import { alreadyRequestedCode, askToJoinUnionRequest, listUnionsRequest, type Union } from '../core/wire/unions'
 import type { ResponseOf } from '../core/wire/verb'
-import { unionsHeader } from './unionsHeader'
+import { unionKind, unionsScreen } from './unionsScreen'
 
 const texts = {
   fr: { notMember: 'Adhérer', requested: 'Demande envoyée', member: 'Vous êtes membre' },
   ar: { notMember: 'الانخراط', requested: 'تم إرسال الطلب', member: 'أنت عضو' },
   en: { notMember: 'Join', requested: 'Request sent', member: 'You are a member' },
 }
-
-const unionKind = tradeUnionKindForAccount(currentAccount().kind) ?? ''
 
 let unions: Union[] | undefined
 
@@ -154,17 +141,7 @@ const unionList = () => {
   return lazyCardList(unions, unionCard, { rerenderOnChangeOf: cardVersion })
 }
 
-export default defineScreen({
-  window: 'framed',
-  menu: () => sectionMenu(menuTab.more),
-  guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
-  load,
-  view: () => html`
-    ${unionsHeader('unions')}
-    <div id="FORUM_list_div">${unionList()}</div>
-    ${isGuest() ? guestFooter() : nothing}`,
-  onFirstRender: enablePullToRefresh,
-})
+export default unionsScreen('unions', load, unionList)
 
 // Exported under the names that the platform's documentation uses.
 export { openUnionCard as fonction_goto, sendMembershipRequest as function_inscription }

@@ -1,13 +1,24 @@
-// The title of the screens with the unions' news and the list of unions, and the tabs for switching between them.
-import { html, type TemplateResult } from 'lit-html'
-import { isGuest } from '../core/account'
+// What the unions' news and the list of unions have in common, such as the tabs for switching between them.
+import { html, nothing } from 'lit-html'
+import { currentAccount, isGuest } from '../core/account'
 import { goBack } from '../core/back'
+import { guestFooter } from '../core/guest'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { enablePullToRefresh } from '../core/lists/pullToRefresh'
+import { menuTab, sectionMenu } from '../core/menus'
 import { openScreen, pressEffectMs } from '../core/navigation'
+import { defineScreen, requireSectionAccess, type ScreenDefinition } from '../core/screen'
+import { persistent } from '../core/storage/stores'
 import { labelWithScreenReaderText, pageHeader, tabBar } from '../core/ui'
+import { tradeUnionKindForAccount } from '../core/wire/unions'
 
-export const unionsHeader = (activeTab: 'news' | 'unions'): TemplateResult => {
+/** The kind of unions that the current account can join. */
+export const unionKind = tradeUnionKindForAccount(currentAccount().kind) ?? ''
+
+type Tab = 'news' | 'unions'
+
+const header = (activeTab: Tab) => {
   const isNewsActive = activeTab === 'news'
   const title = Lang_txt[txt.unions]
   // Both screens display the same title. On the one with the news, screen readers also read the name of its tab.
@@ -36,3 +47,16 @@ export const unionsHeader = (activeTab: 'news' | 'unions'): TemplateResult => {
       { id: 'divafiche_MenuStandar', label: title, hidden: isGuest() },
     )}`
 }
+
+export const unionsScreen = (activeTab: Tab, load: () => unknown, list: () => unknown): ScreenDefinition =>
+  defineScreen({
+    window: 'framed',
+    menu: () => sectionMenu(menuTab.more),
+    guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
+    load,
+    view: () => html`
+      ${header(activeTab)}
+      <div id="FORUM_list_div">${list()}</div>
+      ${isGuest() ? guestFooter() : nothing}`,
+    onFirstRender: enablePullToRefresh,
+  })
