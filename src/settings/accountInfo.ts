@@ -12,7 +12,7 @@ import { currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { redrawScreen } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { button, field, loadingMessage, notice, pageFooter, tabBar, tapHandlerWithPressEffect } from '../core/ui'
+import { button, field, loadingMessage, notice, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { mapButtonLabel } from '../core/ui/mapButtonLabel'
 import { textOrVide } from '../core/wire/codec'
@@ -29,9 +29,9 @@ import {
   requireAdmin,
   returnToFirstTab,
   saveMergedForm,
+  settingsFooter,
   settingsGroupHeading,
   settingsHeader,
-  settingsSaveButton,
 } from './settingsScreen'
 
 let loadedAccount: AccountInfo | undefined
@@ -81,14 +81,7 @@ const informationForm = (account: AccountInfo) => html`
   ${contactField(account, 'district', Lang_txt_G[txtG.district])}
   ${contactField(account, 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
   ${contactField(account, 'tele2', Lang_txt_G[txtG.whatsapp])}
-  ${
-    isGuest()
-      ? nothing
-      : pageFooter(
-          settingsSaveButton(() => saveAccount(account)),
-          { id: 'PAGE_edit' },
-        )
-  }`
+  ${settingsFooter(() => saveAccount(account))}`
 
 // ---- The map ----
 

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -22,12 +22,10 @@ let isHidden: boolean | undefined
 let isRefused = false
 
 const loadVisibility = async () => {
-  const response = await sendRequest(fetchUserVisibilityRequest, () => ({}), { codes: 'any' })
-  isHidden = response.code === successCode ? response.hidden : undefined
-  if (isHidden !== undefined) return
+  const { code, hidden } = await sendRequest(fetchUserVisibilityRequest, () => ({}), { codes: 'any' })
   // The servers don't have this setting.
-  openSettingsMenu()
-  return waitUntilScreenCloses()
+  if (code !== successCode || hidden === undefined) return openSettingsMenu()
+  isHidden = hidden
 }
 
 const toggleVisibility = async () => {

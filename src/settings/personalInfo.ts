@@ -8,7 +8,7 @@ import { createEditMerger } from '../core/request/mergingForm'
 import { redrawScreen } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, field, loadingMessage, pageFooter, tabBar, tapHandlerWithPressEffect } from '../core/ui'
+import { avatar, button, card, field, loadingMessage, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import { changePersonalInfoRequest, fetchPersonalInfoRequest, type PersonalInfo } from '../core/wire/settings'
@@ -18,8 +18,8 @@ import {
   requireAdminOrStaff,
   returnToFirstTab,
   saveMergedForm,
+  settingsFooter,
   settingsHeader,
-  settingsSaveButton,
 } from './settingsScreen'
 
 /** Groups the day, month and year, so that the birth date is merged as a whole if it was changed on two phones. */
@@ -109,19 +109,20 @@ const birthDateFields = (profile: Profile) =>
     disabled: isGuest(),
   })
 
+const saveProfile = async (profile: Profile) => {
+  // Also updates `profile`, because the user may have changed other fields on another phone.
+  await saveMergedForm(form, ({ birth, ...user }) => ({ person: { ...user, ...birth } }), changePersonalInfoRequest)
+  persistent.userName = `${profile.perinom} ${profile.name}`
+}
+
 const informationForm = (profile: Profile) => html`
   ${textField(profile, 'perinom', { label: Lang_txt_G[txtG.firstName], hidden: !isRequested('perinom') })}
   ${textField(profile, 'name', { label: Lang_txt_G[txtG.lastName], hidden: !isRequested('name') })}
   ${isRequested('sex') ? sexField(profile) : nothing}
   ${birthDateFields(profile)}
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
-  ${textField(profile, 'district', { label: Lang_txt_G[txtG.district], hidden: isGuest() })}`
-
-const saveProfile = async (profile: Profile) => {
-  // Also updates `profile`, because the user may have changed other fields on another phone.
-  await saveMergedForm(form, ({ birth, ...user }) => ({ person: { ...user, ...birth } }), changePersonalInfoRequest)
-  persistent.userName = `${profile.perinom} ${profile.name}`
-}
+  ${textField(profile, 'district', { label: Lang_txt_G[txtG.district], hidden: isGuest() })}
+  ${settingsFooter(() => saveProfile(profile))}`
 
 // ---- The picture ----
 
@@ -178,16 +179,6 @@ const tabContent = () => {
   return currentTab === 'avatar' ? pictureCard(loadedProfile) : informationForm(loadedProfile)
 }
 
-const footer = () => {
-  const profile = loadedProfile
-  // The picture tab needs no save button, because a new picture is saved at once.
-  if (!profile || currentTab === 'avatar' || isGuest()) return nothing
-  return pageFooter(
-    settingsSaveButton(() => saveProfile(profile)),
-    { id: 'PAGE_edit' },
-  )
-}
-
 export default defineSettingsScreen({
   guards: [requireAdminOrStaff],
   load: async () => {
@@ -197,6 +188,5 @@ export default defineSettingsScreen({
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.personalInformation])}
     ${tabs()}
-    ${tabContent()}
-    ${footer()}`,
+    ${tabContent()}`,
 })

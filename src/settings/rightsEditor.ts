@@ -152,7 +152,7 @@ const unsavedRightsField = () => {
  * which don't depend on other rights.
  */
 const dependentRights = (parent?: RightName) =>
-  (layout.flat(2) as RightName[]).filter(right => parentAccessRight(layout, right) === parent)
+  layout.flat(2).filter(right => parentAccessRight(layout, right) === parent)
 
 const accessRightSwitch = (
   right: RightName,

@@ -1,6 +1,6 @@
 // The parts that all settings screens share: the header, the access check, and the loading and saving of settings.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { currentAccountIdAndRole } from '../core/account'
+import { currentAccountIdAndRole, isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { logSection } from '../core/console'
 import { Lang_txt_G } from '../core/langjs'
@@ -11,20 +11,18 @@ import type { GetRequestValues } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import {
-  buttonWithStatus,
-  type ImageUrl,
-  iconOrImage,
-  pageHeader,
-  function_StateForm as showStateIconById,
-} from '../core/ui'
+import { buttonWithStatus, type ImageUrl, iconOrImage, pageFooter, pageHeader, showStateIconById } from '../core/ui'
 import { type Codec, type Fields, outcomes, type ValuesOf } from '../core/wire/codec'
 import { changedCode, nothingFoundCode } from '../core/wire/responseCodes'
 import { settingsFoundCode } from '../core/wire/settings'
 import type { Verb } from '../core/wire/verb'
 import './settings.css'
 
-export const openSettingsMenu = (): void => openScreen('Gistion', { target: 'content' })
+/** Never resolves, so that the caller doesn't continue. */
+export const openSettingsMenu = (): Promise<never> => {
+  openScreen('Gistion', { target: 'content' })
+  return waitUntilScreenCloses()
+}
 
 export const defineSettingsScreen = (definition: Omit<ScreenDefinition, 'window' | 'section'>): ScreenDefinition =>
   defineScreen({ textTables: 'general', ...definition, window: 'framed', section: logSection.settings })
@@ -33,7 +31,7 @@ export const defineSettingsScreen = (definition: Omit<ScreenDefinition, 'window'
 export const redirectToSettingsMenu = (): void => {
   // Without a stored start screen, the next start of the app opens the default one.
   persistent.startScreen = ''
-  openSettingsMenu()
+  void openSettingsMenu()
 }
 
 const requireRoleAndClearParams = (roles: string[]) => {
@@ -67,10 +65,7 @@ export const fetchSettings = async <Settings>(
 ): Promise<NonNullable<Settings>> => {
   // A response code that isn't in `codes` signs the user out of the account.
   const { record } = await sendRequest(verb, () => ({}), { codes, unexpectedCodeAction: 'leaveAccount' })
-  if (record) return record
-  // Without settings, open the menu instead. This function then never resolves, so callers always get settings.
-  openSettingsMenu()
-  return waitUntilScreenCloses()
+  return record ?? openSettingsMenu()
 }
 
 export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
@@ -137,14 +132,13 @@ const saveAndMarkAsSaved = async (save: () => Promise<unknown>) => {
   return outcomes.done
 }
 
-/** `save` must only resolve if the form was saved. */
-export const settingsSaveButton = (
-  save: () => Promise<unknown>,
-  initialLabel: string = Lang_txt_G[txtG.saveChanges],
-): TemplateResult => {
+/** Returns nothing for guests, who can't change settings. `save` must only resolve if the form was saved. */
+export const settingsFooter = (save: () => Promise<unknown>, initialLabel: string = Lang_txt_G[txtG.saveChanges]) => {
+  if (isGuest()) return nothing
   // The platform's documentation requires the label "Edit" after saving, although the button still saves the form.
   const label = isSaved ? Lang_txt_G[txtG.edit] : initialLabel
-  return buttonWithStatus(label, () => saveAndMarkAsSaved(save), { ...saveButtonIds, icon: 'check' })
+  const saveButton = buttonWithStatus(label, () => saveAndMarkAsSaved(save), { ...saveButtonIds, icon: 'check' })
+  return pageFooter(saveButton, { id: 'PAGE_edit' })
 }
 
 // Exported under the name that the platform's documentation uses.

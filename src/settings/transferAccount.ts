@@ -1,6 +1,5 @@
 // Transfers the account to another user, who is found by their phone number. This can't be undone.
-import { html, nothing } from 'lit-html'
-import { isGuest } from '../core/account'
+import { html } from 'lit-html'
 import { removeOwnDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -9,14 +8,14 @@ import { leaveAccountWithNewOwner } from '../core/request/logouts'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { field, notice, pageFooter } from '../core/ui'
+import { field, notice } from '../core/ui'
 import { transferAccountRequest } from '../core/wire/settings'
 import {
   defineSettingsScreen,
   requireAdmin,
   sendSettingsChange,
+  settingsFooter,
   settingsHeader,
-  settingsSaveButton,
 } from './settingsScreen'
 
 const refusedText = {
@@ -72,5 +71,5 @@ export default defineSettingsScreen({
         redrawScreen()
       },
     })}
-    ${isGuest() ? nothing : pageFooter(settingsSaveButton(transferAccount, Lang_txt_G[txtG.saveAndLogOut]), { id: 'PAGE_edit' })}`,
+    ${settingsFooter(transferAccount, Lang_txt_G[txtG.saveAndLogOut])}`,
 })

@@ -6,7 +6,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs, redirectDelayMs } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { requireScreenParams, setScreenParams } from '../core/screenParams'
-import { type IconName, tabBar } from '../core/ui'
+import { type IconName, type Tab, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
 
 export const unionHomeScreen = 'HomeAplication_SyndicatsDL_p1'
@@ -26,21 +26,21 @@ export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind, anno
 
 type MemberTab = 'Abonne' | 'List' | 'Waiting'
 
-const memberTabs: { tab: MemberTab; id: string; icon: IconName; label: () => string }[] = [
-  { tab: 'Abonne', id: 'idgoto_precherche', icon: 'search', label: () => Lang_txt_G[txtG.searchByName] },
-  { tab: 'List', id: 'idgoto_prlist', icon: 'list', label: () => Lang_txt[txt.allMembers] },
-  { tab: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', label: () => Lang_txt[txt.membershipRequests] },
-]
-
 /** All these screens need the same parameters, so switching tabs keeps them. */
-export const memberListTabs = (activeTab: MemberTab): TemplateResult =>
-  tabBar(
-    memberTabs.map(({ tab, id, icon, label }) => ({
-      id,
-      icon,
-      label: label(),
-      active: tab === activeTab,
-      onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${tab}`, { target: 'content', delayMs: pressEffectMs }),
-    })),
+export const memberListTabs = (activeTab: MemberTab): TemplateResult => {
+  const tab = (name: MemberTab, id: string, icon: IconName, label: string): Tab => ({
+    id,
+    icon,
+    label,
+    active: name === activeTab,
+    onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${name}`, { target: 'content', delayMs: pressEffectMs }),
+  })
+  return tabBar(
+    [
+      tab('Abonne', 'idgoto_precherche', 'search', Lang_txt_G[txtG.searchByName]),
+      tab('List', 'idgoto_prlist', 'list', Lang_txt[txt.allMembers]),
+      tab('Waiting', 'idgoto_prwaiting', 'clock', Lang_txt[txt.membershipRequests]),
+    ],
     { id: 'members_tabs', label: Lang_txt[txt.members], labelsBelow: true },
   )
+}
