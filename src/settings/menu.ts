@@ -68,7 +68,7 @@ const accountSection = ({ ConfigCompteGeneral }: Switches) => {
 /** Settings of the user, which are the same in all their accounts. */
 const userSection = ({ ConfigCompteUser: { heading, ...switches } }: Switches) => {
   const { PersonalInfo, ContactInfo, AccountProtection, HideAccount, AccountVerification } = switches
-  const hasRows = Object.values(switches).includes(true)
+  const hasEnabledRows = Object.values(switches).includes(true)
   return menuSection(
     [
       PersonalInfo && screenRow('Gistion_page_G1_PersonalInfo', 'user', 'orange', txtG.personalInformation),
@@ -77,7 +77,7 @@ const userSection = ({ ConfigCompteUser: { heading, ...switches } }: Switches) =
       HideAccount && !isGuest() && screenRow('Gistion_page_G1_HideAccount', 'eye-off', 'orange', txtG.hideAccount),
       AccountVerification && !isGuest() && unavailableRow('page_G1_AccountVerification', 'shield', txtG.verifyAccount),
     ],
-    heading && hasRows ? settingsGroupHeading(Lang_txt_G[txtG.userSettings], { id: 'page_G1' }) : nothing,
+    heading && hasEnabledRows ? settingsGroupHeading(Lang_txt_G[txtG.userSettings], { id: 'page_G1' }) : nothing,
   )
 }
 

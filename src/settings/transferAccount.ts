@@ -26,7 +26,7 @@ const refusedText = {
 
 let phone = ''
 
-/** The number for which the servers have just refused a transfer. The screen was then reloaded. */
+/** The number for which the servers have just refused a transfer. The reloaded screen restores it in the field. */
 const refusedPhone: string | undefined = history.state?.refusedPhone
 if (refusedPhone !== undefined) history.replaceState(null, '')
 
