@@ -48,7 +48,8 @@ export interface NeedsFallback {
   status: 'needsFallback'
   carriedOut: 'yes' | 'no' | 'maybe'
   reason?: string
-  fallback: Fallback
+  /** `mayBeSaved` is true if an earlier attempt may have saved the change. */
+  fallback: (mayBeSaved?: boolean) => unknown
 }
 
 /** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
@@ -104,7 +105,8 @@ const resultForUnexpectedCode = <V extends Verb>(
   // If the database has refused a change, the same request may succeed a moment later.
   const mustLeaveAccount = options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
   if (mustLeaveAccount) {
-    return { status: 'needsFallback', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
+    const fallback = (mayBeSaved = carriedOut === 'maybe') => leaveAccount(verb, mayBeSaved)
+    return { status: 'needsFallback', carriedOut, reason: code, fallback }
   }
   // After a sign-in, the code for a missing right can also mean that the user is unknown.
   const mayBeSignIn = !verb.writes && (verb.family === 'RD' || screenContext.placement !== placements.framed)

@@ -58,11 +58,14 @@ export const fallbackForUnreadableResponse = (verb: Verb, serversInstallCode?: s
   return serversInstallCode === installCode ? undefined : openUpdateScreen
 }
 
-/** Leaves the account without signing the user out. After a change, the next screen says that the change has failed. */
-export const leaveAccount = async ({ writes }: Verb): Promise<void> => {
+/**
+ * Leaves the account without signing the user out. The next screen says that a change has failed, unless an attempt may
+ * have saved it.
+ */
+export const leaveAccount = async ({ writes }: Verb, mayBeSaved: boolean): Promise<void> => {
   await runWithLogoutFunctions(logouts => logouts.leaveAccount())
   // Store this message last, because leaving the account deletes earlier messages.
-  if (writes) persistent.flashMessage = 'failed'
+  if (writes && !mayBeSaved) persistent.flashMessage = 'failed'
 }
 
 export const showMissingRights = (verb: Verb): Promise<void> =>

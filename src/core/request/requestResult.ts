@@ -28,7 +28,7 @@ export const resultAfterResponse = <V extends Verb>(
 ): RequestResult<ResponseOf<V>> => {
   const mayAlreadyBeSaved = verb.writes && mayBeCarriedOut(earlierFailures)
   if (!mayAlreadyBeSaved) return lastResult
-  if (lastResult.status === 'needsFallback') return unconfirmed(lastResult.fallback)
+  if (lastResult.status === 'needsFallback') return unconfirmed(() => lastResult.fallback(true))
   const { response } = lastResult
   const outcome = changeOutcome(response)
   // If there was nothing left to change, an earlier attempt has saved the change.

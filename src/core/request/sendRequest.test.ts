@@ -228,6 +228,8 @@ test.each([
   void sendRequest(REMOVE, () => ({}), { screenToCheck: ordersScreen, unexpectedCodeAction: 'leaveAccount' })
   expect(await openedScreen()).toBe(screen)
   expect([requestCount(REMOVE), linkOf(findUnconfirmedChange())]).toEqual([2, ordersScreen])
+  // Another message would say that nothing was changed.
+  expect(persistent.flashMessage).toBe('')
 })
 
 test('tests the connection after one minute without a response', async () => {
