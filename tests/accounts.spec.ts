@@ -278,6 +278,18 @@ test('opens the tapped account', async ({ page, platform }) => {
   })
 })
 
+test('shows the updated list if the tapped account has just been closed', async ({ page, platform }) => {
+  await openAccounts(page, platform)
+  platform.state.trouble = verb => {
+    if (verb === 'CompteUser_SelectCOPMTEGENERAL') platform.world.accounts[0]!.state = '2'
+    return undefined
+  }
+  await entry(page, 'Cabinet Atlas').click()
+  await page.getByRole('dialog', { name: 'This wasn’t done' }).getByRole('button').click()
+  await expect(page.locator('#id_ListeCOPMTEGENERAL')).toContainText('closed by the administration')
+  await entry(page, 'Clinique du Parc').click({ trial: true })
+})
+
 test('shows newly activated accounts and users after the app resumes', async ({ page, platform }) => {
   const { state, world } = platform
   for (const { inactive, stored, name, refreshes } of [

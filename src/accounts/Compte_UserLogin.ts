@@ -418,7 +418,7 @@ export default defineScreen({
     const logoDisplayMs = 500
     await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
     // If an account opens, this function stops at `await`, because the account's home screen replaces this screen.
-    if (hasSelectedAccount()) return showMessageOrAccounts(await enterSelectedAccount())
+    if (hasSelectedAccount()) await enterSelectedAccount()
     await signInAndShowAccounts()
     refreshRegularly()
     refreshOnResume(refreshAfterReturn)

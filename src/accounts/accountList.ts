@@ -4,10 +4,8 @@ import { accountKindLabel, accountPictureUrl } from '../core/account'
 import { logSection, writeLog } from '../core/console'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
-import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs, redirectDelayMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
-import { logOutUser } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, card, icon, row, tapHandlerWithPressEffect } from '../core/ui'
@@ -15,7 +13,7 @@ import { type AccountRow, accountEnteredCode, enterAccountRequest } from '../cor
 import { rawText, separatedFields } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
-import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
+import { openCurrentAccountHome, storeCurrentAccount } from './enterAccount'
 import { inactiveReasons } from './inactiveReasons'
 
 /** The format in which the selected account is stored while the screen reloads. */
@@ -51,7 +49,7 @@ export const reloadToEnterAccount = ({ summary, ...account }: AccountRow): void 
   }, pressEffectMs)
 }
 
-/** Never resolves if the account opens. Returns a message if the servers no longer know the user. */
+/** Only resolves if the account can't be opened. */
 export const enterSelectedAccount = async () => {
   const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
   const { account, role, link } = selectedAccount
@@ -67,15 +65,16 @@ export const enterSelectedAccount = async () => {
     }),
     { codes: [accountEnteredCode, unknownUserCode] },
   )
+  // Otherwise, this screen would open the account again the next time.
+  persistent.isEnteringAccount = 'OFF'
   if (code === unknownUserCode) {
-    setTimeout(logOutUser, readingTimeMs)
-    return cannotEnterAccountMessage(account, messageForCode(code), { heading: Lang_txt_G[txtG.error] })
+    // The servers also return this code if the account was closed after the user had loaded the list.
+    persistent.flashMessage = 'notDone'
+    return
   }
 
   session.sessionToken = token
   storeCurrentAccount(selectedAccount)
-  // Otherwise, this screen would open the account again the next time.
-  persistent.isEnteringAccount = 'OFF'
   openCurrentAccountHome()
   return waitUntilScreenCloses()
 }
