@@ -32,9 +32,9 @@ const createFrame = (id: string, screen: ScreenName) => {
 }
 
 /** Returns the screen where the user left off, or the start screen. */
-const storeMenuAndContentScreen = () => {
+const storeInfixAndContentScreen = () => {
   const { startScreen, screenInfix } = currentAccountScreenNames()
-  // The header chooses its menu by this infix, for example "_fournisseur_" for suppliers.
+  // `openScreenForAccountKind` reads this infix, for example "_fournisseur_" for suppliers.
   session.screenInfix = screenInfix
   const contentScreen = toScreenName(session.contentScreen) ?? startScreen
   session.contentScreen = contentScreen
@@ -42,7 +42,7 @@ const storeMenuAndContentScreen = () => {
 }
 
 const openFrames = () => {
-  const contentScreen = storeMenuAndContentScreen()
+  const contentScreen = storeInfixAndContentScreen()
   const header = createFrame('idHomeconfig', 'HomeAplication_config')
   const content = createFrame('idHomeframe', contentScreen)
   restoreScrollPositions(content)
