@@ -35,7 +35,7 @@ import { forgetScreensOfLastAccount } from './forgetScreensOfLastAccount'
 import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
 import { createPinSignInView, focusField, pinFieldId } from './pinSignIn'
 import { initRegistrationForm, returnToFirstStep } from './registrationForm'
-import { detailsOfThisPhone, storeProfileAndSignIn, userCard } from './userCard'
+import { detailsOfThisPhone, signIn, userCard } from './userCard'
 
 type UserListResponse = ResponseOf<typeof listPhoneUsersRequest>
 
@@ -75,7 +75,7 @@ const isRegistering = () => selectedTab === 'registration' || content === regist
 // ---- The tabs ----
 
 const askForPinAndSignIn = (user: DeviceUser) => {
-  if (!user.pin) return storeProfileAndSignIn(user)
+  if (!user.pin) return signIn(user)
   showContent(createPinSignInView(user), { close: openUserList })
   focusField(pinFieldId)
 }
@@ -146,7 +146,7 @@ const loadGuest = () => {
   const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], ActiveCompte: state, pin }
   const hasAccess = state === activation.active
   if (automatic && hasAccess) {
-    storeProfileAndSignIn(guest)
+    signIn(guest)
     return waitUntilScreenCloses()
   }
   listedUsers = [{ user: guest }]

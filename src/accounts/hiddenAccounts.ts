@@ -7,7 +7,7 @@ import { button, defaultAvatar, notice } from '../core/ui'
 import { type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { pinLockedNotice, requestPinCheck, userWithPinInput } from './pinSignIn'
 import { pageHasElement } from './stillOnScreen'
-import { storeProfileAndSignIn, userCard } from './userCard'
+import { signIn, userCard } from './userCard'
 
 const boxId = 'Page_Hide'
 export const hiddenPinFieldId = 'input_HidePIN_pass'
@@ -53,7 +53,7 @@ export const createHiddenAccountsView = (
         userCard(user, {
           id: `AutoConnectezHide_${user.id}`,
           foundBy: 'telephone',
-          onTap: () => storeProfileAndSignIn(user),
+          onTap: () => signIn(user),
         }),
       )}
     </div>

@@ -11,7 +11,7 @@ import { avatar, codeInput, notice } from '../core/ui'
 import { checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
-import { detailsOfThisPhone, signIn, storeUserProfile } from './userCard'
+import { detailsOfThisPhone, signIn } from './userCard'
 
 interface PinFieldOptions {
   id: string
@@ -70,15 +70,13 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
   currentUser = user
   let state: 'typing' | 'checking' | 'wrong' = 'typing'
   let lockMessage: unknown
-  // Store the user's name and picture now, because signing in only stores the user's id.
-  storeUserProfile(user)
 
   const isStillWanted = () => pageHasElement(boxId) && currentUser === user
 
   const function_VerificationPIN = async (pin: string) => {
     const { code, wait } = await requestPinCheck(user.id, pin, isStillWanted)
     if (!isStillWanted()) return
-    if (code === pinCodes.correct) return signIn(user.id)
+    if (code === pinCodes.correct) return signIn(user)
     if (code === pinCodes.wrong) {
       state = 'wrong'
     } else {

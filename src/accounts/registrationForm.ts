@@ -24,7 +24,7 @@ import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
 import { focusField } from './pinSignIn'
 import { reloadIfElementRemains } from './stillOnScreen'
-import { detailsOfThisPhone, signIn, storeUserProfile } from './userCard'
+import { detailsOfThisPhone, signIn } from './userCard'
 
 const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
@@ -198,10 +198,7 @@ const registerUser = async ({ day, month, year, ...otherValues }: typeof values)
     { codes: [userRegisteredCode] },
   )
   const name = `${otherValues.perinom} ${otherValues.name}`
-  if (user.ActiveCompte === activation.active) {
-    storeUserProfile({ avatar: '', name })
-    return signIn(user.id)
-  }
+  if (user.ActiveCompte === activation.active) return signIn({ id: user.id, avatar: '', name })
   showInactiveUser(name, user.ActiveCompte)
   setPageVisible(true)
 }

@@ -1,4 +1,4 @@
-// The cards for the users of this phone, and the functions that sign a user in.
+// The cards for the users of this phone, and the function that signs them in.
 import { html, type TemplateResult } from 'lit-html'
 import './deviceUsers.css'
 import { logSection, writeLog } from '../core/console'
@@ -6,7 +6,7 @@ import { deviceField, deviceInfo } from '../core/device/info'
 import { formatSignInTime } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, runWhenPressEffectEnds } from '../core/navigation'
+import { openScreen, redirectDelayMs, runWhenPressEffectEnds } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
 import { avatar, card, defaultAvatar, icon, row, tapHandlerWithPressEffect } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
@@ -21,25 +21,17 @@ export const detailsOfThisPhone = () => ({
   language: persistent.language,
 })
 
-export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>): void => {
+/** Called when the user has entered their PIN, or needs none. */
+export const signIn = ({ id, avatar, name }: Pick<DeviceUser, 'id' | 'avatar' | 'name'>): void => {
+  // Somebody else may have signed in meanwhile, in another window.
+  if (persistent.userId) return
+  writeLog(logSection.signIn, `User : ${id}`)
   persistent.userPicture = avatar || defaultAvatar
   // Some users have no name. Store a space, because '' would count as missing data at the next start of the app.
   persistent.userName = name || ' '
   persistent.signInTime = formatSignInTime()
-}
-
-export const signIn = (userId: string, delayMs = 500) => {
-  // Another user may have signed in while the PIN was being checked.
-  if (persistent.userId) return
-  writeLog(logSection.signIn, `User : ${userId}`)
-  persistent.userId = userId
-  openScreen('Compte_UserLogin', { delayMs })
-}
-
-/** Doesn't ask for the PIN, because the user has none or has already entered it. */
-export const storeProfileAndSignIn = (user: DeviceUser): void => {
-  storeUserProfile(user)
-  signIn(user.id, 100)
+  persistent.userId = id
+  openScreen('Compte_UserLogin', { delayMs: redirectDelayMs })
 }
 
 interface UserCard {
@@ -47,15 +39,6 @@ interface UserCard {
   /** How the servers found the user, if not by the device. Always `telephone` in the list of hidden users. */
   foundBy?: 'mail' | 'telephone'
   onTap: () => void
-}
-
-const delayedTapHandler = (onTap: () => void) => {
-  const callUnlessSignedIn = () => {
-    // If somebody has signed in meanwhile, in another window, the tap could replace their stored name and picture.
-    if (!persistent.userId) onTap()
-  }
-  // A new tap cancels an earlier one that is still waiting.
-  return tapHandlerWithPressEffect(() => runWhenPressEffectEnds(callUnlessSignedIn))
 }
 
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): TemplateResult => {
@@ -71,7 +54,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
         : user.name,
       text: html`${stateText}<br>${Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]}`,
       trailing: icon(stateIcon),
-      onTap: inactiveReason ? undefined : delayedTapHandler(onTap),
+      onTap: inactiveReason ? undefined : tapHandlerWithPressEffect(() => runWhenPressEffectEnds(onTap)),
     }),
   )
 }
