@@ -4,7 +4,7 @@ import { qrScannerScreen } from '../core/capture/qrScanner'
 import { logSection } from '../core/console'
 import { releaseSettings } from '../core/constants'
 import { openScreen, reloadScreen } from '../core/navigation'
-import { runWithLogoutFunctions } from '../core/request/changeTokens'
+import { logOutUser } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { joinAccountCodes, joinAccountRequest } from '../core/wire/accounts'
@@ -32,7 +32,7 @@ export default qrScannerScreen({
       return reloadScreen(1500)
     }
     // With any other code, the user has to sign in again.
-    if (code !== joinAccountCodes.joined) return runWithLogoutFunctions(({ Logout_user }) => Logout_user())
+    if (code !== joinAccountCodes.joined) return logOutUser()
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
       stop()
