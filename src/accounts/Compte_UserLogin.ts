@@ -1,53 +1,42 @@
 // The screen that opens the user's account. The default account opens automatically. Otherwise, users select or create an
 // account, join another user's account as staff, or enter the patient area of their practice.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { accountKindLabel, isGuest } from '../core/account'
+import { isGuest } from '../core/account'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { maxRefreshes, refreshIntervalMs } from '../core/constants'
-import { deviceField, deviceInfo } from '../core/device/info'
-import { Lang_txt_G, localized } from '../core/langjs'
+import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { isWebAddress, openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
-import { leaveAccount, logOutUser } from '../core/request/logouts'
+import { openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
-import type { RequestOptions } from '../core/request/requestOptions'
-import { sendRequest } from '../core/request/sendRequest'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
-import { card, emptyState, lineBreaksToHtml, notice, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
+import { card, emptyState, lineBreaksToHtml, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
-import {
-  type AccountRow,
-  accountFormConfigCodec,
-  newAccountConfigCodec,
-  signInCodes,
-  signInRequest,
-} from '../core/wire/accounts'
+import { type AccountRow, signInCodes } from '../core/wire/accounts'
 import { textOrVide } from '../core/wire/codec'
-import { accountAccess, activation } from '../core/wire/enteredAccount'
 import { toScreenName } from '../core/wire/knownScreens'
-import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
-import type { ResponseOf } from '../core/wire/verb'
-import { accountCard, enterSelectedAccount, hasSelectedAccount, reloadToEnterAccount } from './accountList'
-import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
+import { noInformationCode } from '../core/wire/responseCodes'
+import { accountCard, enterSelectedAccount, reloadToEnterAccount } from './accountList'
+import { processSignIn, requestSignIn, type SignInResponse } from './accountSignIn'
 import { forgetScreensOfLastAccount } from './forgetScreensOfLastAccount'
 import {
+  automaticAccount,
   createAccount,
+  isAccountFormEnabled,
   kindFieldId,
   type NewAccount,
   type NewAccountForm,
   newAccountForm,
+  ownsMaximumOfAccounts,
   readKindGroups,
 } from './newAccount'
 import { isPatientCodeBeingChecked, patientCodeInputCard } from './patientCode'
-
-type SignInResponse = ResponseOf<typeof signInRequest>
 
 type State =
   /** The list of accounts is refreshed regularly, because the servers may activate or close an account. */
@@ -65,9 +54,8 @@ const currentForm = () => ('form' in state ? state.form : undefined)
 
 let accounts: AccountRow[] = []
 let isListOutdated = false
-const noOptions = { canCreate: false, canJoinAsStaff: false, canEnterPatientArea: false }
 /** The user's options besides selecting an account. */
-let options = noOptions
+let options = { canCreate: false, canJoinAsStaff: false }
 /** The kind of account that the user was creating when the screen was closed. */
 let restoredKind: string | undefined
 const mayHaveCreatedAccount = findUnconfirmedChange() !== undefined
@@ -78,179 +66,32 @@ const stopRefreshingAccounts = () => {
   if (isSelectingAccount()) state = { status: 'typing' }
 }
 
-// ---- Using the response of a sign-in ----
-
-const storeSettings = (response: SignInResponse) => {
-  const { dataconfigration_listinfocomptegeneral: settings, VD: city, upload } = response
-  persistent.accountFormConfig = settings?.CompteGeneralinfoprincipe || 'vide'
-  persistent.realTimeSettings = settings?.CompteUserSersocketIo || 'vide'
-  persistent.menuSwitches = settings?.GistionApps || 'vide'
-  persistent.accountKinds = settings?.optionlistCompteGeneralcat || 'vide'
-  persistent.accountClasses = settings?.optionlistCompteGeneralcalss || 'vide'
-  persistent.newAccountConfig = settings?.plusOption || 'vide'
-  if (settings && city) {
-    persistent.city = city.key
-    persistent.cityName = city.label
-  }
-  persistent.uploadServer = isWebAddress(upload.address) ? upload.address : ''
-  persistent.canHaveStaff = response.ADDAdminUser
-  // This sign-in has told the servers if the user had left their account. The next one may open it again.
-  persistent.hasLeftAccount = 'OFF'
-  if (response.position === '1') {
-    session.needsPosition = 'y'
-    session.sentPosition = ''
-  }
-}
-
-const isAccountFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
-
-const ownsMaximumOfAccounts = () => {
-  const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
-  const { CompteGeneralMaxInscription } = newAccountConfigCodec.read(persistent.newAccountConfig)
-  // Without a valid maximum, users can have one account.
-  const maximum = Number(CompteGeneralMaxInscription) || 1
-  return ownAccounts > 0 && ownAccounts >= maximum
-}
+// ---- Loading the list of accounts ----
 
 const offerOptions = ({ ADDAdminUser }: SignInResponse) => {
-  const ownsMaximum = ownsMaximumOfAccounts()
+  const ownsMaximum = ownsMaximumOfAccounts(accounts)
   const canCreate = !ownsMaximum && isAccountFormEnabled() && readKindGroups().length > 0
+  // Only users who can own accounts themselves can join others, even if they have reached the maximum.
+  const canJoinAsStaff = (canCreate || ownsMaximum) && ADDAdminUser === 'y' && !isGuest()
+  options = { canCreate, canJoinAsStaff }
   if (!canCreate && !accounts.length) {
-    options = noOptions
     const warningPopupId = 'tmp1'
     showMessage(warningPopupId, messageForCode(noInformationCode), { closesOnTap: true })
-    return
-  }
-  options = {
-    canCreate,
-    // Only offered to users who can own accounts themselves, even if they have reached the maximum.
-    canJoinAsStaff: (canCreate || ownsMaximum) && ADDAdminUser === 'y' && !isGuest(),
-    // Also offered to users with accounts: patients may have several practices, and dentists can be patients.
-    canEnterPatientArea: !isGuest(),
   }
 }
 
-// ---- Signing in. These functions return a message if the user can't open an account, and never resolve if one opens. ----
-
-/** Shown if the user has to enter their PIN on this phone again, for example because they have changed it on another phone. */
-const signInAgain = {
-  fr: 'Reconnectez-vous avec votre code PIN.',
-  ar: 'سجّل الدخول من جديد برمز PIN الخاص بك.',
-  en: 'Sign in again with your PIN.',
-}
-
-const refuseSignIn = (code: string) => {
-  setTimeout(logOutUser, readingTimeMs)
-  const mustSignInAgain = code === signInCodes.unknownDevice
-  const text = [messageForCode(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
-  const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
-  return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
-}
-
-/** Returns undefined if the list of accounts doesn't contain the default account. */
-const findDefaultAccount = ({ defaultAccount }: SignInResponse) => {
-  // A user's only account counts as the default account.
-  if (accounts.length === 1) return accounts[0]
-  // Without a default account, the last account in the list takes its place.
-  if (defaultAccount.account === 'vide') return accounts.at(-1)
-  // If the account is listed several times, the last row counts.
-  return accounts.filter(({ account }) => account === defaultAccount.account).at(-1)
-}
-
-/** Returns the reason why the user can't open the account, or undefined if they can open it. */
-const findObstacle = ({ access, ActiveCompte }: AccountRow) => {
-  if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
-  if (ActiveCompte === activation.active) return undefined
-  return Lang_txt_G[ActiveCompte === activation.closed ? txtG.accountClosed : txtG.awaitingActivation]
-}
-
-const enterDefaultAccount = (response: SignInResponse) => {
-  const { defaultAccount, accountToken, linkToken, summary } = response
-  // If the user can't open the account, the app forgets it again when the message closes.
-  storeCurrentAccount({ ...defaultAccount, accountToken, linkToken, summary })
-  const listedAccount = findDefaultAccount(response)
-  if (!listedAccount) return refuseSignIn(noInformationCode)
-  const obstacle = findObstacle(listedAccount)
-  if (obstacle) {
-    setTimeout(leaveAccount, readingTimeMs)
-    const { account, summary } = listedAccount
-    return cannotEnterAccountMessage(account, obstacle, { heading: Lang_txt_G[txtG.pleaseWait], icon: summary?.icon })
-  }
-  openCurrentAccountHome()
-  return waitUntilScreenCloses()
-}
-
-/**
- * Returns the account that the app creates for new users, named after its kind. Returns undefined if users create accounts
- * with a form, or if the servers don't list this kind.
- */
-const automaticAccount = () => {
-  if (isAccountFormEnabled()) return undefined
-  const { CompteGeneralcatAutoInscription: kind } = newAccountConfigCodec.read(persistent.newAccountConfig)
-  const name = kind && accountKindLabel(kind)
-  return name ? { name, kind } : undefined
-}
-
-const createOrOfferFirstAccount = (response: SignInResponse) => {
-  // For users without accounts, the servers send "vide" as the default account.
-  persistent.accountAccess = accountAccess.write(response.defaultAccount)
-  accounts = []
-  stopRefreshingAccounts()
-  const newAccount = automaticAccount()
-  if (newAccount) return createAccount(newAccount)
-  offerOptions(response)
-  return undefined
-}
-
-/** Whether the user has lost access to the account that was open on this phone. */
-const hasLostOpenAccount = () => {
-  const { accountSummary, dataOwner, userId } = persistent
-  // The summary of the open account is stored until the user leaves the account.
-  const wasAccountOpen = accountSummary !== ''
-  // `dataOwner` is a string such as "7 4<_>admin": the last user's id, the account's id and the user's role.
-  const isSameUser = dataOwner.startsWith(`${userId} `)
-  const lastAccountId = accountAccess.read(dataOwner.slice(userId.length + 1)).account
-  return wasAccountOpen && isSameUser && !accounts.some(({ account }) => account === lastAccountId)
-}
-
+/** Returns a message if the app has created the user's first account, but can't open it. */
 const offerAccounts = (response: SignInResponse) => {
-  if (hasLostOpenAccount()) {
-    // Without its summary, the account no longer counts as open, so the message about the lost access is only stored once.
-    persistent.accountSummary = ''
-    persistent.flashMessage ||= 'link'
-  }
-  if (response.code === signInCodes.noAccounts) return createOrOfferFirstAccount(response)
-  if (response.code === signInCodes.accountChanged) isListOutdated = true
+  const { code } = response
+  accounts = response.accounts
+  if (code === signInCodes.accountChanged) isListOutdated = true
   // Without accounts, there is no list to keep up to date.
   if (!accounts.length) stopRefreshingAccounts()
+  const firstAccount = code === signInCodes.noAccounts ? automaticAccount() : undefined
+  if (firstAccount) return createAccount(firstAccount)
   offerOptions(response)
   return undefined
 }
-
-const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
-
-const processSignIn = (response: SignInResponse) => {
-  const { code } = response
-  storeSettings(response)
-  if (refusalCodes.includes(code)) return refuseSignIn(code)
-
-  session.sessionToken = response.token
-  accounts = response.accounts
-  return code === signInCodes.entered ? enterDefaultAccount(response) : offerAccounts(response)
-}
-
-const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'showBusy'>) =>
-  sendRequest(
-    signInRequest,
-    () => ({
-      device: deviceInfo(deviceField.id),
-      user: persistent.userId,
-      language: persistent.language,
-      loggedOut: persistent.hasLeftAccount || 'OFF',
-      guestMode: persistent.guestMode,
-    }),
-    { codes: [...Object.values(signInCodes), unknownUserCode], ...options },
-  )
 
 /** Called if no account has opened. `message` says why, in place of the list of accounts. */
 const showMessageOrAccounts = (message: TemplateResult | undefined) => {
@@ -263,10 +104,13 @@ const showMessageOrAccounts = (message: TemplateResult | undefined) => {
   setPageVisible(true)
 }
 
-const signInAndShowAccounts = async () => {
-  const response = await requestSignIn({ showBusy: () => setPageVisible(false) })
-  showMessageOrAccounts(await processSignIn(response))
+const openOrShowAccounts = async (response: SignInResponse) => {
+  const message = (await processSignIn(response)) ?? (await offerAccounts(response))
+  showMessageOrAccounts(message)
 }
+
+const signInAndShowAccounts = async () =>
+  openOrShowAccounts(await requestSignIn({ showBusy: () => setPageVisible(false) }))
 
 // ---- Refreshing the list of accounts ----
 
@@ -276,12 +120,12 @@ const refreshAccounts = async (onFailure: () => void) => {
   // account. Then ignore the response, and end the regular refreshes by never resolving.
   const hasBegunSomethingElse = !isSelectingAccount() || isPatientCodeBeingChecked()
   if (hasBegunSomethingElse) return waitUntilScreenCloses()
-  showMessageOrAccounts(await processSignIn(response))
+  await openOrShowAccounts(response)
 }
 
-const refreshRegularly = (refreshesLeft = maxRefreshes) => {
+const scheduleRefresh = (refreshesLeft = maxRefreshes) => {
   if (refreshesLeft === 0) return
-  const continueRefreshing = () => refreshRegularly(refreshesLeft - 1)
+  const continueRefreshing = () => scheduleRefresh(refreshesLeft - 1)
   setTimeout(() => {
     // Continue after a failed refresh, too.
     if (isSelectingAccount()) void refreshAccounts(continueRefreshing).then(continueRefreshing)
@@ -368,9 +212,10 @@ const patientAreaCard = () =>
   })
 
 const accountsAndOptions = () => {
-  const { canCreate, canJoinAsStaff, canEnterPatientArea } = options
-  const hasOptions = canCreate || canJoinAsStaff || canEnterPatientArea
-  if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
+  const { canCreate, canJoinAsStaff } = options
+  if (!accounts.length && !canCreate) return emptyState(messageForCode(noInformationCode))
+  // Also offered to users with accounts: patients may have several practices, and dentists can be patients.
+  const patientArea = isGuest() ? nothing : patientAreaCard()
   // While a patient code is being checked, everything but the card for this code is disabled, because a correct code opens
   // another account.
   return html`
@@ -379,7 +224,7 @@ const accountsAndOptions = () => {
       ${canCreate ? newAccountCard() : nothing}
       ${canJoinAsStaff ? staffInvitationCard() : nothing}
     </div>
-    ${canEnterPatientArea ? patientAreaCard() : nothing}`
+    ${patientArea}`
 }
 
 // ---- Opening the screen ----
@@ -396,7 +241,7 @@ const requireNoAccount: Guard = () => {
   if (['', 'vide<_>vide'].includes(persistent.accountAccess)) return true
   const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
   if (!hasOpenedAccount) {
-    // The account couldn't be opened, for example because it is suspended. If it stayed stored, the app would keep trying.
+    // Older releases also stored accounts that couldn't be opened. If such an account stayed stored, the app would keep trying.
     persistent.accountAccess = ''
     return true
   }
@@ -418,9 +263,9 @@ export default defineScreen({
     const logoDisplayMs = 500
     await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
     // If an account opens, this function stops at `await`, because the account's home screen replaces this screen.
-    if (hasSelectedAccount()) await enterSelectedAccount()
+    await enterSelectedAccount()
     await signInAndShowAccounts()
-    refreshRegularly()
+    scheduleRefresh()
     refreshOnResume(refreshAfterReturn)
   },
   reopenForm: typed => {

@@ -1,11 +1,12 @@
-// The list of the user's accounts. Tapping an account stores it and reloads the screen, which then opens the account.
+// The list of the user's accounts. Tapping an account stores it and reloads the screen, which then opens the account. If the
+// connection is lost, the screen does so when it opens again.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, accountPictureUrl } from '../core/account'
 import { logSection, writeLog } from '../core/console'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { pressEffectMs, redirectDelayMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, card, icon, row, tapHandlerWithPressEffect } from '../core/ui'
@@ -13,8 +14,7 @@ import { type AccountRow, accountEnteredCode, enterAccountRequest } from '../cor
 import { rawText, separatedFields } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
-import { openCurrentAccountHome, storeCurrentAccount } from './enterAccount'
-import { inactiveReasons } from './inactiveReasons'
+import { enterAccount, findObstacle } from './enterAccount'
 
 /** The format in which the selected account is stored while the screen reloads. */
 const selectedAccountCodec = separatedFields('<@>', {
@@ -27,10 +27,6 @@ const selectedAccountCodec = separatedFields('<@>', {
   linkToken: rawText,
   summary: rawText,
 })
-
-/** False if the app was closed after the selection. */
-export const hasSelectedAccount = (): boolean =>
-  session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
 const encodeSummary = (summary: AccountRow['summary']) => {
   // "vide" stands for a missing summary.
@@ -49,8 +45,11 @@ export const reloadToEnterAccount = ({ summary, ...account }: AccountRow): void 
   }, pressEffectMs)
 }
 
-/** Only resolves if the account can't be opened. */
+/** Opens the account that the user has selected, if any. Only resolves if no account opens. */
 export const enterSelectedAccount = async () => {
+  // The session store is empty if the app was closed after the selection.
+  const isAccountSelected = persistent.isEnteringAccount === 'ON' && session.chosenAccount !== ''
+  if (!isAccountSelected) return
   const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
   const { account, role, link } = selectedAccount
   const { code } = await sendRequest(
@@ -72,26 +71,17 @@ export const enterSelectedAccount = async () => {
     persistent.flashMessage = 'notDone'
     return
   }
-
   session.sessionToken = token
-  storeCurrentAccount(selectedAccount)
-  openCurrentAccountHome()
-  return waitUntilScreenCloses()
-}
-
-/** Returns the reason why the user can't open an account, or undefined if they can open it. */
-const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
-  // Only staff can be suspended.
-  const isSuspended = access !== 'ON' && role !== 'admin'
-  if (isSuspended) return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
-  return inactiveReasons[ActiveCompte]
+  await enterAccount(selectedAccount)
 }
 
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {
   const { link, summary } = account
-  const obstacle = findObstacle(account)
+  const isAdmin = account.role === 'admin'
+  // Only staff can be suspended.
+  const obstacle = findObstacle(isAdmin ? { ...account, access: 'ON' } : account)
   const reasonOrKind = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
-  const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
+  const role = Lang_txt_G[isAdmin ? txtG.mainAccount : txtG.secondaryAccount]
   return card(
     row({
       id: `Connectez_${link}`,

@@ -1,14 +1,17 @@
-// Stores an account and opens its home screen, or shows a message if the user can't open the account.
+// Opens an account, or shows why the user can't open it.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './generalAccounts.css'
 import { accountPictureUrl } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen } from '../core/navigation'
+import { openScreen, waitUntilScreenCloses } from '../core/navigation'
+import { leaveAccount } from '../core/request/logouts'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { clearPreviousAccountData } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
+import type { AccountRow } from '../core/wire/accounts'
 import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
+import { type InactiveReason, inactiveReasons } from './inactiveReasons'
 
 interface AccountToEnter {
   account: string
@@ -19,7 +22,8 @@ interface AccountToEnter {
   summary: string
 }
 
-export const storeCurrentAccount = (account: AccountToEnter): void => {
+/** Stores the account, and opens its home screen. */
+export const enterAccount = (account: AccountToEnter): Promise<never> => {
   persistent.accountAccess = accountAccess.write(account)
   persistent.accountChangeToken = account.accountToken
   persistent.linkChangeToken = account.linkToken
@@ -28,9 +32,7 @@ export const storeCurrentAccount = (account: AccountToEnter): void => {
   const { icon, logo } = accountSummary.read(account.summary)
   persistent.accountIcon = icon || 'vide'
   persistent.accountLogo = logo || 'vide'
-}
 
-export const openCurrentAccountHome = (): void => {
   // True if the phone still had data of another account or user, which is now deleted.
   const hasSwitchedAccount = clearPreviousAccountData()
   // `Home` has to load the settings of the account before the shell opens.
@@ -41,16 +43,26 @@ export const openCurrentAccountHome = (): void => {
   // The user has just opened the account again, so don't tell them that it has changed.
   if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
   openScreen('Home', { delayMs: 500 })
+  return waitUntilScreenCloses()
+}
+
+/** Returns the reason why the user can't open an account, or undefined if they can open it. */
+export const findObstacle = ({ access, ActiveCompte }: AccountRow): InactiveReason | undefined => {
+  if (access !== 'ON') return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' }
+  return inactiveReasons[ActiveCompte]
 }
 
 /** How long a message is shown before the user leaves an account or is logged out. */
 export const readingTimeMs = 7000
 
-export const cannotEnterAccountMessage = (
+/** Returns a message that says why the user can't open the account. The list of accounts then opens again. */
+export const refuseAccount = (
   accountId: string,
   reason: string,
   { heading = '', icon = '' }: { heading?: string; icon?: string } = {},
-): TemplateResult => html`
+): TemplateResult => {
+  setTimeout(leaveAccount, readingTimeMs)
+  return html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
     <img class="avatar" src=${accountPictureUrl(icon)} alt="">
     <small>${Lang_txt_G[txtG.identificationCode]}</small>
@@ -58,3 +70,4 @@ export const cannotEnterAccountMessage = (
     ${heading ? html`<p>${heading}</p>` : nothing}
     <p class="account_state">${reason}</p>
   </section>`
+}

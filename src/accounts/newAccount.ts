@@ -1,18 +1,19 @@
 // Creates an account, with the user as its administrator. The user first selects the kind of account, then fills in a form.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { accountKindLabel } from '../core/account'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
-import { leaveAccount } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, tapHandlerWithPressEffect, tile, tileGrid } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import {
+  type AccountRow,
   accountClassListCodec,
   accountCreatedCode,
   accountFormConfigCodec,
@@ -21,8 +22,7 @@ import {
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
-import type { ResponseOf } from '../core/wire/verb'
-import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
+import { enterAccount, refuseAccount } from './enterAccount'
 import { isValidName, nameError } from './names'
 
 export interface NewAccount {
@@ -49,21 +49,6 @@ const typedDetails = {
 const emptyDetails = Object.fromEntries(Object.keys(typedDetails).map(name => [name, 'vide'])) as typeof typedDetails
 const districtAndPosition = { district: persistent.district, position: persistent.position }
 
-type CreatedAccount = ResponseOf<typeof createAccountRequest>['account']
-
-const refuseEntry = ({ id, ActiveCompte }: CreatedAccount) => {
-  setTimeout(leaveAccount, readingTimeMs)
-  if (ActiveCompte !== activation.pending) return cannotEnterAccountMessage(id, Lang_txt_G[txtG.accountClosed])
-  return cannotEnterAccountMessage(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
-}
-
-const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccount) => {
-  // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
-  const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
-  storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
-  openCurrentAccountHome()
-}
-
 /** Hides the page, creates an account and opens it. If the account isn't active, returns a message that says why. */
 export const createAccount = async (newAccount: NewAccount) => {
   setPageVisible(false)
@@ -79,14 +64,43 @@ export const createAccount = async (newAccount: NewAccount) => {
     }),
     { codes: [accountCreatedCode] },
   )
-  if (account.ActiveCompte !== activation.active) return refuseEntry(account)
-  // Only a sign-in returns the name of a patient's account, so reload the screen to sign in again.
-  if (patientId) reloadScreen()
-  else enterNewAccount(account, newAccount)
-  return waitUntilScreenCloses()
+  const { id, ActiveCompte, token } = account
+  if (ActiveCompte === activation.pending)
+    return refuseAccount(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
+  if (ActiveCompte !== activation.active) return refuseAccount(id, Lang_txt_G[txtG.accountClosed])
+  if (patientId) {
+    // Only a sign-in returns the name of a patient's account, so reload the screen to sign in again.
+    reloadScreen()
+    return waitUntilScreenCloses()
+  }
+  // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
+  const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
+  return enterAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
 }
 
-// ---- The kinds of accounts ----
+// ---- What users can create ----
+
+export const isAccountFormEnabled = (): boolean =>
+  accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
+
+export const ownsMaximumOfAccounts = (accounts: AccountRow[]): boolean => {
+  const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
+  const { CompteGeneralMaxInscription } = newAccountConfigCodec.read(persistent.newAccountConfig)
+  // Without a valid maximum, users can have one account.
+  const maximum = Number(CompteGeneralMaxInscription) || 1
+  return ownAccounts > 0 && ownAccounts >= maximum
+}
+
+/**
+ * Returns the account that the app creates for new users, named after its kind. Returns undefined if users create accounts
+ * with a form, or if the servers don't list this kind.
+ */
+export const automaticAccount = (): NewAccount | undefined => {
+  if (isAccountFormEnabled()) return undefined
+  const { CompteGeneralcatAutoInscription: kind } = newAccountConfigCodec.read(persistent.newAccountConfig)
+  const name = kind && accountKindLabel(kind)
+  return name ? { name, kind } : undefined
+}
 
 type Kind = Decoded<typeof accountKindListCodec>[number]
 
