@@ -12,7 +12,6 @@ import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
-import { discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
@@ -160,16 +159,6 @@ const openForm = () => {
   redrawScreen()
 }
 
-/** The back key and the back arrow lead from the form to the kinds of accounts, and from there to the list of accounts. */
-const getCloseFormAction = () => {
-  const form = currentForm()
-  if (!form) return undefined
-  return () => {
-    if (form.hasSelectedKind()) form.returnToKinds()
-    else discardInputAndReload()
-  }
-}
-
 // ---- The view ----
 
 const accountList = () => html`
@@ -256,7 +245,7 @@ export default defineScreen({
   section: logSection.signIn,
   showsFlashMessages: true,
   onBackKey: goBackInShell,
-  getCloseAction: getCloseFormAction,
+  getCloseAction: () => currentForm()?.goBack,
   guards: [forgetScreensOfLastAccount, requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
   load: async () => {
@@ -275,7 +264,7 @@ export default defineScreen({
     if (state.status !== 'refused' && options.canCreate && !mustCheckList) openForm()
   },
   view: () => html`
-    ${pageHeader(Lang_txt_G[txtG.userLogin], { back: getCloseFormAction() })}
+    ${pageHeader(Lang_txt_G[txtG.userLogin], { back: currentForm()?.goBack })}
     ${state.status === 'refused' ? state.message : (currentForm()?.view() ?? accountsAndOptions())}`,
 })
 

@@ -3,7 +3,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, accountPictureUrl } from '../core/account'
 import { logSection, writeLog } from '../core/console'
-import { deviceField, deviceInfo } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'
@@ -14,6 +13,7 @@ import { type AccountRow, accountEnteredCode, enterAccountRequest } from '../cor
 import { rawText, separatedFields } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
+import { userOnThisPhone } from './accountSignIn'
 import { enterAccount, findObstacle } from './enterAccount'
 
 /** The format in which the selected account is stored while the screen reloads. */
@@ -52,18 +52,9 @@ export const enterSelectedAccount = async () => {
   if (!isAccountSelected) return
   const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
   const { account, role, link } = selectedAccount
-  const { code } = await sendRequest(
-    enterAccountRequest,
-    () => ({
-      device: deviceInfo(deviceField.id),
-      user: persistent.userId,
-      account,
-      role,
-      link,
-      language: persistent.language,
-    }),
-    { codes: [accountEnteredCode, unknownUserCode] },
-  )
+  const { code } = await sendRequest(enterAccountRequest, () => ({ ...userOnThisPhone(), account, role, link }), {
+    codes: [accountEnteredCode, unknownUserCode],
+  })
   // Otherwise, this screen would open the account again the next time.
   persistent.isEnteringAccount = 'OFF'
   if (code === unknownUserCode) {

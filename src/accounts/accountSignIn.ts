@@ -18,13 +18,18 @@ import { enterAccount, findObstacle, readingTimeMs, refuseAccount } from './ente
 
 export type SignInResponse = ResponseOf<typeof signInRequest>
 
+/** Identifies the user in requests that are sent before an account is open. */
+export const userOnThisPhone = () => ({
+  device: deviceInfo(deviceField.id),
+  user: persistent.userId,
+  language: persistent.language,
+})
+
 export const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'showBusy'>) =>
   sendRequest(
     signInRequest,
     () => ({
-      device: deviceInfo(deviceField.id),
-      user: persistent.userId,
-      language: persistent.language,
+      ...userOnThisPhone(),
       loggedOut: persistent.hasLeftAccount || 'OFF',
       guestMode: persistent.guestMode,
     }),

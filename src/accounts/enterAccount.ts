@@ -11,7 +11,7 @@ import { clearPreviousAccountData } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import type { AccountRow } from '../core/wire/accounts'
 import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
-import { type InactiveReason, inactiveReasons } from './inactiveReasons'
+import { inactiveReasons } from './inactiveReasons'
 
 interface AccountToEnter {
   account: string
@@ -47,8 +47,8 @@ export const enterAccount = (account: AccountToEnter): Promise<never> => {
 }
 
 /** Returns the reason why the user can't open an account, or undefined if they can open it. */
-export const findObstacle = ({ access, ActiveCompte }: AccountRow): InactiveReason | undefined => {
-  if (access !== 'ON') return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' }
+export const findObstacle = ({ access, ActiveCompte }: AccountRow) => {
+  if (access !== 'ON') return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
   return inactiveReasons[ActiveCompte]
 }
 

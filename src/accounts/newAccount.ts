@@ -1,13 +1,13 @@
 // Creates an account, with the user as its administrator. The user first selects the kind of account, then fills in a form.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel } from '../core/account'
-import { deviceField, deviceInfo } from '../core/device/info'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
+import { discardInputAndReload } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, tapHandlerWithPressEffect, tile, tileGrid } from '../core/ui'
@@ -22,6 +22,7 @@ import {
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
+import { userOnThisPhone } from './accountSignIn'
 import { enterAccount, refuseAccount } from './enterAccount'
 import { isValidName, nameError } from './names'
 
@@ -56,9 +57,7 @@ export const createAccount = async (newAccount: NewAccount) => {
   const { account } = await sendRequest(
     createAccountRequest,
     () => ({
-      device: deviceInfo(deviceField.id),
-      user: persistent.userId,
-      language: persistent.language,
+      ...userOnThisPhone(),
       description: { name, kind, ...details, city: persistent.city, ...districtAndPosition },
       patient: patientId,
     }),
@@ -230,8 +229,8 @@ const accountForm = (kind: Kind, onSubmit: OnSubmit) => html`
 
 export interface NewAccountForm {
   view: () => TemplateResult
-  hasSelectedKind: () => boolean
-  returnToKinds: () => void
+  /** Leads from the form to the kinds of accounts, and from there to the list of accounts. */
+  goBack: () => void
 }
 
 /** Lets the user select a kind of account, and then fill in its form. */
@@ -247,8 +246,8 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: OnSubmit, initialK
 
   return {
     view: () => (selectedKind ? accountForm(selectedKind, onSubmit) : kindSelection(groups, fonction_klikselecte)),
-    hasSelectedKind: () => selectedKind !== undefined,
-    returnToKinds: () => {
+    goBack: () => {
+      if (!selectedKind) return discardInputAndReload()
       selectedKind = undefined
       redrawScreen()
     },

@@ -1,6 +1,5 @@
 // Lets patients enter the area that their practice has created for them, with a code from the practice.
 import { html, type TemplateResult } from 'lit-html'
-import { deviceField, deviceInfo } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -19,6 +18,7 @@ import {
 } from '../core/ui'
 import { checkPatientCodeRequest, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
+import { userOnThisPhone } from './accountSignIn'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
 
 const codeLength = 4
@@ -39,13 +39,7 @@ const checkPatientCode = async (onAccepted: (patientId: string) => void): Promis
   redrawScreen()
   const response = await sendRequest(
     checkPatientCodeRequest,
-    () => ({
-      language: persistent.language,
-      device: deviceInfo(deviceField.id),
-      phone: persistent.phoneNumber,
-      user: persistent.userId,
-      code: typedCode,
-    }),
+    () => ({ ...userOnThisPhone(), phone: persistent.phoneNumber, code: typedCode }),
     {
       codes: [...Object.values(patientInvitationCodes), unknownUserCode, notAllowedCode],
       isStillWanted: isCardVisible,
