@@ -33,9 +33,9 @@ import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
 import { forgetScreensOfLastAccount } from './forgetScreensOfLastAccount'
 import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
-import { createPinSignInView, focusField, pinFieldId } from './pinSignIn'
+import { createPinSignInView, detailsOfThisPhone, focusField, pinFieldId, signIn } from './pinSignIn'
 import { initRegistrationForm, returnToFirstStep } from './registrationForm'
-import { detailsOfThisPhone, signIn, userCard } from './userCard'
+import { userCard } from './userCard'
 
 type UserListResponse = ResponseOf<typeof listPhoneUsersRequest>
 

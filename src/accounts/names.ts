@@ -11,7 +11,7 @@ const tooShort = {
 export const isValidName = (name: string): boolean => name.length >= 3 && name.trim() !== ''
 
 /** Returns '' if the name is valid, or while any of the name fields is empty. */
-export const nameError = (name: string, namesToFillFirst = [name]): string => {
+export const nameError = (name: string, namesToFillFirst: string[] = []): string => {
   const hasBegunAll = [name, ...namesToFillFirst].every(Boolean)
   return hasBegunAll && !isValidName(name) ? localized(tooShort) : ''
 }

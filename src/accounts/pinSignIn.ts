@@ -1,17 +1,43 @@
-// Asks users for their PIN. Only the server can check it.
+// Signs users in after they have entered their PIN. Only the server can check it.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { logSection, writeLog } from '../core/console'
 import { pinLength } from '../core/constants'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { formatHourCount } from '../core/formats/counts'
+import { formatSignInTime } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
+import { openScreen, redirectDelayMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { avatar, codeInput, notice } from '../core/ui'
+import { persistent } from '../core/storage/stores'
+import { avatar, codeInput, defaultAvatar, notice } from '../core/ui'
 import { checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
-import { detailsOfThisPhone, signIn } from './userCard'
+
+/** The servers find the users of a phone by its device id, the phone number and the e-mail address. */
+export const detailsOfThisPhone = () => ({
+  device: deviceInfo(deviceField.id),
+  phone: { contact: persistent.phoneNumber, state: persistent.phoneNumberState },
+  mail: { contact: persistent.email, state: persistent.emailState },
+  position: persistent.position,
+  language: persistent.language,
+})
+
+/** Called when the user has entered their PIN, or needs none. */
+export const signIn = ({ id, avatar, name }: Pick<DeviceUser, 'id' | 'avatar' | 'name'>): void => {
+  // Somebody else may have signed in meanwhile, in another window.
+  if (persistent.userId) return
+  writeLog(logSection.signIn, `User : ${id}`)
+  persistent.userPicture = avatar || defaultAvatar
+  // Some users have no name. Store a space, because '' would count as missing data at the next start of the app.
+  persistent.userName = name || ' '
+  persistent.signInTime = formatSignInTime()
+  persistent.userId = id
+  openScreen('Compte_UserLogin', { delayMs: redirectDelayMs })
+}
 
 interface PinFieldOptions {
   id: string
@@ -107,3 +133,6 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
     </section>`
   }
 }
+
+// Exported under the name that the platform's documentation uses.
+export { signIn as function_goto_UserLogin }

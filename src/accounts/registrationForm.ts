@@ -22,9 +22,8 @@ import { textOrVide } from '../core/wire/codec'
 import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
-import { focusField } from './pinSignIn'
+import { detailsOfThisPhone, focusField, signIn } from './pinSignIn'
 import { reloadIfElementRemains } from './stillOnScreen'
-import { detailsOfThisPhone, signIn } from './userCard'
 
 const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
