@@ -32,9 +32,9 @@ const createFrame = (id: string, screen: ScreenName) => {
 }
 
 /** Returns the screen where the user left off, or the start screen. */
-const storeInfixAndContentScreen = () => {
+const storeMenuAndContentScreen = () => {
   const { startScreen, screenInfix } = currentAccountScreenNames()
-  // `openScreenForAccountKind` reads this infix, for example "_fournisseur_" for suppliers.
+  // The header chooses its menu by this infix, for example "_fournisseur_" for suppliers.
   session.screenInfix = screenInfix
   const contentScreen = toScreenName(session.contentScreen) ?? startScreen
   session.contentScreen = contentScreen
@@ -42,7 +42,7 @@ const storeInfixAndContentScreen = () => {
 }
 
 const openFrames = () => {
-  const contentScreen = storeInfixAndContentScreen()
+  const contentScreen = storeMenuAndContentScreen()
   const header = createFrame('idHomeconfig', 'HomeAplication_config')
   const content = createFrame('idHomeframe', contentScreen)
   restoreScrollPositions(content)
