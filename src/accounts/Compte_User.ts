@@ -33,7 +33,7 @@ import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
 import { forgetScreensOfLastAccount } from './forgetScreensOfLastAccount'
 import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
-import { createPinSignInView, detailsOfThisPhone, focusField, pinFieldId, signIn } from './pinSignIn'
+import { createPinSignInView, detailsOfThisPhone, focusField, pinFieldId, storeProfileAndSignIn } from './pinSignIn'
 import { initRegistrationForm, returnToFirstStep } from './registrationForm'
 import { userCard } from './userCard'
 
@@ -75,7 +75,7 @@ const isRegistering = () => selectedTab === 'registration' || content === regist
 // ---- The tabs ----
 
 const askForPinAndSignIn = (user: DeviceUser) => {
-  if (!user.pin) return signIn(user)
+  if (!user.pin) return storeProfileAndSignIn(user)
   showContent(createPinSignInView(user), { close: openUserList })
   focusField(pinFieldId)
 }
@@ -146,7 +146,7 @@ const loadGuest = () => {
   const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], ActiveCompte: state, pin }
   const hasAccess = state === activation.active
   if (automatic && hasAccess) {
-    signIn(guest)
+    storeProfileAndSignIn(guest)
     return waitUntilScreenCloses()
   }
   listedUsers = [{ user: guest }]

@@ -5,7 +5,7 @@ import * as txtG from '../core/langjs/txtG'
 import { redrawScreen } from '../core/screen'
 import { button, defaultAvatar, notice } from '../core/ui'
 import { type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
-import { pinLockedNotice, requestPinCheck, signIn, userWithPinInput } from './pinSignIn'
+import { pinLockedNotice, requestPinCheck, storeProfileAndSignIn, userWithPinInput } from './pinSignIn'
 import { pageHasElement } from './stillOnScreen'
 import { userCard } from './userCard'
 
@@ -53,7 +53,7 @@ export const createHiddenAccountsView = (
         userCard(user, {
           id: `AutoConnectezHide_${user.id}`,
           foundBy: 'telephone',
-          onTap: () => signIn(user),
+          onTap: () => storeProfileAndSignIn(user),
         }),
       )}
     </div>

@@ -1,4 +1,4 @@
-// Signs users in after they have entered their PIN. Only the server can check it.
+// Signs users in. Those with a PIN have to enter it first, and only the server can check it.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { logSection, writeLog } from '../core/console'
 import { pinLength } from '../core/constants'
@@ -26,17 +26,25 @@ export const detailsOfThisPhone = () => ({
   language: persistent.language,
 })
 
-/** Called when the user has entered their PIN, or needs none. */
-export const signIn = ({ id, avatar, name }: Pick<DeviceUser, 'id' | 'avatar' | 'name'>): void => {
-  // Somebody else may have signed in meanwhile, in another window.
-  if (persistent.userId) return
-  writeLog(logSection.signIn, `User : ${id}`)
+export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>): void => {
   persistent.userPicture = avatar || defaultAvatar
   // Some users have no name. Store a space, because '' would count as missing data at the next start of the app.
   persistent.userName = name || ' '
   persistent.signInTime = formatSignInTime()
-  persistent.userId = id
-  openScreen('Compte_UserLogin', { delayMs: redirectDelayMs })
+}
+
+export const signIn = (userId: string, delayMs = 500): void => {
+  // Another user may have signed in while the PIN was being checked.
+  if (persistent.userId) return
+  writeLog(logSection.signIn, `User : ${userId}`)
+  persistent.userId = userId
+  openScreen('Compte_UserLogin', { delayMs })
+}
+
+/** Doesn't ask for the PIN, because the user has none or has already entered it. */
+export const storeProfileAndSignIn = (user: DeviceUser): void => {
+  storeUserProfile(user)
+  signIn(user.id, redirectDelayMs)
 }
 
 interface PinFieldOptions {
@@ -96,13 +104,15 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
   currentUser = user
   let state: 'typing' | 'checking' | 'wrong' = 'typing'
   let lockMessage: unknown
+  // Store the user's name and picture now, because signing in only stores the user's id.
+  storeUserProfile(user)
 
   const isStillWanted = () => pageHasElement(boxId) && currentUser === user
 
   const function_VerificationPIN = async (pin: string) => {
     const { code, wait } = await requestPinCheck(user.id, pin, isStillWanted)
     if (!isStillWanted()) return
-    if (code === pinCodes.correct) return signIn(user)
+    if (code === pinCodes.correct) return signIn(user.id)
     if (code === pinCodes.wrong) {
       state = 'wrong'
     } else {

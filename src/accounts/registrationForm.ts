@@ -22,7 +22,7 @@ import { textOrVide } from '../core/wire/codec'
 import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
-import { detailsOfThisPhone, focusField, signIn } from './pinSignIn'
+import { detailsOfThisPhone, focusField, signIn, storeUserProfile } from './pinSignIn'
 import { reloadIfElementRemains } from './stillOnScreen'
 
 const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
@@ -197,7 +197,10 @@ const registerUser = async ({ day, month, year, ...otherValues }: typeof values)
     { codes: [userRegisteredCode] },
   )
   const name = `${otherValues.perinom} ${otherValues.name}`
-  if (user.ActiveCompte === activation.active) return signIn({ id: user.id, avatar: '', name })
+  if (user.ActiveCompte === activation.active) {
+    storeUserProfile({ avatar: '', name })
+    return signIn(user.id)
+  }
   showInactiveUser(name, user.ActiveCompte)
   setPageVisible(true)
 }
