@@ -230,7 +230,7 @@ const requireNoAccount: Guard = () => {
   if (['', 'vide<_>vide'].includes(persistent.accountAccess)) return true
   const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
   if (!hasOpenedAccount) {
-    // Older releases also stored accounts that couldn't be opened. If such an account stayed stored, the app would keep trying.
+    // The account couldn't be opened, for example because it is suspended. If it stayed stored, the app would keep trying.
     persistent.accountAccess = ''
     return true
   }

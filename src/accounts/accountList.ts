@@ -14,7 +14,8 @@ import { rawText, separatedFields } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
 import { userOnThisPhone } from './accountSignIn'
-import { enterAccount, findObstacle } from './enterAccount'
+import { openCurrentAccountHome, storeCurrentAccount } from './enterAccount'
+import { inactiveReasons } from './inactiveReasons'
 
 /** The format in which the selected account is stored while the screen reloads. */
 const selectedAccountCodec = separatedFields('<@>', {
@@ -63,16 +64,23 @@ export const enterSelectedAccount = async () => {
     return
   }
   session.sessionToken = token
-  await enterAccount(selectedAccount)
+  storeCurrentAccount(selectedAccount)
+  await openCurrentAccountHome()
+}
+
+/** Returns the reason why the user can't open an account, or undefined if they can open it. */
+const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
+  // Only staff can be suspended.
+  const isSuspended = access !== 'ON' && role !== 'admin'
+  if (isSuspended) return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
+  return inactiveReasons[ActiveCompte]
 }
 
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {
   const { link, summary } = account
-  const isAdmin = account.role === 'admin'
-  // Only staff can be suspended.
-  const obstacle = findObstacle(isAdmin ? { ...account, access: 'ON' } : account)
+  const obstacle = findObstacle(account)
   const reasonOrKind = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
-  const role = Lang_txt_G[isAdmin ? txtG.mainAccount : txtG.secondaryAccount]
+  const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
   return card(
     row({
       id: `Connectez_${link}`,

@@ -10,11 +10,11 @@ import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
 import { notice } from '../core/ui'
-import { signInCodes, signInRequest } from '../core/wire/accounts'
-import { accountAccess } from '../core/wire/enteredAccount'
+import { type AccountRow, signInCodes, signInRequest } from '../core/wire/accounts'
+import { accountAccess, activation } from '../core/wire/enteredAccount'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import type { ResponseOf } from '../core/wire/verb'
-import { enterAccount, findObstacle, readingTimeMs, refuseAccount } from './enterAccount'
+import { openCurrentAccountHome, readingTimeMs, refuseAccount, storeCurrentAccount } from './enterAccount'
 
 export type SignInResponse = ResponseOf<typeof signInRequest>
 
@@ -83,16 +83,25 @@ const findDefaultAccount = ({ accounts, defaultAccount }: SignInResponse) => {
   return accounts.filter(({ account }) => account === defaultAccount.account).at(-1)
 }
 
+/** Returns the reason why the user can't open the account, or undefined if they can open it. */
+const findObstacle = ({ access, ActiveCompte }: AccountRow) => {
+  if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
+  if (ActiveCompte === activation.active) return undefined
+  return Lang_txt_G[ActiveCompte === activation.closed ? txtG.accountClosed : txtG.awaitingActivation]
+}
+
 const enterDefaultAccount = (response: SignInResponse) => {
+  const { defaultAccount, accountToken, linkToken, summary } = response
+  // If the user can't open the account, the app forgets it again when the message closes.
+  storeCurrentAccount({ ...defaultAccount, accountToken, linkToken, summary })
   const listedAccount = findDefaultAccount(response)
   if (!listedAccount) return refuseSignIn(noInformationCode)
   const obstacle = findObstacle(listedAccount)
   if (obstacle) {
     const { account, summary } = listedAccount
-    return refuseAccount(account, obstacle.text(), { heading: Lang_txt_G[txtG.pleaseWait], icon: summary?.icon })
+    return refuseAccount(account, obstacle, { heading: Lang_txt_G[txtG.pleaseWait], icon: summary?.icon })
   }
-  const { defaultAccount, accountToken, linkToken, summary } = response
-  return enterAccount({ ...defaultAccount, accountToken, linkToken, summary })
+  return openCurrentAccountHome()
 }
 
 /** Whether the user has lost access to the account that was open on this phone. */

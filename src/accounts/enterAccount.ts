@@ -9,9 +9,7 @@ import { leaveAccount } from '../core/request/logouts'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { clearPreviousAccountData } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
-import type { AccountRow } from '../core/wire/accounts'
 import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
-import { inactiveReasons } from './inactiveReasons'
 
 interface AccountToEnter {
   account: string
@@ -22,8 +20,7 @@ interface AccountToEnter {
   summary: string
 }
 
-/** Stores the account, and opens its home screen. */
-export const enterAccount = (account: AccountToEnter): Promise<never> => {
+export const storeCurrentAccount = (account: AccountToEnter): void => {
   persistent.accountAccess = accountAccess.write(account)
   persistent.accountChangeToken = account.accountToken
   persistent.linkChangeToken = account.linkToken
@@ -32,7 +29,9 @@ export const enterAccount = (account: AccountToEnter): Promise<never> => {
   const { icon, logo } = accountSummary.read(account.summary)
   persistent.accountIcon = icon || 'vide'
   persistent.accountLogo = logo || 'vide'
+}
 
+export const openCurrentAccountHome = (): Promise<never> => {
   // True if the phone still had data of another account or user, which is now deleted.
   const hasSwitchedAccount = clearPreviousAccountData()
   // `Home` has to load the settings of the account before the shell opens.
@@ -44,12 +43,6 @@ export const enterAccount = (account: AccountToEnter): Promise<never> => {
   if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
   openScreen('Home', { delayMs: 500 })
   return waitUntilScreenCloses()
-}
-
-/** Returns the reason why the user can't open an account, or undefined if they can open it. */
-export const findObstacle = ({ access, ActiveCompte }: AccountRow) => {
-  if (access !== 'ON') return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
-  return inactiveReasons[ActiveCompte]
 }
 
 /** How long a message is shown before the user leaves an account or is logged out. */

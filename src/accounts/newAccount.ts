@@ -23,7 +23,7 @@ import {
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
 import { userOnThisPhone } from './accountSignIn'
-import { enterAccount, refuseAccount } from './enterAccount'
+import { openCurrentAccountHome, refuseAccount, storeCurrentAccount } from './enterAccount'
 import { isValidName, nameError } from './names'
 
 export interface NewAccount {
@@ -74,7 +74,8 @@ export const createAccount = async (newAccount: NewAccount) => {
   }
   // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
   const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
-  return enterAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
+  storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
+  return openCurrentAccountHome()
 }
 
 // ---- What users can create ----
