@@ -82,11 +82,12 @@ const offerOptions = ({ ADDAdminUser }: SignInResponse) => {
 /** Returns a message if the app has created the user's first account, but can't open it. */
 const offerAccounts = (response: SignInResponse) => {
   const { code } = response
-  accounts = response.accounts
+  const isNewUser = code === signInCodes.noAccounts
+  accounts = isNewUser ? [] : response.accounts
   if (code === signInCodes.accountChanged) isListOutdated = true
   // Without accounts, there is no list to keep up to date.
   if (!accounts.length) stopRefreshingAccounts()
-  const firstAccount = code === signInCodes.noAccounts ? automaticAccount() : undefined
+  const firstAccount = isNewUser ? automaticAccount() : undefined
   if (firstAccount) return createAccount(firstAccount)
   offerOptions(response)
   return undefined
