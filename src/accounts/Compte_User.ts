@@ -244,7 +244,10 @@ const requireStartScreen: Guard = name => {
 
 /** The previous user may have left without logging out. */
 const clearPreviousUser = () => {
+  // Without a previous user, the message is for this screen, for example that a registration has failed.
+  const message = persistent.dataOwner ? '' : persistent.flashMessage
   logOutUser({ opensNextScreen: false })
+  persistent.flashMessage = message
   // Let the next user's default account open automatically.
   persistent.hasLeftAccount = 'OFF'
   session.needsPosition = ''
