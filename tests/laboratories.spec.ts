@@ -147,11 +147,16 @@ test('lets a laboratory add and delete photos in its gallery', async ({ page, pl
   expect(platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')).toHaveLength(22)
 })
 
-test('keeps loading a laboratory’s photos when a second window opens the list of laboratories', async ({
+test('keeps showing a laboratory’s photos when a second window opens the list of laboratories', async ({
   page,
   platform,
 }) => {
-  await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { ActionForCompteGeneral_id: '4' } })
+  await signIn(page, platform, {
+    kind: 'dentiste',
+    language: 'en',
+    more: { ActionForCompteGeneral_id: '4' },
+    session: { PAGE_AUTOLODING: '4@Laboratoire du Centre' },
+  })
   await open(page, 'HomeAplication_p1_gallery')
   const photos = content(page).getByRole('img', { name: /^Photo/ })
   await expect(photos).toHaveCount(10)
@@ -159,6 +164,8 @@ test('keeps loading a laboratory’s photos when a second window opens the list 
   await page.evaluate(() => localStorage.setItem('mirvaleTOKEN_ActionForCompteGeneral_id', ''))
   await photos.last().scrollIntoViewIfNeeded()
   await expect(photos.nth(15)).toBeAttached()
+  await page.reload()
+  await expect(photos).toHaveCount(10)
 })
 
 test('shows a laboratory’s saved working hours to practices', async ({ page, platform }) => {

@@ -7,6 +7,7 @@ import { openExternalPage } from '../core/device/links'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
+import { selectedLaboratory } from '../core/lists/laboratorySelect'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { mainWindow } from '../core/shell'
 import { contactDetailsKey } from '../core/storage/keys'
@@ -22,8 +23,11 @@ type ContactDetails = Decoded<typeof contactDetailsCodec>
 /** Whether the user may see a laboratory's contact details, gallery and working hours. */
 export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(currentUserRights(), laboratoryRights.seeDetails)
 
-/** Read only once, because the user may select another laboratory in a second browser window. */
-export const viewedLaboratoryId = persistent.viewedLaboratoryId
+/**
+ * All browser windows share the stored id, and the list of laboratories clears it. So read it only once, and after a reload,
+ * use the laboratory that is selected in this window.
+ */
+export const viewedLaboratoryId = persistent.viewedLaboratoryId || selectedLaboratory()?.id || ''
 
 /** The comma in a position such as "33.57,-7.58" isn't encoded, because it separates the latitude from the longitude. */
 const mapUrl = (position: string) =>
