@@ -539,6 +539,19 @@ test('saves a section of a practice’s profile without changing the other secti
   expect([profile.option, profile.year]).toEqual(['x', ''])
 })
 
+test('saves the profile of the right practice if the user taps a notification meanwhile', async ({
+  page,
+  platform,
+}) => {
+  const app = await openPart(page, platform, 'information')
+  await app.getByRole('button', { name: 'Follow us on' }).click()
+  await app.getByLabel('Twitter').fill('atlas')
+  // The notification of an ad selects it before the ad's screen opens.
+  await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', 'NOTIFICATION<@@>72'))
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect.poll(() => platform.world.appointments.accounts[0]!.information.twitter).toBe('atlas')
+})
+
 for (const { failure, code } of [
   { failure: 'is refused', code: '1132' },
   { failure: 'fails', code: '1163' },

@@ -28,7 +28,7 @@ export default qrScannerScreen({
         user: persistent.userId,
         language: persistent.language,
         practiceId: currentAccountIdAndRole().account,
-        account: accountIdAtAppointmentService(),
+        account: accountIdAtAppointmentService,
         name: persistent.userName,
         code,
       }),

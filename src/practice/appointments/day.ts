@@ -36,7 +36,7 @@ const loadDay = async (onFailure?: () => void) => {
   const getValues = () => {
     // Read the date before each attempt, so that a retry after midnight requests the new day.
     date = currentDay()
-    return { account: accountIdAtAppointmentService(), day: date, language: persistent.language }
+    return { account: accountIdAtAppointmentService, day: date, language: persistent.language }
   }
   const response = await sendRequest(fetchDayAgendaRequest, getValues, {
     codes: [successCode, ...Object.values(noAppointmentsCodes)],
@@ -119,7 +119,7 @@ const settingsButton = (code: string) => {
   // Only administrators can change these settings.
   if (currentAccountIdAndRole().role !== 'admin') return nothing
   const open = (screen: ScreenName, profileSection = '') => {
-    setScreenParams('RENDEZVOUS', accountIdAtAppointmentService(), profileSection)
+    setScreenParams('RENDEZVOUS', accountIdAtAppointmentService, profileSection)
     openScreen(screen, { target: 'content' })
   }
   if (code === noAppointmentsCodes.noOpeningHours) {

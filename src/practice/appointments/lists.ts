@@ -192,7 +192,7 @@ export const appointmentswaiting = listScreen({
 // ---- Comments ----
 
 const changeComment = async (verb: typeof approveCommentRequest, id: string) => {
-  const { outcome } = await sendToAppointmentService(verb, () => ({ id, account: accountIdAtAppointmentService() }))
+  const { outcome } = await sendToAppointmentService(verb, () => ({ id, account: accountIdAtAppointmentService }))
   return outcome
 }
 

@@ -85,10 +85,10 @@ const load = async () => {
 const openSectionFieldId = 'open_section'
 
 /** The screen's second parameter is the section to open right away, for example the opening hours if they are missing. */
-const [accountId = '', requestedSection = ''] = readScreenParams()
+const [, requestedSection = ''] = readScreenParams()
 let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection as SectionName) : undefined
 // Open the section only once, not again when the screen reloads.
-if (openSection) setScreenParams('RENDEZVOUS', accountId)
+if (openSection) setScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
 
 /** "invalid" if the user has tried to save invalid input. "saving" lasts until the screen reloads. */
 let saveState: 'none' | 'invalid' | 'saving' = 'none'
@@ -123,7 +123,7 @@ const toRequestValues = (profileParts: Record<string, unknown>) => ({
   ...profileParts,
   // The default week only says which half-days there are. Its hours aren't used.
   hours: buildWeekFromHalfDays(fullWeek([]), profileParts),
-  account: accountIdAtAppointmentService(),
+  account: accountIdAtAppointmentService,
 })
 
 /** Returns undefined if the section is invalid. The form then shows an error. */

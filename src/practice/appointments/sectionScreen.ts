@@ -38,7 +38,7 @@ export const fetchFromAppointmentService = <ResponseFields extends Fields, Plain
   verb: Verb<typeof accountAndLanguage, ResponseFields, PlainFields>,
   onFailure?: () => void,
 ): Promise<VerbResponse<ResponseFields, PlainFields>> =>
-  sendRequest(verb, () => ({ account: accountIdAtAppointmentService(), language: persistent.language }), {
+  sendRequest(verb, () => ({ account: accountIdAtAppointmentService, language: persistent.language }), {
     codes: [successCode, nothingFoundCode],
     // Called if all attempts have failed, in place of the usual error handling. `sendRequest` then never resolves.
     fallback: onFailure,

@@ -59,7 +59,7 @@ const toggleFeature = async (feature: Feature) => {
   isSaving = true
   const value = !settings[feature]
   const { outcome, infodata: storedValue } = await sendToAppointmentService(switchFeatureOnOrOffRequest, () => ({
-    account: accountIdAtAppointmentService(),
+    account: accountIdAtAppointmentService,
     value,
     feature: featureNumbers[feature],
   }))
@@ -104,7 +104,7 @@ const saveAppointmentLength = async (minutes: string): Promise<void> => {
   isSaving = true
   showLengthState('ajax2') // A spinner.
   const { outcome } = await sendToAppointmentService(changeAppointmentLengthRequest, () => ({
-    account: accountIdAtAppointmentService(),
+    account: accountIdAtAppointmentService,
     minutes,
   }))
   showLengthState(outcome)
