@@ -27,7 +27,11 @@ test('the back key returns to the same product from photos, checkout steps and s
   await pressBack()
   await expect(order).toBeVisible()
 
-  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  // From the guide, the settings also lead back to the product.
+  const header = page.frameLocator('#idHomeconfig')
+  await header.getByRole('button', { name: 'Guide' }).click()
+  await expectScreen(page, 'Gistion_page_Guide')
+  await header.getByRole('button', { name: 'Settings' }).click()
   await tap('Personal information')
   await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
   await tap('Back')

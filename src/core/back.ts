@@ -73,21 +73,18 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
-  // If the current screen isn't remembered, an earlier shortcut stays valid.
-  if (currentName && mustRememberScreen(currentName, name)) {
-    session.screenBeforeShortcut = currentName
+  // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
+  if (currentName && currentName !== parentOf(name)) {
+    // If the user opens the settings from a page of the settings, going back must not return to that page, but to the
+    // screen before an earlier shortcut.
+    const isOpenedFromOwnPage = currentName === name || isBelow(currentName, name)
+    if (!isOpenedFromOwnPage) {
+      session.screenBeforeShortcut = currentName
+      session.paramsBeforeShortcut = session.screenParams
+    }
     session.shortcutScreen = name
-    session.paramsBeforeShortcut = session.screenParams
   }
   openScreen(name, options)
-}
-
-const mustRememberScreen = (currentName: ScreenName, openedName: ScreenName) => {
-  // Going back leads to the parent anyway.
-  if (currentName === parentOf(openedName)) return false
-  // If the user opens the settings from a page of the settings, going back must not return to that page.
-  const isOpenedFromOwnPage = currentName === openedName || isBelow(currentName, openedName)
-  return !isOpenedFromOwnPage
 }
 
 const forgetShortcut = () => {
