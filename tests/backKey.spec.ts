@@ -36,8 +36,8 @@ test('the back key returns to the same product from photos, checkout steps and s
   await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
   await tap('Back')
   await expectScreen(page, 'Gistion')
-  // The store displays the same product as before.
-  await pressBack()
+  // The store displays the same product as before, even if the user taps the arrow twice by mistake.
+  await app.getByRole('button', { name: 'Back' }).dblclick()
   await expect(app.getByRole('heading', { name: 'Surgical masks', level: 2 })).toBeVisible()
   await pressBack()
   await expectScreen(page, 'HomeAplication_p2_class')

@@ -127,6 +127,9 @@ export const closeTopmostDialogOrPanel = (): boolean => {
   return close !== undefined
 }
 
+/** Where going back leads. Kept for a second tap, because the first one has already forgotten the shortcut. */
+let screenToReturnTo: ScreenName | undefined
+
 /** Leaves the current screen, even if a dialog or panel is open. */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
@@ -135,8 +138,8 @@ export const leaveScreen = (): void => {
   mainWindow().isReturning = true
   // The user is already where the last shortcut returns to, so going back has to lead further.
   if (toScreenName(session.screenBeforeShortcut) === name) forgetShortcut()
-  const nextScreen = takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
-  openScreen(nextScreen, { target: 'content' })
+  screenToReturnTo ??= takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
+  openScreen(screenToReturnTo, { target: 'content' })
 }
 
 /** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
