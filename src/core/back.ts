@@ -170,7 +170,7 @@ export const goBackInShell = (): void => {
 
 export const ignoreBackKey = (): void => {}
 
-export const openShell = (): void => openScreen('HomeAplication', { target: 'window' })
+export const openShell = (delayMs?: number): void => openScreen('HomeAplication', { target: 'window', delayMs })
 
 // The names after `as` are those in the platform's documentation.
 export { goBackInShell as onBackKeyDown, ignoreBackKey as onBackKeyDown2, openShell as onBackKeyDown3 }

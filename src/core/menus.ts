@@ -1,6 +1,7 @@
 // The tab bars at the top of screens in the shell. The tabs depend on the kind of account.
 import type { TemplateResult } from 'lit-html'
 import { accountScreen, currentAccount, isGuest, openScreenForAccountKind } from './account'
+import { openShell } from './back'
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import { lookUp } from './lookUp'
@@ -14,7 +15,7 @@ import type { ScreenName } from './wire/screenNames'
 
 /** Reopens the shell, because the current screen isn't meant for this kind of account. */
 const reopenShellInsteadOfTabs = () => {
-  openScreen('HomeAplication', { target: 'window' })
+  openShell()
   return undefined
 }
 

@@ -13,32 +13,33 @@ type Logouts = typeof import('./logouts')
 export const runWithLogoutFunctions = (action: (logouts: Logouts) => void): Promise<void> =>
   import('./logouts').then(action, reloadWithBackoff)
 
+type ChangeHandler = 'restartOutdatedInstallation' | 'logOutChangedUser' | 'handleAccountChange' | 'handleAccessChange'
+
+const runLogoutFunction = (name: ChangeHandler) => (placement: ScreenPlacement) =>
+  runWithLogoutFunctions(logouts => logouts[name](placement))
+
 export const changeTokens = {
   /** The servers replace this token when data that all users share changes, for example the app's configuration. */
   appWide: {
     responseField: 'TVG',
     storageKey: 'appChangeToken',
-    handleChange: (placement: ScreenPlacement) =>
-      runWithLogoutFunctions(logouts => logouts.restartOutdatedInstallation(placement)),
+    handleChange: runLogoutFunction('restartOutdatedInstallation'),
   },
   user: {
     responseField: 'TVU',
     storageKey: 'userChangeToken',
-    handleChange: (placement: ScreenPlacement) =>
-      runWithLogoutFunctions(logouts => logouts.logOutChangedUser(placement)),
+    handleChange: runLogoutFunction('logOutChangedUser'),
   },
   account: {
     responseField: 'TVC',
     storageKey: 'accountChangeToken',
-    handleChange: (placement: ScreenPlacement) =>
-      runWithLogoutFunctions(logouts => logouts.handleAccountChange(placement)),
+    handleChange: runLogoutFunction('handleAccountChange'),
   },
   /** The servers replace this token when the user's access to the account changes. */
   access: {
     responseField: 'TVCU',
     storageKey: 'linkChangeToken',
-    handleChange: (placement: ScreenPlacement) =>
-      runWithLogoutFunctions(logouts => logouts.handleAccessChange(placement)),
+    handleChange: runLogoutFunction('handleAccessChange'),
   },
 } as const
 
