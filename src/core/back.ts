@@ -149,8 +149,7 @@ export const goBack = (): void => {
 }
 
 export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
-  const { getCloseAction, parentScreen } = definition
-  currentScreen = { name, getCloseAction, parentScreen }
+  currentScreen = { ...definition, name }
   if (definition.window !== 'framed') return
   // The shell calls this function when the user presses the phone's back key.
   Object.assign(window, { fonction_onBackKeyDown: goBack })

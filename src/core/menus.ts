@@ -53,7 +53,7 @@ const sectionTabBar = (active: MenuTab) => {
       label: Lang_txt[txt.laboratories],
       active: active === menuTab.laboratories,
       hidden: !canOpenLaboratories(),
-      onTap: () => openSection('idgoto_p1'),
+      onTap: sectionOpeners.idgoto_p1,
     },
     {
       id: 'idgoto_p2',
@@ -61,7 +61,7 @@ const sectionTabBar = (active: MenuTab) => {
       label: Lang_txt[txt.store],
       active: active === menuTab.store,
       hidden: !canOpenStore(),
-      onTap: () => openSection('idgoto_p2'),
+      onTap: sectionOpeners.idgoto_p2,
     },
     // The platform's documentation requires this tab, but users go back to the start screen instead of tapping it.
     {
@@ -70,7 +70,7 @@ const sectionTabBar = (active: MenuTab) => {
       label: Lang_txt[txt.more],
       hidden: true,
       separatorId: 'top_menu_plus',
-      onTap: () => openSection('idgoto_plus'),
+      onTap: sectionOpeners.idgoto_plus,
     },
   ]
   return tabBar(tabs, { hidden: tabs.every(({ hidden }) => hidden) })
