@@ -58,12 +58,9 @@ const parentOf = (name: ScreenName): ScreenName => {
   return parent && parent !== 'HomeAplication' ? parent : startScreen()
 }
 
-/** Whether `ancestor` is the parent of the screen `name`, or the parent's parent, and so on. */
-const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
-  const parent = parentOf(name)
-  if (parent === ancestor) return true
-  return parent !== startScreen() && isBelow(parent, ancestor)
-}
+/** Whether a screen is `ancestor` itself, or one of the pages below it. */
+const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
+  name === ancestor || (name !== startScreen() && isPartOf(parentOf(name), ancestor))
 
 // ---- Shortcuts ----
 //
@@ -77,8 +74,7 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
   if (currentName && currentName !== parentOf(name)) {
     // If the user opens the settings from a page of the settings, going back must not return to that page, but to the
     // screen before an earlier shortcut.
-    const isOpenedFromOwnPage = currentName === name || isBelow(currentName, name)
-    if (!isOpenedFromOwnPage) {
+    if (!isPartOf(currentName, name)) {
       session.screenBeforeShortcut = currentName
       session.paramsBeforeShortcut = session.screenParams
     }
@@ -96,7 +92,7 @@ const hasMovedOnFromShortcut = (currentName: ScreenName) => {
   // Shortcuts never open the start screen.
   if (currentName === startScreen()) return true
   const shortcutScreen = toScreenName(session.shortcutScreen)
-  return shortcutScreen && shortcutScreen !== currentName && !isBelow(currentName, shortcutScreen)
+  return shortcutScreen && !isPartOf(currentName, shortcutScreen)
 }
 
 /** If a shortcut opened the current screen, forgets it, and returns the screen where the user was before. */
@@ -106,6 +102,8 @@ const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   // Older versions of the app stored neither `shortcutScreen` nor the parameters.
   const isOnShortcutScreen = shortcutScreen === currentName || shortcutScreen === ''
   if (!isOnShortcutScreen || !previousScreen) return undefined
+  // If the user opened the guide from a page of the settings, and then the settings, don't return to that page.
+  if (isPartOf(previousScreen, currentName)) return undefined
   // With its earlier parameters, the previous screen shows the same item again.
   if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
   forgetShortcut()
