@@ -5,7 +5,7 @@ import { textOrVide } from '../wire/codec'
 import { icon } from './icon'
 import { partOfTotalText, uiText } from './uiTexts'
 
-/** If the photo viewer can't be loaded, the next call tries again. */
+/** Loads the photo viewer on demand, because many screens have no photos. After a failure, the next call tries again. */
 const loadPhotoViewer = () => import('./photoViewer').catch(() => undefined)
 
 const enlarge = async (address: string, name: string) => {
