@@ -7,13 +7,10 @@ import { type Fallback, openScreenToCheckChange, usualFallback } from './fallbac
 import type { PendingRequest } from './requestOptions'
 import { type FailedAttempt, mayBeCarriedOut, mustUserCheck } from './retryRules'
 
-export type RequestResult<Response> = Answer<Response> | NeedsFallback
+export type RequestResult<Response> = Answer<Response> | NeedsFallback | ReturnType<typeof unconfirmed>
 
-const needsFallback = (carriedOut: 'no' | 'maybe', fallback: Fallback): NeedsFallback => ({
-  status: 'needsFallback',
-  carriedOut,
-  fallback,
-})
+/** The result of a change that an attempt without a clear response may have saved. The next screen tells the user. */
+const unconfirmed = (fallback: Fallback) => ({ status: 'unconfirmed', carriedOut: 'maybe', fallback }) as const
 
 /** Returns a successful result for a change that needn't be sent, because the servers already have its values. */
 export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
@@ -31,7 +28,7 @@ export const resultAfterResponse = <V extends Verb>(
 ): RequestResult<ResponseOf<V>> => {
   const mayAlreadyBeSaved = verb.writes && mayBeCarriedOut(earlierFailures)
   if (!mayAlreadyBeSaved) return lastResult
-  if (lastResult.status === 'needsFallback') return { ...lastResult, carriedOut: 'maybe' }
+  if (lastResult.status === 'needsFallback') return unconfirmed(lastResult.fallback)
   const { response } = lastResult
   const outcome = changeOutcome(response)
   // If there was nothing left to change, an earlier attempt has saved the change.
@@ -39,9 +36,7 @@ export const resultAfterResponse = <V extends Verb>(
     return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
   }
   // The last attempt was refused, but an earlier one may have saved the change, so the user has to check it.
-  if (outcome === outcomes.refused) {
-    return needsFallback('maybe', () => openScreenToCheckChange(options.screenToCheck))
-  }
+  if (outcome === outcomes.refused) return unconfirmed(() => openScreenToCheckChange(options.screenToCheck))
   return lastResult
 }
 
@@ -49,23 +44,31 @@ export const resultAfterResponse = <V extends Verb>(
 export const resultAfterLastFailure = <V extends Verb>(
   { verb, options }: PendingRequest<V>,
   failures: FailedAttempt[],
-): NeedsFallback => {
+): RequestResult<never> => {
   const fallback = options.fallback ?? failures.at(-1)?.afterLastAttempt ?? usualFallback(verb)
   if (!verb.writes) {
-    return needsFallback('no', () => {
-      // The screen no longer needs the data, so the user needn't know about the failure.
-      if (options.isStillWanted?.() === false) return
-      // `fallback` usually tests the connection, which takes a while.
-      options.showBusy?.()
-      fallback()
-    })
+    return {
+      status: 'needsFallback',
+      carriedOut: 'no',
+      fallback: () => {
+        // The screen no longer needs the data, so the user needn't know about the failure.
+        if (options.isStillWanted?.() === false) return
+        // `fallback` usually tests the connection, which takes a while.
+        options.showBusy?.()
+        fallback()
+      },
+    }
   }
   if (mayBeCarriedOut(failures)) {
     // The user could place an order twice, for example, so open the screen where they can check it first.
-    return needsFallback('maybe', mustUserCheck(verb) ? () => openScreenToCheckChange(options.screenToCheck) : fallback)
+    return unconfirmed(mustUserCheck(verb) ? () => openScreenToCheckChange(options.screenToCheck) : fallback)
   }
-  return needsFallback('no', () => {
-    persistent.flashMessage = 'failed'
-    fallback()
-  })
+  return {
+    status: 'needsFallback',
+    carriedOut: 'no',
+    fallback: () => {
+      persistent.flashMessage = 'failed'
+      fallback()
+    },
+  }
 }

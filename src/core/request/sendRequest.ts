@@ -164,11 +164,11 @@ export const sendRequest = async <V extends Verb>(
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
   const request = { verb, getValues, options }
+  // If the tapped button itself shows whether a change was saved, the change is only recorded if that stays unclear.
   const isTracked = verb.writes && !verb.hasVisibleResult
   const result = await (isTracked ? sendTrackedChange(request) : sendWithRetries(request))
   if (result.status === 'answered') return result.response
-  // If the tapped button itself shows whether a change was saved, the change is only recorded if that stays unclear.
-  if (verb.hasVisibleResult && result.carriedOut === 'maybe') recordUnconfirmedChange()
+  if (result.status === 'unconfirmed' && !isTracked) recordUnconfirmedChange()
   await result.fallback()
   return waitUntilScreenCloses()
 }
