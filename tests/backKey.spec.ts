@@ -32,8 +32,13 @@ test('the back key returns to the same product from photos, checkout steps and s
   await header.getByRole('button', { name: 'Guide' }).click()
   await expectScreen(page, 'Gistion_page_Guide')
   await header.getByRole('button', { name: 'Settings' }).click()
-  await tap('Personal information')
-  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
+  await tap('Questions and answers guide')
+  await expectScreen(page, 'Gistion_page_Guide')
+  // If the user opens the guide again, it still leads back to the settings.
+  const reopenedGuide = page.waitForEvent('framenavigated')
+  await header.getByRole('button', { name: 'Guide' }).click()
+  await reopenedGuide
+  await expectScreen(page, 'Gistion_page_Guide')
   await tap('Back')
   await expectScreen(page, 'Gistion')
   // The store displays the same product as before, even if the user taps the arrow twice by mistake.

@@ -72,13 +72,15 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
   const currentName = toScreenName(session.contentScreen)
   // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
   if (currentName && currentName !== parentOf(name)) {
-    // If the user opens the settings from a page of the settings, going back must not return to that page, but to the
-    // screen before an earlier shortcut.
     if (!isPartOf(currentName, name)) {
       session.screenBeforeShortcut = currentName
       session.paramsBeforeShortcut = session.screenParams
+      session.shortcutScreen = name
+    } else if (hasMovedOnFromShortcut(name)) {
+      // The user opened the guide, for example, and now opens the settings, to which the guide belongs. Both lead back to
+      // the screen before the guide.
+      session.shortcutScreen = name
     }
-    session.shortcutScreen = name
   }
   openScreen(name, options)
 }
@@ -95,8 +97,11 @@ const hasMovedOnFromShortcut = (currentName: ScreenName) => {
   return shortcutScreen && !isPartOf(currentName, shortcutScreen)
 }
 
-/** If a shortcut opened the current screen, forgets it, and returns the screen where the user was before. */
-const takeScreenBeforeShortcut = (currentName: ScreenName) => {
+/**
+ * If a shortcut opened the current screen, returns the screen where the user was before. The shortcut is only forgotten
+ * when that screen opens, so that a double tap doesn't lead elsewhere.
+ */
+const restoreScreenBeforeShortcut = (currentName: ScreenName) => {
   const { shortcutScreen } = session
   const previousScreen = toScreenName(session.screenBeforeShortcut)
   // Older versions of the app stored neither `shortcutScreen` nor the parameters.
@@ -106,7 +111,6 @@ const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   if (isPartOf(previousScreen, currentName)) return undefined
   // With its earlier parameters, the previous screen shows the same item again.
   if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
-  forgetShortcut()
   return previousScreen
 }
 
@@ -125,9 +129,6 @@ export const closeTopmostDialogOrPanel = (): boolean => {
   return close !== undefined
 }
 
-/** Where going back leads. Kept for a second tap, because the first one has already forgotten the shortcut. */
-let screenToReturnTo: ScreenName | undefined
-
 /** Leaves the current screen, even if a dialog or panel is open. */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
@@ -136,8 +137,8 @@ export const leaveScreen = (): void => {
   mainWindow().isReturning = true
   // The user is already where the last shortcut returns to, so going back has to lead further.
   if (toScreenName(session.screenBeforeShortcut) === name) forgetShortcut()
-  screenToReturnTo ??= takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
-  openScreen(screenToReturnTo, { target: 'content' })
+  const nextScreen = restoreScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
+  openScreen(nextScreen, { target: 'content' })
 }
 
 /** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
