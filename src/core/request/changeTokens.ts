@@ -13,33 +13,32 @@ type Logouts = typeof import('./logouts')
 export const runWithLogoutFunctions = (action: (logouts: Logouts) => void): Promise<void> =>
   import('./logouts').then(action, reloadWithBackoff)
 
-type ChangeHandler = 'restartOutdatedInstallation' | 'logOutChangedUser' | 'handleAccountChange' | 'handleAccessChange'
-
-const runLogoutFunction = (name: ChangeHandler) => (placement: ScreenPlacement) =>
-  runWithLogoutFunctions(logouts => logouts[name](placement))
-
 export const changeTokens = {
   /** The servers replace this token when data that all users share changes, for example the app's configuration. */
   appWide: {
     responseField: 'TVG',
     storageKey: 'appChangeToken',
-    handleChange: runLogoutFunction('restartOutdatedInstallation'),
+    handleChange: (placement: ScreenPlacement) =>
+      runWithLogoutFunctions(logouts => logouts.restartOutdatedInstallation(placement)),
   },
   user: {
     responseField: 'TVU',
     storageKey: 'userChangeToken',
-    handleChange: runLogoutFunction('logOutChangedUser'),
+    handleChange: (placement: ScreenPlacement) =>
+      runWithLogoutFunctions(logouts => logouts.logOutChangedUser(placement)),
   },
   account: {
     responseField: 'TVC',
     storageKey: 'accountChangeToken',
-    handleChange: runLogoutFunction('handleAccountChange'),
+    handleChange: (placement: ScreenPlacement) =>
+      runWithLogoutFunctions(logouts => logouts.handleAccountChange(placement)),
   },
   /** The servers replace this token when the user's access to the account changes. */
   access: {
     responseField: 'TVCU',
     storageKey: 'linkChangeToken',
-    handleChange: runLogoutFunction('handleAccessChange'),
+    handleChange: (placement: ScreenPlacement) =>
+      runWithLogoutFunctions(logouts => logouts.handleAccessChange(placement)),
   },
 } as const
 
