@@ -223,6 +223,12 @@ test('updates the list of today’s appointments and keeps the current time in v
   await expect(now).toHaveText('17:55')
   await expect(now).toBeInViewport()
 
+  // A colleague chooses longer appointments, so the list becomes much shorter.
+  platform.world.appointments.accounts[0]!.minutes = '60'
+  await page.clock.runFor('03:10')
+  await expect(slot('17:50')).toHaveCount(0)
+  await expect(slot('17:00')).toBeVisible()
+
   await page.clock.fastForward('15:00:00')
   await expect(app.getByText('2025-3-5')).toBeVisible()
   await expect(slot('09:00')).toHaveText('09:00 Free')
@@ -380,10 +386,10 @@ test('shows that an appointment request was confirmed even if the list is refres
   terminalCommands.run(platform, 'appointment', ['Amine'])
   const app = await openPart(page, platform, 'appointmentswaiting')
   const heldResponses: (() => Promise<void>)[] = []
-  await page.route('**/Apps.php*', async route => {
+  await page.route('**/Apps.php*', route => {
     if (!route.request().frame().url().endsWith('appointmentswaiting')) return route.continue()
-    const response = await route.fetch()
-    heldResponses.push(() => route.fulfill({ response }))
+    const response = route.fetch()
+    heldResponses.push(async () => route.fulfill({ response: await response }))
   })
   // A colleague has already confirmed the request, so the refreshed list no longer contains it.
   appointments.bookings[0]!.confirmed = true

@@ -27,13 +27,22 @@ test('the back key returns to the same product from photos, checkout steps and s
   await pressBack()
   await expect(order).toBeVisible()
 
-  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
-  await tap('Personal information')
-  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
+  // From the guide, the settings also lead back to the product.
+  const header = page.frameLocator('#idHomeconfig')
+  await header.getByRole('button', { name: 'Guide' }).click()
+  await expectScreen(page, 'Gistion_page_Guide')
+  await header.getByRole('button', { name: 'Settings' }).click()
+  await tap('Questions and answers guide')
+  await expectScreen(page, 'Gistion_page_Guide')
+  // If the user opens the guide again, it still leads back to the settings.
+  const reopenedGuide = page.waitForEvent('framenavigated')
+  await header.getByRole('button', { name: 'Guide' }).click()
+  await reopenedGuide
+  await expectScreen(page, 'Gistion_page_Guide')
   await tap('Back')
   await expectScreen(page, 'Gistion')
-  // The store displays the same product as before.
-  await pressBack()
+  // The store displays the same product as before, even if the user taps the arrow twice by mistake.
+  await app.getByRole('button', { name: 'Back' }).dblclick()
   await expect(app.getByRole('heading', { name: 'Surgical masks', level: 2 })).toBeVisible()
   await pressBack()
   await expectScreen(page, 'HomeAplication_p2_class')

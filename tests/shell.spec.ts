@@ -331,10 +331,10 @@ test('a tapped notification opens its item, but never runs scripts or opens web 
 test('shows each notification exactly once when responses are slow or out of order', async ({ page, platform }) => {
   await openHome(page, platform)
   await waitForConnection(page)
-  const heldResponses: (() => Promise<void>)[] = []
-  await page.route('**/Apps.php?*', async route => {
-    const response = await route.fetch()
-    heldResponses.push(() => route.fulfill({ response }))
+  /** In the order of the requests, because the responses may arrive in another one. */
+  const heldResponses: Promise<() => Promise<void>>[] = []
+  await page.route('**/Apps.php?*', route => {
+    heldResponses.push(route.fetch().then(response => () => route.fulfill({ response })))
   })
   const notify = (title: string) => {
     notifyUser(platform.world, '1', { title })
@@ -349,15 +349,16 @@ test('shows each notification exactly once when responses are slow or out of ord
     await expect.poll(() => heldResponses.length).toBe(1)
     await page.clock.runFor(10_000)
     await expect.poll(() => heldResponses.length).toBe(2)
-    for (const respond of heldResponses.splice(0)) await respond()
+    for (const response of heldResponses.splice(0)) await (await response)()
     await expect.poll(() => shownTitles(page)).toEqual(expected)
   }
 
   notify('Bonsoir')
   await expect.poll(() => heldResponses.length).toBe(1)
+  await heldResponses[0]
   notify('Salut')
   await expect.poll(() => heldResponses.length).toBe(2)
-  for (const respond of heldResponses.splice(0).reverse()) await respond()
+  for (const response of heldResponses.splice(0).reverse()) await (await response)()
   await expect.poll(() => shownTitles(page)).toEqual(['Bonjour', 'Salon', 'Salut', 'Bonsoir'])
   // The app stores the newest id, with which it recognises later notifications.
   expect(await readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual([platform.world.shell.notifications.at(-1)?.id])

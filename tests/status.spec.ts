@@ -114,6 +114,47 @@ test('keeps reloading a screen until its translations have loaded', async ({ pag
   expect(attempts).toBeGreaterThan(2)
 })
 
+/** Makes the script that contains `text` fail the first time. The promise resolves when it has failed. */
+const failScriptOnce = (page: Page, text: string) =>
+  new Promise<void>(resolve => {
+    let hasFailed = false
+    void page.route('**/*.js', async route => {
+      const response = await route.fetch()
+      const mustFail = !hasFailed && (await response.text()).includes(text)
+      if (!mustFail) return route.fulfill({ response })
+      hasFailed = true
+      await route.abort()
+      resolve()
+    })
+  })
+
+test('enlarges a photo even if the photo viewer failed to load the first time', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'NOTIFICATION<@@>101' } })
+  const viewerHasFailed = failScriptOnce(page, 'viewer_wait')
+  await open(page, 'HomeAplication_p2_produit')
+  await viewerHasFailed
+  await content(page).getByRole('button', { name: 'Enlarge' }).first().click()
+  await expect(content(page).getByRole('dialog')).toBeVisible()
+})
+
+test('says that the user lacks a right even if the script for this failed to load the first time', async ({
+  page,
+  platform,
+}) => {
+  await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })
+  void failScriptOnce(page, 'id_Logout_CompteGeneral')
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1')
+  const app = content(page)
+  const category = app.getByRole('switch').first()
+  await expect(category).toBeChecked()
+  Object.assign(platform.world.links.find(({ id }) => id === '404')!, { permissions: 'y,y-0-0' })
+  await category.click()
+  await expect(app.getByText('nothing was changed')).toBeVisible()
+  await app.getByRole('button', { name: 'Close' }).click()
+  await category.click()
+  await expect(app.getByText('You do not have all the permissions.')).toBeVisible()
+})
+
 test('opens the home screen when the requests of another screen keep failing', async ({ page, platform }) => {
   await page.clock.install()
   const laboratory = 'HomeAplication_laboratoire_dentaire_p1'

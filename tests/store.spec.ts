@@ -546,10 +546,10 @@ test('cancels only the selected order, even if a colleague’s new order shifts 
 
   // Holds back the refreshed list and the response to the cancellation, and then delivers them in this order.
   const heldResponses: (() => Promise<void>)[] = []
-  await page.route('**/Apps.php*', async route => {
+  await page.route('**/Apps.php*', route => {
     if (!route.request().frame().url().endsWith('HistoryListCommand')) return route.continue()
-    const response = await route.fetch()
-    heldResponses.push(() => route.fulfill({ response }))
+    const response = route.fetch()
+    heldResponses.push(async () => route.fulfill({ response: await response }))
   })
   await orderWhileSuspended('901', '2031-01-16T08:00:00')
   await cancel.last().click()

@@ -58,12 +58,9 @@ const parentOf = (name: ScreenName): ScreenName => {
   return parent && parent !== 'HomeAplication' ? parent : startScreen()
 }
 
-/** Whether `ancestor` is the parent of the screen `name`, or the parent's parent, and so on. */
-const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
-  const parent = parentOf(name)
-  if (parent === ancestor) return true
-  return parent !== startScreen() && isBelow(parent, ancestor)
-}
+/** Whether a screen is `ancestor` itself, or one of the pages below it. */
+const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
+  name === ancestor || (name !== startScreen() && isPartOf(parentOf(name), ancestor))
 
 // ---- Shortcuts ----
 //
@@ -73,21 +70,19 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
-  // If the current screen isn't remembered, an earlier shortcut stays valid.
-  if (currentName && mustRememberScreen(currentName, name)) {
-    session.screenBeforeShortcut = currentName
-    session.shortcutScreen = name
-    session.paramsBeforeShortcut = session.screenParams
+  // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
+  if (currentName && currentName !== parentOf(name)) {
+    if (!isPartOf(currentName, name)) {
+      session.screenBeforeShortcut = currentName
+      session.paramsBeforeShortcut = session.screenParams
+      session.shortcutScreen = name
+    } else if (hasMovedOnFromShortcut(name)) {
+      // The user opened the guide, for example, and now opens the settings, to which the guide belongs. Both lead back to
+      // the screen before the guide.
+      session.shortcutScreen = name
+    }
   }
   openScreen(name, options)
-}
-
-const mustRememberScreen = (currentName: ScreenName, openedName: ScreenName) => {
-  // Going back leads to the parent anyway.
-  if (currentName === parentOf(openedName)) return false
-  // If the user opens the settings from a page of the settings, going back must not return to that page.
-  const isOpenedFromOwnPage = currentName === openedName || isBelow(currentName, openedName)
-  return !isOpenedFromOwnPage
 }
 
 const forgetShortcut = () => {
@@ -99,19 +94,23 @@ const hasMovedOnFromShortcut = (currentName: ScreenName) => {
   // Shortcuts never open the start screen.
   if (currentName === startScreen()) return true
   const shortcutScreen = toScreenName(session.shortcutScreen)
-  return shortcutScreen && shortcutScreen !== currentName && !isBelow(currentName, shortcutScreen)
+  return shortcutScreen && !isPartOf(currentName, shortcutScreen)
 }
 
-/** If a shortcut opened the current screen, forgets it, and returns the screen where the user was before. */
-const takeScreenBeforeShortcut = (currentName: ScreenName) => {
+/**
+ * If a shortcut opened the current screen, returns the screen where the user was before. The shortcut is only forgotten
+ * when that screen opens, so that a double tap doesn't lead elsewhere.
+ */
+const restoreScreenBeforeShortcut = (currentName: ScreenName) => {
   const { shortcutScreen } = session
   const previousScreen = toScreenName(session.screenBeforeShortcut)
   // Older versions of the app stored neither `shortcutScreen` nor the parameters.
   const isOnShortcutScreen = shortcutScreen === currentName || shortcutScreen === ''
   if (!isOnShortcutScreen || !previousScreen) return undefined
+  // If the user opened the guide from a page of the settings, and then the settings, don't return to that page.
+  if (isPartOf(previousScreen, currentName)) return undefined
   // With its earlier parameters, the previous screen shows the same item again.
   if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
-  forgetShortcut()
   return previousScreen
 }
 
@@ -138,7 +137,7 @@ export const leaveScreen = (): void => {
   mainWindow().isReturning = true
   // The user is already where the last shortcut returns to, so going back has to lead further.
   if (toScreenName(session.screenBeforeShortcut) === name) forgetShortcut()
-  const nextScreen = takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
+  const nextScreen = restoreScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
   openScreen(nextScreen, { target: 'content' })
 }
 
@@ -149,8 +148,7 @@ export const goBack = (): void => {
 }
 
 export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
-  const { getCloseAction, parentScreen } = definition
-  currentScreen = { name, getCloseAction, parentScreen }
+  currentScreen = { ...definition, name }
   if (definition.window !== 'framed') return
   // The shell calls this function when the user presses the phone's back key.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
@@ -170,7 +168,7 @@ export const goBackInShell = (): void => {
 
 export const ignoreBackKey = (): void => {}
 
-export const openShell = (): void => openScreen('HomeAplication', { target: 'window' })
+export const openShell = (delayMs?: number): void => openScreen('HomeAplication', { target: 'window', delayMs })
 
 // The names after `as` are those in the platform's documentation.
 export { goBackInShell as onBackKeyDown, ignoreBackKey as onBackKeyDown2, openShell as onBackKeyDown3 }

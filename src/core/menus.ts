@@ -1,6 +1,7 @@
 // The tab bars at the top of screens in the shell. The tabs depend on the kind of account.
 import type { TemplateResult } from 'lit-html'
 import { accountScreen, currentAccount, isGuest, openScreenForAccountKind } from './account'
+import { openShell } from './back'
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import { lookUp } from './lookUp'
@@ -14,7 +15,7 @@ import type { ScreenName } from './wire/screenNames'
 
 /** Reopens the shell, because the current screen isn't meant for this kind of account. */
 const reopenShellInsteadOfTabs = () => {
-  openScreen('HomeAplication', { target: 'window' })
+  openShell()
   return undefined
 }
 
@@ -52,7 +53,7 @@ const sectionTabBar = (active: MenuTab) => {
       label: Lang_txt[txt.laboratories],
       active: active === menuTab.laboratories,
       hidden: !canOpenLaboratories(),
-      onTap: () => openSection('idgoto_p1'),
+      onTap: sectionOpeners.idgoto_p1,
     },
     {
       id: 'idgoto_p2',
@@ -60,7 +61,7 @@ const sectionTabBar = (active: MenuTab) => {
       label: Lang_txt[txt.store],
       active: active === menuTab.store,
       hidden: !canOpenStore(),
-      onTap: () => openSection('idgoto_p2'),
+      onTap: sectionOpeners.idgoto_p2,
     },
     // The platform's documentation requires this tab, but users go back to the start screen instead of tapping it.
     {
@@ -69,7 +70,7 @@ const sectionTabBar = (active: MenuTab) => {
       label: Lang_txt[txt.more],
       hidden: true,
       separatorId: 'top_menu_plus',
-      onTap: () => openSection('idgoto_plus'),
+      onTap: sectionOpeners.idgoto_plus,
     },
   ]
   return tabBar(tabs, { hidden: tabs.every(({ hidden }) => hidden) })

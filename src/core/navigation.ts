@@ -23,8 +23,8 @@ export const isInsideIframe = (): boolean => window.parent !== window
 const appWindow = () => window.parent as Window & { isLeaving?: boolean }
 
 /** Returns the shell's content frame, even if the calling code runs inside this frame. */
-export const findContentFrame = (): HTMLIFrameElement | null | undefined =>
-  window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | null | undefined
+export const findContentFrame = (): HTMLIFrameElement | null =>
+  window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | null
 
 // ---- Leaving ----
 

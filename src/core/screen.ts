@@ -24,7 +24,7 @@ import {
   deferUnconfirmedChangeNotice,
   findUnconfirmedChange,
   markUnconfirmedChangesAsShown,
-  readChanges as readUnconfirmedChanges,
+  readUnconfirmedChanges,
   type UnconfirmedChange,
 } from './request/unconfirmedChanges'
 import { type FieldChanges, restoredState, trackUnsavedInput } from './request/unsavedInput'
@@ -116,17 +116,14 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   if (!hasTexts) return reloadWithBackoff()
 
   const menu = definition.menu?.()
-  if (mayOpen(name, definition, menu)) return showScreen(name, definition, menu)
-  // Notices about unconfirmed changes must no longer link to this screen, because it can't open.
-  deferUnconfirmedChangeNotice(name)
-}
+  // If the screen can't open, notices about unconfirmed changes must no longer link to it.
+  if (!mayOpen(name, definition, menu)) return deferUnconfirmedChangeNotice(name)
 
-const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)
   drawWithoutAnnouncing(redrawScreen)
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
-  revealPage(name, definition, loaded)
+  revealPage(definition, loaded)
   // The shell shows this screen when it opens again.
   if (definition.window === 'framed' && definition.setsContentScreen !== false) session.contentScreen = name
 }
@@ -141,9 +138,6 @@ const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   else openScreen(name, { target: 'content' })
 }
 
-/** Whether the screen was reloaded, or opens together with the shell, which had stored it as its current one. */
-const wasOpenLast = (name: ScreenName) => session.contentScreen === name
-
 /** Sets up what all screens have in common. The texts aren't loaded yet, so nothing here may use `Lang_txt`. */
 const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   initBackNavigation(name, definition)
@@ -153,7 +147,7 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   screenContext.placement = placements[definition.window]
   screenContext.logSection = definition.section ?? logSection.general
   screenContext.screenToCheck = definition.resultScreen ?? name
-  screenContext.isReopened = wasOpenLast(name)
+  screenContext.isReopened = session.contentScreen === name
   initLoadingOverlay()
   setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)
   printEarlierLog()
@@ -161,16 +155,14 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
 }
 
 /** Returns false if the texts couldn't be loaded. */
-const loadScreenTexts = async (definition: ScreenDefinition) => {
+const loadScreenTexts = (definition: ScreenDefinition) => {
   const language = persistent.language || defaultLanguage
   document.documentElement.lang = language
   const defaultTexts = definition.window === 'framed' ? 'all' : 'general'
-  try {
-    await loadTexts(language, definition.textTables ?? defaultTexts)
-    return true
-  } catch {
-    return false
-  }
+  return loadTexts(language, definition.textTables ?? defaultTexts).then(
+    () => true,
+    () => false,
+  )
 }
 
 /** Opens the sign-in if the user leaves or switches the account in another browser window. */
@@ -204,7 +196,7 @@ const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: Template
   if (isMenuMissing) {
     // This kind of account can't use the screen, so `definition.menu` has reopened the shell. The shell must open the
     // account's start screen instead of this screen.
-    if (wasOpenLast(name)) session.contentScreen = ''
+    if (screenContext.isReopened) session.contentScreen = ''
     return false
   }
   return (definition.guards ?? []).every(guard => guard(name))
@@ -269,8 +261,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
 }
 
 /** Shows the page, which is hidden at first. */
-const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
-  const { slidesIn = true, isHiddenUntilLoaded } = definition
+const revealPage = ({ slidesIn = true, isHiddenUntilLoaded }: ScreenDefinition, loaded: Promise<void>) => {
   if (isHiddenUntilLoaded) {
     void loaded.then(() => {
       setLoadingOverlayVisible(false)
@@ -278,7 +269,7 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
     })
     return
   }
-  const isAnimated = slidesIn && !wasOpenLast(name)
+  const isAnimated = slidesIn && !screenContext.isReopened
   revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
 
@@ -339,11 +330,11 @@ const leaveShell = (nextScreen: ScreenName) => {
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersUntilSignIn = false } = {}): Guard =>
-  name => {
+  () => {
     if (isAvailable()) return true
-    // The screen was reloaded, or opens together with the shell. Show it even without access, because the shell could
-    // open it again after each sign-in, and the user would never get past the sign-in.
-    if (wasOpenLast(name)) return true
+    // Show a reopened screen even without access. The shell could open it again after each sign-in, and the user would
+    // never get past the sign-in.
+    if (screenContext.isReopened) return true
     // Let the user sign in again, because this updates which sections the account has.
     leaveShell('Compte_UserLogin')
     return rendersUntilSignIn

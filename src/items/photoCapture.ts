@@ -1,6 +1,7 @@
 // The screens where users take or select a photo for an item.
+import { openShell } from '../core/back'
 import { photoCaptureScreen } from '../core/capture/photoCapture'
-import { openScreen, waitUntilScreenCloses } from '../core/navigation'
+import { waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -63,7 +64,7 @@ const valuesToSave = async (publication: Publication, photo: { name: string; bas
   if (slot === 'alreadySaved') return 'alreadySaved'
   if (slot === 'allFull') {
     persistent.flashMessage = 'notDone'
-    openScreen('HomeAplication', { target: 'window', delayMs: 0 })
+    openShell(0)
     // Never resolves, so the photo isn't saved.
     return waitUntilScreenCloses()
   }

@@ -1,7 +1,7 @@
 // Tells users that an item is no longer available, for example because a colleague has deleted it.
-import { clearListCache } from '../core/lists/listCache'
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { mainWindow } from '../core/shell'
+import { clearListCache } from '../core/storage/listCache'
 import { persistent } from '../core/storage/stores'
 import { deselectItemAndGoBack } from './navigation'
 

@@ -1,13 +1,12 @@
 // Saves the phone's current location as the location of the account.
+import { openShell } from '../core/back'
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
-import { openScreen, pressEffectMs, redirectDelayMs } from '../core/navigation'
+import { pressEffectMs, redirectDelayMs } from '../core/navigation'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { changeAccountPositionRequest } from '../core/wire/settings'
 import { sendSettingsChange } from './settingsScreen'
-
-const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
 /** The shell then opens the account's information again. */
 const returnToAccountInfo = () => {

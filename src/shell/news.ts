@@ -1,8 +1,8 @@
 // Fetches notifications and advertisements when the real-time connection reports new ones, and passes them to the shell.
-import { clearListCache } from '../core/lists/listCache'
 import { sendRequest } from '../core/request/sendRequest'
 import { setScreenParams } from '../core/screenParams'
 import { mainWindow } from '../core/shell'
+import { clearListCache } from '../core/storage/listCache'
 import { persistent, session } from '../core/storage/stores'
 import { list, optionalText, text } from '../core/wire/codec'
 import {

@@ -2,7 +2,7 @@
 import { openShell } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { localized } from '../core/langjs'
-import { openScreen, reloadScreen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import type { Guard } from '../core/screen'
 import { successCode } from '../core/wire/responseCodes'
@@ -23,7 +23,7 @@ const words = {
 
 const requireOrder: Guard = () => {
   if (orderId !== undefined) return true
-  openScreen('HomeAplication')
+  openShell()
   return false
 }
 
@@ -36,7 +36,7 @@ export default qrScannerScreen({
       setTimeout(() => {
         stop()
         // The shell opens the list of orders again, which shows whether the delivery is confirmed.
-        openScreen('HomeAplication')
+        openShell()
       }, resultDurationMs)
     }
 

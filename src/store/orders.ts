@@ -8,7 +8,7 @@ import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { refreshOnResume } from '../core/request/refresh'
+import { isSaving, refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
@@ -89,8 +89,7 @@ const refreshOrders = async (onFailure: () => void) => {
   const fetched = await fetchOrders({ fallback: onFailure })
   // Don't update the list while an order is being cancelled: new orders would move the busy button, and the screen
   // reloads afterwards anyway.
-  const isCancelling = document.querySelector('[aria-busy="true"]') !== null
-  if (!isCancelling) showOrders(fetched)
+  if (!isSaving()) showOrders(fetched)
 }
 
 const isNotifiedOrderMissing = () => {

@@ -1,6 +1,7 @@
 // Defines screens where the user takes or selects a photo, which is then uploaded and saved.
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
+import { openShell } from '../back'
 import { canOpenCameraWithoutTap, getPhoto, type PhotoSource } from '../device/camera'
 import { checkNetwork, noNetwork, waitForNetwork } from '../device/network'
 import {
@@ -99,8 +100,6 @@ const startStep = () => {
   const step = ++latestStep
   return { isLatest: () => step === latestStep }
 }
-
-const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
 /** First asks for the permissions, because a missing one may be the reason why there is no photo. */
 const returnWithoutPhoto = (): void => {

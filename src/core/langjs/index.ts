@@ -65,13 +65,11 @@ export const loadTexts = async (language: string, textGroup: TextGroup): Promise
   if (textGroup === 'none') return
   const files = forLanguage(textFiles, language)
   const [general, shell] = await Promise.all([files.general(), textGroup === 'all' ? files.shell() : undefined])
-  // The texts that nearly all screens need.
   Lang_txt_G = general.Lang_txt_G as typeof Lang_txt_G
   txt_sex_arry = general.txt_sex_arry
   txt_Months_arry = general.txt_Months_arry
   txt_Days_arry = general.txt_Days_arry
   if (!shell) return
-  // The texts of the screens in the shell, and the short labels for the kinds of accounts.
   Lang_txt = shell.Lang_txt as typeof Lang_txt
   accountKindNames = shell.langCC
 }

@@ -6,8 +6,8 @@ import * as txtG from '../langjs/txtG'
 import { pressEffectMs, reloadScreen } from '../navigation'
 import { session } from '../storage/stores'
 import { select } from '../ui'
+import { waitForNextPaint } from '../ui/waitForNextPaint'
 import type { Laboratory } from '../wire/laboratories'
-import { waitForNextPaint } from './waitForNextPaint'
 
 type LaboratoryName = Pick<Laboratory, 'id' | 'name'>
 

@@ -142,6 +142,8 @@ class LongList extends AsyncDirective {
     const isFirstRender = this.end === 0
     if (isFirstRender) this.initRange(options)
     Object.assign(this, { rows, renderCard, options })
+    // If the list has become so short that none of the rendered rows are left, show all others.
+    if (this.start >= rows.length) this.start = 0
     return this.renderRows()
   }
 

@@ -38,7 +38,8 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
   /** Responses can arrive in a different order, so only the latest search may show its results. */
   let latestSearch = 0
 
-  const function_recherche = async () => {
+  const search = async (newName: string) => {
+    name = newName
     const searchNumber = ++latestSearch
     const isLatest = () => searchNumber === latestSearch
     if (name.length < minLength) {
@@ -64,10 +65,7 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
   }
 
   return {
-    search: (newName: string) => {
-      name = newName
-      return function_recherche()
-    },
+    search,
     /** For the page header. */
     statusIcon: () => html`<span id="idbtnMSG">${isSearching ? iconForRequestState('ajax2') : nothing}</span>`,
     view: (label: string) => html`
@@ -80,10 +78,7 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
           placeholder: label,
           value: name,
           maxlength: maxLength,
-          onInput: typed => {
-            name = typed.slice(0, maxLength)
-            void function_recherche()
-          },
+          onInput: typed => void search(typed.slice(0, maxLength)),
         })}
       </div>
       <div id=${listId}>${resultList()}</div>`,

@@ -8,9 +8,9 @@ import './pagedList.css'
 import { isReturning } from '../back'
 import { mustShowUnconfirmedChange } from '../request/unconfirmedChanges'
 import { redrawScreen } from '../screen'
+import { cacheList, type ListOwner, readCachedList } from '../storage/listCache'
 import { loadingMessage, spinner } from '../ui'
 import { type Codec, list } from '../wire/codec'
-import { cacheList, type ListOwner, readCachedList } from './listCache'
 import { lazyCardList } from './longList'
 
 interface Page<Row> {

@@ -2,7 +2,7 @@
 import './pullToRefresh.css'
 import { getCloseDialogOrPanelAction } from '../back'
 import { reloadScreen } from '../navigation'
-import { clearListCache } from './listCache'
+import { clearListCache } from '../storage/listCache'
 
 /** How far the user has to pull, in pixels. */
 const triggerDistance = 90

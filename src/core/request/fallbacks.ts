@@ -69,7 +69,13 @@ export const leaveAccount = async ({ writes }: Verb, mayBeSaved: boolean): Promi
 }
 
 export const showMissingRights = (verb: Verb): Promise<void> =>
-  import('./showMissingRights').then(message => message.showMissingRights(verb))
+  import('./showMissingRights')
+    .then(message => message.showMissingRights(verb))
+    .catch(() => {
+      // The user only learns the reason when they try again.
+      if (verb.writes) persistent.flashMessage = 'failed'
+      reloadWithBackoff()
+    })
 
 /** Opens the shell, which reopens the current screen. */
 export const reopenScreenWithShell = (): void => {

@@ -5,6 +5,9 @@ import { millisecondsSince } from './millisecondsSince'
 /** Requests the data again. If there is no response, it has to call `onFailure`, which may retry later. */
 type Refresh = (onFailure: () => void) => unknown
 
+/** Whether a change is being saved. The tapped button is marked as busy until then. */
+export const isSaving = (): boolean => document.querySelector('[aria-busy="true"]') !== null
+
 /** Calls `refresh` when the user returns to the app. If it fails, retries after 3 seconds, then 6, 12 and so on. */
 export const refreshOnResume = (refresh: Refresh): void => {
   // Most screens call this function when they have just loaded their data.
@@ -12,10 +15,8 @@ export const refreshOnResume = (refresh: Refresh): void => {
   let requestCount = 0
 
   const refreshWithRetries = (retryDelayMs: number) => {
-    // The tapped button is marked as busy until the app has saved a change.
-    const isSaving = document.querySelector('[aria-busy="true"]') !== null
     // Nobody sees the data of a hidden app, and saving updates the screen anyway.
-    if (document.hidden || isSaving) return
+    if (document.hidden || isSaving()) return
     lastRequestAt = Date.now()
     requestCount++
     const requestNumber = requestCount

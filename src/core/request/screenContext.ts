@@ -13,6 +13,6 @@ export const screenContext = {
   logSection: logSection.general as LogSection,
   /** The screen where the user can check whether a change was saved. */
   screenToCheck: '' as ScreenName | '',
-  /** True if this screen was already the shell's current one before it opened, for example because it was reloaded. */
+  /** Whether the screen was reloaded, or opens together with the shell, which had stored it as its current one. */
   isReopened: false,
 }

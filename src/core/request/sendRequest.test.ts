@@ -14,7 +14,7 @@ vi.mock('../navigation', async original => ({
 }))
 
 import { onBackKeyDown3 } from '../back'
-import { cacheList, readCachedList } from '../lists/listCache'
+import { cacheList, readCachedList } from '../storage/listCache'
 import { persistent, session } from '../storage/stores'
 import { signInRequest } from '../wire/accounts'
 import { outcome, text } from '../wire/codec'

@@ -13,8 +13,8 @@
 
 import { writeLog } from '../console'
 import { installCode } from '../constants'
-import { clearListCache } from '../lists/listCache'
 import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
+import { clearListCache } from '../storage/listCache'
 import { persistent, session } from '../storage/stores'
 import type { ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'

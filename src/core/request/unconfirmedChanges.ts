@@ -31,7 +31,7 @@ const changesCodec = list(
 export const isLessThanWeekOld = (time: string): boolean => millisecondsSince(Number(time)) < 7 * 24 * 3600_000
 
 /** Returns the stored changes of the last week. They aren't cached, because several open screens can change them. */
-export const readChanges = (): UnconfirmedChange[] =>
+export const readUnconfirmedChanges = (): UnconfirmedChange[] =>
   changesCodec.read(persistent.unconfirmedChanges).filter(({ sentAt }) => isLessThanWeekOld(sentAt))
 
 const storeChanges = (changes: UnconfirmedChange[]) => {
@@ -43,7 +43,7 @@ const isOwn = ({ sender }: UnconfirmedChange) => sender === currentUserAndAccoun
 /** Replaces each of the current user's changes with the result of `update`. Removes it if the result is undefined. */
 const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChange | undefined) =>
   storeChanges(
-    readChanges()
+    readUnconfirmedChanges()
       .map(change => (isOwn(change) ? update(change) : change))
       .filter(change => change !== undefined),
   )
@@ -57,17 +57,17 @@ const withoutLink = (change: UnconfirmedChange): UnconfirmedChange => ({ ...chan
 /** The next screen tells the user about this change, unless `removeUnconfirmedChange` is called before. */
 export const recordUnconfirmedChange = (screenToCheck?: ScreenName): UnconfirmedChange => {
   const change = { sender: currentUserAndAccount(), screenToCheck, sentAt: `${Date.now()}`, wasShown: false }
-  storeChanges([...readChanges(), change])
+  storeChanges([...readUnconfirmedChanges(), change])
   return change
 }
 
 /** Called when it is clear whether the change was saved. */
 export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
-  storeChanges(readChanges().filter(change => change.sentAt !== sentAt))
+  storeChanges(readUnconfirmedChanges().filter(change => change.sentAt !== sentAt))
 
 /** Returns the change that the notice on this screen is about, if any. */
 export const findUnconfirmedChange = (currentScreen?: ScreenName): UnconfirmedChange | undefined => {
-  const changes = readChanges().filter(isOwn)
+  const changes = readUnconfirmedChanges().filter(isOwn)
   const changeToCheckHere = changes.find(({ screenToCheck }) => screenToCheck === currentScreen)
   const changeWithoutLink = changes.find(({ screenToCheck }) => !screenToCheck)
   // The notice about a change without a link appears only once, so this change comes before those for other screens.
@@ -80,11 +80,11 @@ export const findUnconfirmedChange = (currentScreen?: ScreenName): UnconfirmedCh
  */
 export const mustShowUnconfirmedChange = (screenAddress = window.location.search): boolean => {
   const screen = toScreenName(screenAddress.slice(1))
-  return readChanges().some(change => isOwn(change) && (!change.wasShown || isLastNoticeOn(screen, change)))
+  return readUnconfirmedChanges().some(change => isOwn(change) && (!change.wasShown || isLastNoticeOn(screen, change)))
 }
 
 /** Called when a screen has shown the notice about these changes, or about all changes by default. */
-export const markUnconfirmedChangesAsShown = (screen: ScreenName, shownChanges = readChanges()): void =>
+export const markUnconfirmedChangesAsShown = (screen: ScreenName, shownChanges = readUnconfirmedChanges()): void =>
   updateOwnChanges(change => {
     const wasShownHere = shownChanges.some(({ sentAt }) => sentAt === change.sentAt)
     if (!wasShownHere) return change

@@ -2,6 +2,7 @@
 // When an update removes the focused element, the focus moves to the next one. Moving it doesn't scroll the page or
 // open the phone's keyboard.
 import { allowAnnouncements, announce, rememberTextReadAloud } from './liveRegion'
+import { waitForNextPaint } from './waitForNextPaint'
 
 /** Slow, because the browser has to calculate the layout. */
 const canTakeFocus = (element: Element) =>
@@ -72,12 +73,10 @@ const updateTitleAndInitialFocus = (page: HTMLElement) => {
   startAtHeading(heading)
 }
 
-const runAfterNextPaint = (callback: () => void) => requestAnimationFrame(() => setTimeout(callback))
-
 /** Called when a screen has just become visible, so that screen readers begin at its heading. */
 export const focusHeading = (page: HTMLElement): void => {
   shouldFocusHeading = true
-  runAfterNextPaint(() => updateTitleAndInitialFocus(page))
+  void waitForNextPaint().then(() => updateTitleAndInitialFocus(page))
   // Announcements wait until the heading has the focus, but at most two seconds, because some screens have no heading.
   setTimeout(allowAnnouncements, 2000)
 }

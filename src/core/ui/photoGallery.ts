@@ -5,11 +5,13 @@ import { textOrVide } from '../wire/codec'
 import { icon } from './icon'
 import { partOfTotalText, uiText } from './uiTexts'
 
-/** Loaded when the first gallery appears, because many screens have none. */
-let viewerModule: Promise<typeof import('./photoViewer')> | undefined
+/** Loads the photo viewer on demand, because many screens have no photos. After a failure, the next call tries again. */
+const loadPhotoViewer = () => import('./photoViewer').catch(() => undefined)
 
-const enlarge = (address: string, name: string) =>
-  void viewerModule?.then(({ openPhotoViewer }) => openPhotoViewer(address, name))
+const enlarge = async (address: string, name: string) => {
+  const viewer = await loadPhotoViewer()
+  viewer?.openPhotoViewer(address, name)
+}
 
 interface ExtraSlide {
   /** The address of the thumbnail. */
@@ -76,7 +78,7 @@ const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofot
 
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
   // Load the photo viewer now, so that a tapped photo opens at once.
-  viewerModule ??= import('./photoViewer')
+  void loadPhotoViewer()
   // The servers send "vide" if there is no photo.
   const photos = pictures.filter(textOrVide.read).map((picture, index, { length }) => ({
     picture,

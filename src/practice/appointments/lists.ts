@@ -8,7 +8,7 @@ import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
 import { reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
-import { refreshOnResume } from '../../core/request/refresh'
+import { isSaving, refreshOnResume } from '../../core/request/refresh'
 import { redrawScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
@@ -76,8 +76,7 @@ const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
   const refreshRows = async (onFailure: () => void) => {
     const response = await fetchFromAppointmentService(verb, onFailure)
     // Don't replace the cards while a change is being saved. The screen reloads afterwards.
-    const isSavingChange = document.querySelector('[aria-busy="true"]') !== null
-    if (!isSavingChange) showRows(response)
+    if (!isSaving()) showRows(response)
   }
 
   return defineAppointmentsScreen({

@@ -1,11 +1,11 @@
 import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { clearListCache } from '../../core/lists/listCache'
 import { menuTab, sectionMenu } from '../../core/menus'
 import { openScreen, pressEffectMs } from '../../core/navigation'
 import { defineScreen, requireSectionAccess } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
+import { clearListCache } from '../../core/storage/listCache'
 import { persistent } from '../../core/storage/stores'
 import { pageHeader, tile, tileGrid } from '../../core/ui'
 

@@ -1,6 +1,6 @@
 // Caches the last list that the user has seen, so that it appears immediately when they come back.
-import { session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
+import { session } from './stores'
 
 /** Identifies a list by the name of its screen. If a screen has several lists, a second word distinguishes them. */
 export type ListOwner = ScreenName | `${ScreenName} ${string}`

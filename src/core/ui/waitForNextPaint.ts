@@ -1,2 +1,1 @@
-/** Lets a long list show its first rows immediately, and add the other rows afterwards. */
 export const waitForNextPaint = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
