@@ -174,7 +174,8 @@ export const name_apps = 'apps1'
 
 /** Returns the text to encrypt. `values` comes from `encodeRequestValues`. */
 export const buildRequestText = (family: Family, name: string, values: string): string =>
-  [family, name, name_apps, encodeURIComponent(values)].join('@')
+  // If a typed text was shortened in the middle of an emoji, `encodeURIComponent` can't encode the remaining half.
+  [family, name, name_apps, encodeURIComponent(values.replace(/\p{Surrogate}/gu, ''))].join('@')
 
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,

@@ -78,6 +78,10 @@ test('escapes all separators of the servers’ protocol in typed text', () => {
   expect(escapeSeparators('a < b, c > d, e_f@g.h')).toBe('a < b, c > d, e_f@g.h')
 })
 
+test('sends a text that ends in the middle of an emoji without the remaining half', () => {
+  expect(buildRequestText('RD3', 'Module=SAVE', '🦷🦷'.slice(0, -1))).toBe('RD3@Module=SAVE@apps1@%F0%9F%A6%B7')
+})
+
 test('encodes the fields of a request, and parses the rows of its response', () => {
   const row = separatedTexts('<_>', 'id', 'title')
   const LIST = reads('RD3', 'Module=LIST', { offset: text, search: text, own: rawText }, { rows: list('<__>', row) })
