@@ -118,6 +118,18 @@ for (const [name, user, failure, reason] of [
     await expect(app.getByText(reason)).toBeVisible()
   })
 
+test('confirms a request to join a union if the response was lost and the app has repeated the request', async ({
+  page,
+  platform,
+}) => {
+  const app = await openAs(page, platform, 'dentiste', 'HomeAplication_p6-Syndicats_list')
+  platform.state.trouble = verb =>
+    verb.endsWith('_addAbonne') && countRequests(platform, '_addAbonne') === 1 ? 'lost' : undefined
+  await app.getByRole('button', { name: 'Join' }).first().click()
+  await app.getByRole('button', { name: 'Click to request membership' }).click()
+  await expect(app.getByText('Request completed')).toBeVisible()
+})
+
 test('shows only the results of the latest search for members', async ({ page, platform }) => {
   const app = await openAs(page, platform, 'syndicatsD', `${unionScreens}3-Abonne`, 'ABONNE<@@>vide')
   const field = app.getByLabel('Member’s name')

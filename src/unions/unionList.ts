@@ -59,10 +59,11 @@ const outcomeDisplayMs = 1500
 const whiteIcons = { busy: 'ajax', done: 'on2', refused: 'off2', error: 'erorr2' } as const
 
 const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>): RequestState => {
-  if (code === alreadyRequestedCode) return { iconKind: whiteIcons.refused, text: Lang_txt[txt.alreadyRequested] }
-  if (code !== successCode) return { iconKind: whiteIcons.error, text: Lang_txt[txt.tryAgainLater] }
+  const wasRequested = code === alreadyRequestedCode
+  if (code !== successCode && !wasRequested) return { iconKind: whiteIcons.error, text: Lang_txt[txt.tryAgainLater] }
+  // If the app has repeated the request, the outcome is `done` even if the servers say that there was an earlier one.
   if (outcome === outcomes.done) return { iconKind: whiteIcons.done, text: Lang_txt[txt.requestCompleted] }
-  return { iconKind: whiteIcons.refused, text: Lang_txt[txt.tryAgainLater] }
+  return { iconKind: whiteIcons.refused, text: Lang_txt[wasRequested ? txt.alreadyRequested : txt.tryAgainLater] }
 }
 
 const setCurrentRequest = (unionId: string, state: RequestState) => {
