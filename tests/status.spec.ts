@@ -114,6 +114,19 @@ test('keeps reloading a screen until its translations have loaded', async ({ pag
   expect(attempts).toBeGreaterThan(2)
 })
 
+test('the shell’s buttons still work after a screen couldn’t be loaded', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication')
+  await expectScreen(page, 'HomeAplication_plus')
+  await page.route('**/?Gistion', route => route.abort(), { times: 1 })
+  const header = page.frameLocator('#idHomeconfig')
+  const errorPage = page.waitForEvent('framenavigated', frame => frame.url().startsWith('chrome-error:'))
+  await header.getByRole('button', { name: 'Settings' }).click()
+  await errorPage
+  await header.getByRole('button', { name: 'Settings' }).click()
+  await expectScreen(page, 'Gistion')
+})
+
 /** Makes the script that contains `text` fail the first time. The promise resolves when it has failed. */
 const failScriptOnce = (page: Page, text: string) =>
   new Promise<void>(resolve => {

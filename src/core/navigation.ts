@@ -60,6 +60,8 @@ const patienceMs = 15_000
 const isRepeatedTap = (frame: LoadingWindow, name: ScreenName) => {
   // If the current screen is already being replaced, this tap counts, because it cancels the replacement.
   if (isScreenLeaving) return false
+  // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
+  if (!findContentFrame()?.contentDocument) return false
   const isLoading = frame.location.search === `?${name}` && frame.paramsWhileLoading === session.screenParams
   return isLoading && frame.performance.now() < patienceMs
 }

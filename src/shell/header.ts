@@ -114,7 +114,7 @@ const markActiveTab = (tab: string): void => {
 const updateTabOnLoad = () => {
   const frame = findContentFrame()
   frame?.addEventListener('load', () => {
-    const screen = frame.contentWindow?.location.search.slice(1) ?? ''
+    const screen = frame.contentDocument?.location.search.slice(1) ?? ''
     markActiveTab(tabOf(screen))
   })
 }

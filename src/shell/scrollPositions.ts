@@ -150,6 +150,8 @@ const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
 /** Restores the scroll position whenever the user returns to a screen in the frame. */
 export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
   frame.addEventListener('load', () => {
+    // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
+    if (!frame.contentDocument) return
     const content = frame.contentWindow as ContentWindow
     const visit: Visit = {
       screen: content.location.search,
