@@ -2,7 +2,18 @@
 import type { Page } from '@playwright/test'
 import { guestId } from '../server/people'
 import { encrypt } from '../src/core/wire/envelope'
-import { consent, expect, expectScreen, installedStorage, open, readStorage, seedStorage, signIn, test } from './app'
+import {
+  consent,
+  expect,
+  expectScreen,
+  installedStorage,
+  open,
+  readStorage,
+  restart,
+  seedStorage,
+  signIn,
+  test,
+} from './app'
 
 /** Opens a step of the installation on a phone that has stored these values. */
 const openStep = async (page: Page, step: string, values: Parameters<typeof seedStorage>[1] = {}) => {
@@ -185,6 +196,24 @@ test('lets a guest use the app without accepting the terms', async ({ page, plat
       expect.not.stringMatching('^1$'),
     ],
   )
+})
+
+test('offers guest access again after a guest’s sign-in is refused, and asks for the guest account’s new PIN', async ({
+  page,
+  platform,
+}) => {
+  const guest = platform.world.users.find(({ id }) => id === guestId)!
+  await page.clock.install()
+  await signIn(page, platform, { guest: true, language: 'en' })
+  platform.world.deviceUsers.devicesWithPin = {}
+  guest.pin = '736451'
+  await restart(page)
+  await expect(page.getByRole('alert')).toBeVisible()
+  await page.clock.fastForward(7000)
+  await page.getByRole('button', { name: 'Visitor / Guest' }).click()
+  await page.getByRole('button', { name: 'locked with a PIN' }).click()
+  await page.getByLabel('Enter your account code').pressSequentially(guest.pin)
+  await expectScreen(page, 'HomeAplication')
 })
 
 test('doesn’t offer guest access again to a guest who wants to create an account', async ({ page }) => {

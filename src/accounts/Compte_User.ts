@@ -145,7 +145,7 @@ const loadGuest = () => {
   const { user: id, state, pin } = account
   const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], ActiveCompte: state, pin }
   const hasAccess = state === activation.active
-  if (automatic && hasAccess) {
+  if (automatic && hasAccess && !pin) {
     storeProfileAndSignIn(guest)
     return waitUntilScreenCloses()
   }

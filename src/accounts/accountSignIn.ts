@@ -14,7 +14,7 @@ import { type AccountRow, signInCodes, signInRequest } from '../core/wire/accoun
 import { accountAccess, activation } from '../core/wire/enteredAccount'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import type { ResponseOf } from '../core/wire/verb'
-import { openCurrentAccountHome, readingTimeMs, refuseAccount, storeCurrentAccount } from './enterAccount'
+import { leaveAfterReading, openCurrentAccountHome, refuseAccount, storeCurrentAccount } from './enterAccount'
 
 export type SignInResponse = ResponseOf<typeof signInRequest>
 
@@ -66,7 +66,7 @@ const signInAgain = {
 }
 
 const refuseSignIn = (code: string) => {
-  setTimeout(logOutUser, readingTimeMs)
+  leaveAfterReading(logOutUser)
   const mustSignInAgain = code === signInCodes.unknownDevice
   const text = [messageForCode(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
   const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`

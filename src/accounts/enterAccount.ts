@@ -1,7 +1,8 @@
 // Opens an account, or shows why the user can't open it.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './generalAccounts.css'
-import { accountPictureUrl } from '../core/account'
+import { accountPictureUrl, isGuest } from '../core/account'
+import { restartInstallation } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
@@ -45,8 +46,12 @@ export const openCurrentAccountHome = (): Promise<never> => {
   return waitUntilScreenCloses()
 }
 
-/** How long a message is shown before the user leaves an account or is logged out. */
-export const readingTimeMs = 7000
+/** How long users can read why they can't sign in or open an account. */
+const readingTimeMs = 7000
+
+/** Guests return to the first-run setup, because the app would only repeat their sign-in. */
+export const leaveAfterReading = (leave: () => void) =>
+  setTimeout(isGuest() ? restartInstallation : leave, readingTimeMs)
 
 /** Returns a message that says why the user can't open the account. The list of accounts then opens again. */
 export const refuseAccount = (
@@ -54,7 +59,7 @@ export const refuseAccount = (
   reason: string,
   { heading = '', icon = '' }: { heading?: string; icon?: string } = {},
 ): TemplateResult => {
-  setTimeout(leaveAccount, readingTimeMs)
+  leaveAfterReading(leaveAccount)
   return html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
     <img class="avatar" src=${accountPictureUrl(icon)} alt="">

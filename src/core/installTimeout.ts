@@ -12,7 +12,7 @@ const timeoutTexts = {
   en: 'You have exceeded the allowed time during the installation process',
 }
 
-export const restartInstallation = (delayMs: number): void => {
+export const restartInstallation = (delayMs = 500): void => {
   clearInstallation()
   clearInstallSteps()
   replaceAppWithScreen('index', delayMs)
