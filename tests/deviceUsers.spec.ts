@@ -224,6 +224,20 @@ test('keeps the typed values of a registration while the user looks at the list 
   await expect(page.getByLabel('last name')).toBeVisible()
 })
 
+test('says that a refused registration has changed nothing, and keeps the typed names', async ({ page, platform }) => {
+  await openUserList(page)
+  await page.getByRole('button', { name: 'New user' }).last().click()
+  await page.getByLabel('first name').fill('Zineb')
+  await page.getByLabel('last name').fill('Tazi')
+  await choosePin(page, '007451')
+  await consent(page)
+  const refusal = { ajx: 'vide', ajxER: 'vide200' }
+  platform.state.trouble = verb => (verb === 'CompteUser_NewInscription' ? refusal : undefined)
+  await page.getByRole('button', { name: 'Registration' }).click()
+  await expect(page.getByRole('dialog')).toContainText('nothing was changed')
+  await expect(page.getByLabel('first name')).toHaveValue('Zineb')
+})
+
 test('reopens an unfinished registration after a reload, even if all users are hidden from the list', async ({
   page,
   platform,

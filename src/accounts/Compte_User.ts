@@ -244,10 +244,10 @@ const requireStartScreen: Guard = name => {
 
 /** The previous user may have left without logging out. */
 const clearPreviousUser = () => {
-  // Without a previous user, the message is for this screen, for example that a registration has failed.
-  const message = persistent.dataOwner ? '' : persistent.flashMessage
+  // Without a previous user, this message is about a refused registration.
+  const hasRegistrationFailed = persistent.flashMessage === 'failed' && !persistent.dataOwner
   logOutUser({ opensNextScreen: false })
-  persistent.flashMessage = message
+  if (hasRegistrationFailed) persistent.flashMessage = 'failed'
   // Let the next user's default account open automatically.
   persistent.hasLeftAccount = 'OFF'
   session.needsPosition = ''
