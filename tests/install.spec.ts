@@ -218,6 +218,11 @@ test('offers guest access again after a guest’s sign-in is refused, and asks f
 
 test('doesn’t offer guest access again to a guest who wants to create an account', async ({ page }) => {
   await openStep(page, 'Install__ApiInfoBaze', { LS_GUEST_MODE: '3', DATALS__ApiInfoBaze_pay: '' })
+  await page.getByLabel('Please select a country').selectOption('Tunisie')
+  await page.getByLabel('ward or district').fill('Sakiet')
+  await page.reload()
+  await expect(page.getByLabel('ward or district')).toHaveValue('Sakiet')
+  await restart(page)
   await expect(page.getByLabel('Please select a country')).toBeVisible()
   await expect(page.getByText('Visitor / Guest')).toBeHidden()
 })

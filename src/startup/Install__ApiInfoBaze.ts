@@ -286,7 +286,6 @@ const openForm = () => {
   // If the user has just tapped the card for guests, the next screen is already opening. All other guests already see the form.
   if (isGuest()) return
   formTitle = localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
-  persistent.guestMode = guestMode.off
   step = 'form'
   redrawScreen()
 }
