@@ -227,6 +227,33 @@ test('doesn’t offer guest access again to a guest who wants to create an accou
   await expect(page.getByText('Visitor / Guest')).toBeHidden()
 })
 
+test('keeps users signed in after they have verified themselves, until the requirements change', async ({
+  page,
+  platform,
+}) => {
+  const { verification } = platform.world.startup.countries[0]!
+  verification.state_TELE = true
+  await signIn(page, platform, { language: 'en', more: { LS_InfoCodeActivation: '' } })
+  const repeatInstallation = async () => {
+    await seedStorage(page, { LS_install_StarFin: 'ToknV', LS_PageGoINSTALL: '' })
+    await restart(page)
+  }
+  await repeatInstallation()
+  await chooseCountry(page, 'Maroc')
+  await acceptTerms(page)
+  await page.getByLabel('Please enter your phone number').fill('0612345678')
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await expectScreen(page, 'HomeAplication')
+
+  await repeatInstallation()
+  await expectScreen(page, 'HomeAplication')
+
+  verification.state_MAIL = true
+  await repeatInstallation()
+  await expectHeading(page, 'Email')
+  expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual([''])
+})
+
 test('marks a new phone number as unverified if no verification code was required', async ({ page, platform }) => {
   await openStep(page, 'Install_Telephonne', {
     ...installedStorage('en'),

@@ -230,6 +230,7 @@ const refreshUsers = async (onFailure: () => void) => {
 
 const requireSignedOut: Guard = () => {
   if (!persistent.userId) return true
+  rememberVerifications()
   // This token is usually accepted when the list of users arrives, but the list isn't requested here.
   persistent.appChangeToken = persistent.appChangeTokenPending
   openScreen('Compte_UserLogin', { delayMs: 100 })
