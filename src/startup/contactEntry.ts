@@ -44,6 +44,7 @@ const contactEntryScreen = (step: ContactStep) => {
     if (!step.acceptedCodes.includes(code)) return showRefusal(code, sentCodeOrBlockEnd)
 
     persistent[keys.contact] = sentContact
+    persistent[keys.state] = 'OFF'
     markInputAsSaved()
     const settings = verificationSettingsCodec.read(persistent.verificationSettings)
     if (settings[step.verificationSetting]) {
@@ -52,7 +53,6 @@ const contactEntryScreen = (step: ContactStep) => {
       return openAndStoreInstallScreen(step.screens.code)
     }
     persistent[keys.code] = ''
-    persistent[keys.state] = 'OFF'
     openNextInstallScreen()
   }
 

@@ -58,8 +58,6 @@ export interface ContactStep {
   send: (contact: string) => Promise<{ code: string; sentCodeOrBlockEnd: string; wait: string }>
   resend: (contact: string) => Promise<{ code: string; wait: string }>
   toStoredCode: (code: string) => string
-  /** Stored when the user changes the contact. By default, the state stays the same. */
-  stateAfterEdit?: 'OFF'
 }
 
 const foreignNumberError = {
@@ -112,7 +110,6 @@ export const phoneStep: ContactStep = {
   send: number => sendRequest(sendSmsCodeRequest, () => requestValues(number), { codes: 'any' }),
   resend: number => sendRequest(resendSmsCodeRequest, () => requestValues(number), { codes: 'any' }),
   toStoredCode: md5Hex,
-  stateAfterEdit: 'OFF',
 }
 
 export const mailStep: ContactStep = {
