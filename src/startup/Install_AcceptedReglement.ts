@@ -11,9 +11,6 @@ import { md5Hex } from '../core/wire/envelope'
 import { fetchCountrySettingsRequest, verificationSettingsCodec } from '../core/wire/install'
 import { openNextInstallScreen } from './installSteps'
 
-/** Values of `persistent.nextVerification`: the phone's location comes next, or no verification is left. */
-const verificationSteps = { position: '4', none: '5' } as const
-
 const signOutAndRepeatVerifications = () => {
   persistent.nextVerification = ''
   persistent.userId = ''
@@ -25,9 +22,8 @@ const planVerifications = (settings: string) => {
   const hasEarlierSettings = persistent.verificationSettings !== ''
   const hasSameSettings = md5Hex(settings) === persistent.lastVerificationHash
   if (hasEarlierSettings && hasSameSettings) {
-    // The user has already completed these verifications, but the location may be missing.
-    const isPositionMissing = verificationSettingsCodec.read(settings).state_GPS && !persistent.position
-    persistent.nextVerification = isPositionMissing ? verificationSteps.position : verificationSteps.none
+    // The user has already completed these verifications. Continue with the location (4) or, if it isn't required, with none (5).
+    persistent.nextVerification = verificationSettingsCodec.read(settings).state_GPS ? '4' : '5'
     return
   }
 

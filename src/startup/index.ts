@@ -5,7 +5,7 @@ import { openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
 import { logOutUser } from '../core/request/logouts'
 import { defineScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
-import { clearInstallation, clearInstallSteps, clearTheme, clearVerifiedContact } from '../core/storage/resets'
+import { clearInstallation, clearInstallSteps, clearTheme } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { checkOldDataAfterUpdate } from './newVersion'
 import {
@@ -22,17 +22,8 @@ const installFromScratch = () => {
   clearInstallation()
   clearInstallSteps()
   clearTheme()
-  clearVerifiedContact()
   if (hasGuestAskedForAccount) persistent.guestMode = guestMode.wantsAccount
   return startInstallation()
-}
-
-/** Used if the current step is unknown. Keeps the theme. */
-const restartUnfinishedInstallation = () => {
-  clearInstallation()
-  clearInstallSteps()
-  clearVerifiedContact()
-  openFirstInstallStep()
 }
 
 const openNextScreen = () => {
@@ -49,7 +40,10 @@ const openNextScreen = () => {
   if (hasResumedInstallation) return
   switch (state) {
     case startState.installationUnfinished:
-      return restartUnfinishedInstallation()
+      // The current step is unknown.
+      clearInstallation()
+      clearInstallSteps()
+      return openFirstInstallStep()
     case startState.installationOutdated:
       // Keep the data, so that the user doesn't have to repeat all steps.
       return openFirstInstallStep()
