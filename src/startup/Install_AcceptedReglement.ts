@@ -22,7 +22,7 @@ const planVerifications = (settings: string) => {
   const hasEarlierSettings = persistent.verificationSettings !== ''
   const hasSameSettings = md5Hex(settings) === persistent.lastVerificationHash
   if (hasEarlierSettings && hasSameSettings) {
-    // The user has already completed these verifications. Continue with the location (4) or, if it isn't required, with none (5).
+    // The user has already completed these verifications. Continue with the location (4), or with none (5).
     persistent.nextVerification = verificationSettingsCodec.read(settings).state_GPS ? '4' : '5'
     return
   }

@@ -10,13 +10,14 @@ import { persistent } from '../core/storage/stores'
 import { button, field, icon, lineBreaksToHtml, notice, spinner, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { verificationSettingsCodec } from '../core/wire/install'
-import { type ContactStep, cancelInstallButton, contactScreenDefaults, mailStep, phoneStep } from './contactSteps'
-import { installStepHeader } from './installStepHeader'
+import { type ContactStep, contactScreenDefaults, mailStep, phoneStep } from './contactSteps'
+import { cancelInstallButton, installStepHeader } from './installStepParts'
 import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
 import { skipCompletedVerification } from './skipCompletedVerification'
 
 const contactEntryScreen = (step: ContactStep) => {
   const { keys, texts, ids } = step
+  const { sent, unchecked, unblocked, notSent, blockedForNow } = step.responseCodes
   let contact = ''
   /** While the state is `pressed`, a button shows its press effect, and other taps are ignored. */
   let state: 'typing' | 'pressed' | 'sending' = 'typing'
@@ -25,7 +26,7 @@ const contactEntryScreen = (step: ContactStep) => {
   // ---- Sending the contact ----
 
   const showRefusal = (code: string, availableAt: string) => {
-    const isTemporary = code === step.temporarilyBlockedCode
+    const isTemporary = code === blockedForNow
     // The user can't correct a hidden field, so the reloaded screen shows an empty one instead.
     if (step.hidesFieldWhenComplete) discardUnsavedInput()
     const reason = messageForCode(code)
@@ -41,7 +42,7 @@ const contactEntryScreen = (step: ContactStep) => {
     const sentContact = contact
     const { code, sentCodeOrBlockEnd, wait } = await step.send(sentContact)
     // If the contact is blocked for now, `sentCodeOrBlockEnd` is the time when it can be used again.
-    if (!step.acceptedCodes.includes(code)) return showRefusal(code, sentCodeOrBlockEnd)
+    if (![sent, unchecked, unblocked, notSent].includes(code)) return showRefusal(code, sentCodeOrBlockEnd)
 
     persistent[keys.contact] = sentContact
     persistent[keys.state] = 'OFF'

@@ -1,19 +1,18 @@
 // Defines how the verification of a phone number differs from that of an e-mail address. Both use the same screens:
 // `contactEntry.ts` and `contactCode.ts`.
-import type { TemplateResult } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
 import { exampleEmail } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { validateEmail } from '../core/formats/filters'
 import { isCompleteNumber, isForeignNumber, toNationalNumber } from '../core/formats/phoneNumbers'
-import { restartInstallation, startInstallTimeout } from '../core/installTimeout'
+import { startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import type { persistentKeys } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { button, type FieldOptions, type IconName } from '../core/ui'
+import type { FieldOptions, IconName } from '../core/ui'
 import { md5Hex } from '../core/wire/envelope'
 import {
   mailVerificationCodes,
@@ -52,8 +51,7 @@ export interface ContactStep {
   findError?: (contact: string) => string | false
   /** Whether plain text replaces the field once the contact is complete, so that the user can check it. */
   hidesFieldWhenComplete: boolean
-  acceptedCodes: readonly string[]
-  temporarilyBlockedCode: string
+  responseCodes: Record<keyof typeof phoneVerificationCodes, string>
   /** `wait` is the number of seconds until the user can request another code. */
   send: (contact: string) => Promise<{ code: string; sentCodeOrBlockEnd: string; wait: string }>
   resend: (contact: string) => Promise<{ code: string; wait: string }>
@@ -100,13 +98,7 @@ export const phoneStep: ContactStep = {
   isComplete: isCompleteNumber,
   findError: number => isForeignNumber(number) && localized(foreignNumberError),
   hidesFieldWhenComplete: true,
-  acceptedCodes: [
-    phoneVerificationCodes.sent,
-    phoneVerificationCodes.unchecked,
-    phoneVerificationCodes.unblocked,
-    phoneVerificationCodes.notSent,
-  ],
-  temporarilyBlockedCode: phoneVerificationCodes.blockedForNow,
+  responseCodes: phoneVerificationCodes,
   send: number => sendRequest(sendSmsCodeRequest, () => requestValues(number), { codes: 'any' }),
   resend: number => sendRequest(resendSmsCodeRequest, () => requestValues(number), { codes: 'any' }),
   toStoredCode: md5Hex,
@@ -145,13 +137,7 @@ export const mailStep: ContactStep = {
   normalize: typed => typed,
   isComplete: validateEmail,
   hidesFieldWhenComplete: false,
-  acceptedCodes: [
-    mailVerificationCodes.sent,
-    mailVerificationCodes.unchecked,
-    mailVerificationCodes.unblocked,
-    mailVerificationCodes.notSent,
-  ],
-  temporarilyBlockedCode: mailVerificationCodes.blockedForNow,
+  responseCodes: mailVerificationCodes,
   send: address => sendRequest(sendEmailCodeRequest, () => requestValues(address), { codes: 'any' }),
   resend: address =>
     sendRequest(
@@ -168,7 +154,3 @@ export const contactScreenDefaults = {
   section: logSection.installation,
   onFirstRender: startInstallTimeout,
 } as const
-
-/** Restarts the installation, for example if the user has selected the wrong country. */
-export const cancelInstallButton = (): TemplateResult =>
-  button(Lang_txt_G[txtG.cancel], () => restartInstallation(1000), { id: 'btn_anullinstalation', kind: 'quiet' })

@@ -40,7 +40,7 @@ const openNextScreen = () => {
   if (hasResumedInstallation) return
   switch (state) {
     case startState.installationUnfinished:
-      // The current step is unknown.
+      // The current step is unknown, so begin again, but keep the theme.
       clearInstallation()
       clearInstallSteps()
       return openFirstInstallStep()

@@ -8,7 +8,7 @@ import { persistent, session } from '../core/storage/stores'
 import { decryptResponse } from '../core/wire/envelope'
 import { toScreenName } from '../core/wire/knownScreens'
 import { successState } from '../core/wire/responseCodes'
-import { fetchNewestReleaseRequest as updateVerb } from '../core/wire/update'
+import { fetchNewestReleaseRequest } from '../core/wire/update'
 import { buildRequestText, decodeResponse, encodeRequestValues, responsePassphrase } from '../core/wire/verb'
 
 export const currentCountryAndLanguage = (): { country: string; language: string } => ({
@@ -31,15 +31,17 @@ export const finishUpdate = ({ mustRepeatInstallation }: { mustRepeatInstallatio
 
 /** Returns undefined if the response is unreadable, or if the servers report an error. */
 const decodeLatestVersion = async (encryptedResponse: string) => {
-  const response = await decryptResponse(responsePassphrase(updateVerb, releaseSettings), encryptedResponse)
+  const passphrase = responsePassphrase(fetchNewestReleaseRequest, releaseSettings)
+  const response = await decryptResponse(passphrase, encryptedResponse)
   const fields = response.split('<@>')
-  return fields[0] === successState ? decodeResponse(updateVerb, fields, {}) : undefined
+  return fields[0] === successState ? decodeResponse(fetchNewestReleaseRequest, fields, {}) : undefined
 }
 
 /** Doesn't retry, because that would delay the start on a phone without a network. */
 const fetchLatestVersion = async () => {
-  const values = encodeRequestValues(updateVerb, currentCountryAndLanguage())
-  const request = buildRequestText(updateVerb.family, updateVerb.name, values)
+  const { family, name } = fetchNewestReleaseRequest
+  const values = encodeRequestValues(fetchNewestReleaseRequest, currentCountryAndLanguage())
+  const request = buildRequestText(family, name, values)
   const response = await sendToRandomServer(installationServerUrls(), request, { idleTimeoutMs: 10_000 })
   return response.ajx ? decodeLatestVersion(response.ajx) : undefined
 }
