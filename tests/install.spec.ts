@@ -225,6 +225,11 @@ test('doesn’t offer guest access again to a guest who wants to create an accou
   await restart(page)
   await expect(page.getByLabel('Please select a country')).toBeVisible()
   await expect(page.getByText('Visitor / Guest')).toBeHidden()
+
+  await openStep(page, 'Install_Telephonne')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await page.clock.runFor(1000)
+  await expect(page.getByLabel('Please select a country')).toBeVisible()
 })
 
 test('keeps users signed in after they have verified themselves, until the requirements change', async ({

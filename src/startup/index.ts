@@ -4,7 +4,6 @@ import { onNotificationTap } from '../core/device/notifications'
 import { openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
 import { logOutUser } from '../core/request/logouts'
 import { defineScreen } from '../core/screen'
-import { guestMode } from '../core/storage/keys'
 import { clearInstallation, clearInstallSteps, clearTheme } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { checkOldDataAfterUpdate } from './newVersion'
@@ -17,12 +16,9 @@ import {
 } from './startState'
 
 const installFromScratch = () => {
-  // Guests who have asked for an account aren't offered guest access again.
-  const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
   clearInstallation()
   clearInstallSteps()
   clearTheme()
-  if (hasGuestAskedForAccount) persistent.guestMode = guestMode.wantsAccount
   return startInstallation()
 }
 

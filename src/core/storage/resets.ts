@@ -1,5 +1,5 @@
 // Clears stored data, for example when the user logs out. Keys are never removed, but set to an empty or default value.
-import { type PersistentKey, persistentKeys, type SessionKey, sessionKeys } from './keys'
+import { guestMode, type PersistentKey, persistentKeys, type SessionKey, sessionKeys } from './keys'
 import { persistent, session } from './stores'
 import { currentUserAndAccount } from './userStorage'
 
@@ -39,6 +39,8 @@ const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
 
 /** Keeps the language and the theme. */
 export const clearInstallation = (): void => {
+  // Guests who have asked for an account aren't offered guest access again.
+  const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
   clearPersistent(
     'routing',
     'installData',
@@ -54,6 +56,7 @@ export const clearInstallation = (): void => {
     'cart',
     'unconfirmedRequests',
   )
+  if (hasGuestAskedForAccount) persistent.guestMode = guestMode.wantsAccount
   persistent.flashMessage = ''
   clearSession('installation', 'signIn', 'advertisement')
 }
