@@ -3,7 +3,7 @@ import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { requireCurrentInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { cancelInstallButton } from './installStepParts'
+import { cancelInstallButton } from './cancelInstallButton'
 import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
 
 export default gpsPositionScreen({

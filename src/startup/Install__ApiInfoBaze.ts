@@ -28,7 +28,7 @@ import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { cityListCodec } from '../core/wire/choices'
 import { guestRecord } from '../core/wire/install'
 import { loadInstallChoices } from './installChoices'
-import { installStepHeader } from './installStepParts'
+import { installStepHeader } from './installStepHeader'
 import { openAndStoreInstallScreen } from './installSteps'
 
 /** What the servers let the user select. */

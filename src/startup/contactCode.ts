@@ -8,8 +8,9 @@ import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/s
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progressBar, tapHandlerWithPressEffect } from '../core/ui'
 import { codeResentCode } from '../core/wire/install'
+import { cancelInstallButton } from './cancelInstallButton'
 import { type ContactStep, contactScreenDefaults, mailStep, phoneStep } from './contactSteps'
-import { cancelInstallButton, installStepHeader } from './installStepParts'
+import { installStepHeader } from './installStepHeader'
 import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
 
 /** Called when the field gets the focus, because users retype a code instead of correcting it. */
