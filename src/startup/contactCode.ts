@@ -23,7 +23,7 @@ const clearField = ({ target }: Event) => {
 
 const contactCodeScreen = (step: ContactStep) => {
   const { keys, texts, ids } = step
-  let state: 'typing' | 'right' | 'wrong' = 'typing'
+  let state: 'typing' | 'right' | 'wrong' | 'edited' = 'typing'
   let isResending = false
   let errorMessage = ''
   /** -1 until the timer starts, one second after the screen opens. */
@@ -89,6 +89,7 @@ const contactCodeScreen = (step: ContactStep) => {
       persistent[keys.wait] = ''
       persistent[keys.contact] = ''
       persistent[keys.code] = ''
+      state = 'edited'
       redrawScreen()
     }, pressEffectMs)
 
@@ -120,7 +121,7 @@ const contactCodeScreen = (step: ContactStep) => {
       ${installStepHeader('shield', Lang_txt_G[txtG.verificationCode])}
       <button type="button" id=${ids.edit} class="contact" @click=${tapHandlerWithPressEffect(editContact)}>
         ${icon(step.icon)}
-        <bdi id=${ids.contact}>${persistent[keys.contact] || texts().edited}</bdi>
+        <bdi id=${ids.contact}>${state === 'edited' ? texts().edited : persistent[keys.contact]}</bdi>
         ${icon('pencil', 20)}
       </button>
       <p class="code_prompt">${Lang_txt_G[txtG.enterCode]}</p>
