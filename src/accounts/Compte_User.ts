@@ -5,6 +5,7 @@ import { isGuest } from '../core/account'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
+import { restartInstallation } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import {
@@ -22,7 +23,6 @@ import { sendRequest } from '../core/request/sendRequest'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
-import { clearAccountData, clearInstallation } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHeader, row, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { type DeviceUser, deviceUser, listPhoneUsersRequest, userListCodes } from '../core/wire/deviceUsers'
@@ -132,13 +132,6 @@ const openUserList = () => {
 }
 
 // ---- Loading the users ----
-
-const restartInstallation = () => {
-  clearInstallation()
-  clearAccountData()
-  persistent.installScreen = 'Install__ApiInfoBaze'
-  openScreen('Install__ApiInfoBaze')
-}
 
 const loadGuest = () => {
   const { automatic, account } = guestRecord.read(persistent.guestAccount)
