@@ -36,7 +36,7 @@ const storeAppSettings = (data: InstallData) => {
 }
 
 /** Returns whether the servers offer the same countries and languages as in the last installation. */
-const compareOffers = (data: InstallData) => {
+const storeAndCompareOffers = (data: InstallData) => {
   // These hashes change when the servers offer other countries or languages, or another default.
   const { GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS, GENERALLANGE, LANGE } = data
   const countryOffer = md5Hex([GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS].join('__'))
@@ -116,7 +116,7 @@ export const loadInstallChoices = async () => {
   persistent.position = ''
   persistent.guestMode ||= guestMode.off
 
-  const { hasSameCountries, hasSameLanguages } = compareOffers(data)
+  const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(data)
   // The user has already selected from the same countries and languages in an earlier installation.
   if (hasSameCountries && hasSameLanguages) return openAndStoreInstallScreen('Install_AcceptedReglement')
   persistent.installState = installState.begun
