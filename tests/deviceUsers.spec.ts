@@ -330,6 +330,12 @@ for (const { how, guest, needsTap } of [
     expect(await readSignedInUser(page)).toEqual(['100', 'Visitor / Guest', defaultPicture, anyTime])
   })
 
+test('lets a guest who doesn’t know the PIN create an account', async ({ page }) => {
+  await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,1,y' })
+  await page.getByRole('button', { name: 'Create' }).click()
+  await expect(page.getByLabel('Please select a country')).toBeVisible()
+})
+
 test('returns to the first-run setup if the guest account was deactivated', async ({ page }) => {
   await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
   await expect(page.getByText('Visitor / Guest')).toBeVisible()

@@ -5,6 +5,7 @@ import { isGuest } from '../core/account'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
+import { guestFooter } from '../core/guest'
 import { restartInstallation } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -101,7 +102,6 @@ const newUserRow = () => {
   return card(row({ leading: 'user-plus', title, trailing: nothing, onTap }), { class: 'new_person' })
 }
 
-/** Guests don't see the row for new users, because they create an account with a button inside the app. */
 const userList = () => html`
   <section id="Page_list">
     <div id="ListCompteUser">
@@ -109,7 +109,7 @@ const userList = () => html`
         userCard(user, { id: `Connectez_${user.id}`, foundBy, onTap: () => askForPinAndSignIn(user) }),
       )}
     </div>
-    ${isGuest() ? nothing : newUserRow()}
+    ${isGuest() ? guestFooter() : newUserRow()}
   </section>`
 
 const showAndRefreshUserList = (form: Content) => {
