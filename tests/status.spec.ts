@@ -195,6 +195,26 @@ test('offers to switch accounts when the requests of the home screen keep failin
   await expect(page.getByRole('button', { name: 'Cabinet Atlas' })).toBeVisible()
 })
 
+test('offers to cancel the first-run setup when the requests for the selected country keep failing', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install()
+  await seedStorage(page, {
+    LSL_CG_lang: 'en',
+    LS_install_StarFin: 'Star',
+    LS_PageGoINSTALL: 'Install_AcceptedReglement',
+  })
+  platform.state.trouble = name => (name === 'InstallDivor_Reglement_Serverpays' ? 503 : undefined)
+  await page.goto('/')
+  await expect(async () => {
+    await page.clock.runFor(500)
+    await expect(page.getByRole('button', { name: 'Cancel' })).toBeVisible({ timeout: 100 })
+  }).toPass()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expectScreen(page, 'Install__ApiInfoBaze')
+})
+
 test('shows prices in the offline catalogue only to users with access to the prices', async ({ page, platform }) => {
   const catalogue = {
     BacUp_listOfline_DataRETURNlabo: '1<_>Nour<_>vide<_>Casablanca<_>Anfa<_>vide<_>Karim<__>2<_>Atlas',

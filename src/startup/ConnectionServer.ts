@@ -18,8 +18,10 @@ import {
 } from '../core/request/connectivity'
 import { placements } from '../core/request/screenContext'
 import { defineScreen } from '../core/screen'
+import { installState } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { badge, loadingMessage } from '../core/ui'
+import { cancelInstallButton } from './cancelInstallButton'
 import { statusPage } from './statusPage'
 
 /**
@@ -59,9 +61,11 @@ if (hasPassed) session.connectionReturn = `${Date.now()},${waitSeconds}`
 // The previous screen may be the cause, so make the shell open its start screen instead.
 if (hasFailedRepeatedly) session.contentScreen = ''
 
-/** Lets the user leave the account, because requests may fail only for this user or account. */
+/** Lets the user select another country or leave the account, because requests may fail only for this one. */
 const exitButtons = () => {
-  if (!hasFailedRepeatedly || !persistent.userId) return undefined
+  if (!hasFailedRepeatedly) return undefined
+  if (persistent.installState === installState.begun) return cancelInstallButton()
+  if (!persistent.userId) return undefined
   return html`<div class="status_exits">${isGuest() ? nothing : switchAccountButton()} ${logOutButton()}</div>`
 }
 
