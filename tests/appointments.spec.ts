@@ -558,6 +558,20 @@ test('saves the profile of the right practice if the user taps a notification me
   await expect.poll(() => platform.world.appointments.accounts[0]!.information.twitter).toBe('atlas')
 })
 
+test('shows the sections of a practice’s profile after a reload if the user has cancelled the open one', async ({
+  page,
+  platform,
+}) => {
+  const app = await openPart(page, platform, 'information')
+  const openPresentation = () => app.getByRole('button', { name: 'Presentation' }).click()
+  await openPresentation()
+  await app.getByLabel('Presentation').fill('Bienvenue')
+  await app.getByRole('button', { name: 'Cancel' }).click()
+  await page.reload()
+  await openPresentation()
+  await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
+})
+
 for (const { failure, code } of [
   { failure: 'is refused', code: '1132' },
   { failure: 'fails', code: '1163' },

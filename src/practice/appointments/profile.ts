@@ -5,7 +5,7 @@ import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
 import { createEditMerger } from '../../core/request/mergingForm'
-import { restoredState } from '../../core/request/unsavedInput'
+import { deleteStoredInput, restoredState } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { button, buttonWithStatus, card, notice, pageFooter, row, tapHandlerWithPressEffect } from '../../core/ui'
@@ -113,7 +113,10 @@ const showSection = (name?: SectionName) => {
 }
 
 const closeSection = (): void => {
-  if (saveState !== 'saving') showSection()
+  if (saveState === 'saving') return
+  // Otherwise, this section would open again after a reload. The field is missing while the profile is still loading.
+  deleteStoredInput(...document.querySelectorAll<HTMLInputElement>(`#${openSectionFieldId}`))
+  showSection()
 }
 
 // ---- Saving ----
