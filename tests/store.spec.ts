@@ -18,7 +18,7 @@ import {
 } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { recordOpenedLinks } from './phone'
-import { countRequests, createResponse, holdRequests, holdResponses } from './servers'
+import { countRequests, createResponse, failRequests, holdRequests, holdResponses } from './servers'
 
 test.use(fakeCameraOptions)
 
@@ -347,6 +347,20 @@ test('keeps the cart and says what has changed when an order is refused', async 
   await orderAndPay(app)
   await expect(app.getByRole('alert')).toContainText('Out of stock.')
   await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
+})
+
+test('says that an order was refused if the user leaves before the product has loaded again', async ({
+  page,
+  platform,
+}) => {
+  const app = await openStore(page, platform, { session: product('104') }, `${home}_produit`)
+  await selectPayment(app)
+  platform.world.store.products.find(({ id }) => id === '104')!.stock = 0
+  const isLoadingAgain = failRequests(platform, '_Produit', 503)
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+  await isLoadingAgain
+  await page.keyboard.press('Escape')
+  await expect(app.getByRole('dialog', { name: 'This wasn’t done' })).toBeVisible()
 })
 
 test('doesn’t select another product option if the selected option is no longer sold', async ({ page, platform }) => {

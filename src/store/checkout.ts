@@ -5,7 +5,7 @@ import * as txt from '../core/langjs/txt'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { session } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import { outcomes } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import {
@@ -118,8 +118,11 @@ export const sendOrder = async (mode: PaymentMode): Promise<void> => {
     openOrders()
   } else {
     const refusedOrder = purchase
+    // If the user leaves while the product is loading, the next screen says that the order wasn't placed.
+    persistent.flashMessage = 'notDone'
     // The price, the stock or the options may have changed.
     await loadProduct()
+    persistent.flashMessage = ''
     setCheckout({ step: 'ready', refusedOrder })
   }
 }
