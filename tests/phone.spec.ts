@@ -3,6 +3,7 @@ import type { Frame, Route } from '@playwright/test'
 import sharp from 'sharp'
 import { notifyUser } from '../server/notifications'
 import { encrypt } from '../src/core/wire/envelope'
+import { successCode } from '../src/core/wire/responseCodes'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { screenForNotification } from '../src/core/wire/shell'
 import {
@@ -31,6 +32,7 @@ import {
   recordOpenedLinks,
   recordSentPictures,
 } from './phone'
+import { createResponse, holdRequests } from './servers'
 import { visit, visits } from './visits'
 
 /** Returns the markup of the focused text field if the keyboard, or a bar above the keyboard, covers the field. */
@@ -260,6 +262,18 @@ test('finishes adding a photo as soon as the phone is online again', async ({ pa
     }),
   )
   expect(countPhotos()).toBe(before + 2)
+})
+
+test('keeps saying that a photo couldn’t be saved while the app tries again', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+  const refusal = createResponse(platform, `on<@>${successCode}<@>off`)
+  platform.state.trouble = () => refusal
+  // Only the first attempt gets a response.
+  await holdRequests(page)
+  await page.route('**/Apps.php*', route => route.continue(), { times: 1 })
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect(page.getByRole('main').getByText('Error saving image')).toBeVisible()
 })
 
 test('says only once that a photo wasn’t saved because the app was closed while offline', async ({

@@ -235,6 +235,8 @@ export const photoCaptureScreen = <V extends Fields>({
   // ---- 3. Save it ----
 
   const save = async (photo: UploadedPhoto) => {
+    // Once the servers have refused to save the photo, the error stays visible while the app tries again.
+    let message: string = Lang_txt_G[txtG.savingImage]
     /** `sendRequest` calls this function before each attempt. */
     const getValuesOnline = async () => {
       const isOffline = (await checkNetwork()) === noNetwork
@@ -245,7 +247,7 @@ export const photoCaptureScreen = <V extends Fields>({
       }
       // From now on, `sendRequest` tells the user if the request isn't answered.
       forgetScreenWaitingForPhoto()
-      setState({ status: 'busy', message: Lang_txt_G[txtG.savingImage] })
+      setState({ status: 'busy', message })
       return getValues(photo, params)
     }
     const { outcome } = await sendRequest(verb, getValuesOnline, {
@@ -255,7 +257,10 @@ export const photoCaptureScreen = <V extends Fields>({
         if (response.code !== successCode) return false
         const isItemGone = response.outcome === outcomes.nothingToDo && requiredParams !== undefined
         const isFinal = response.outcome === outcomes.done || isItemGone
-        if (!isFinal) setState({ status: 'busy', message: Lang_txt_G[txtG.imageSaveError] })
+        if (!isFinal) {
+          message = Lang_txt_G[txtG.imageSaveError]
+          setState({ status: 'busy', message })
+        }
         return isFinal
       },
     })
