@@ -19,6 +19,7 @@ import {
   signIn,
   test,
 } from './app'
+import { holdRequests } from './servers'
 
 type SignIn = Parameters<typeof signIn>[2]
 
@@ -373,6 +374,28 @@ test('opens a newly published ad from its notification', async ({ page, platform
   await expect.poll(() => shownTitles(page)).toEqual(['Loupes'])
   await tapNotification(page, 'Loupes')
   await expect(content(page).getByText('Published and visible')).toBeVisible()
+})
+
+test('opens the item of a tapped notification while the item of an earlier one is still loading', async ({
+  page,
+  platform,
+}) => {
+  await openHome(page, platform)
+  await waitForConnection(page)
+  const ads = platform.world.ads.all.filter(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y').slice(0, 2)
+  const target = 'HomeAplication_p4-DerirIriverivArticle_afiche.html'
+  for (const { id, title } of ads) {
+    notifyUser(platform.world, '1', { title, target, action: `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${id}` })
+  }
+  platform.changed()
+  await expect.poll(() => shownTitles(page)).toHaveLength(2)
+  const releaseRequests = await holdRequests(page)
+  const firstRequest = page.waitForRequest('**/Apps.php*')
+  await tapNotification(page, ads[0]!.title)
+  await firstRequest
+  await tapNotification(page, ads[1]!.title)
+  releaseRequests()
+  await expect(content(page).getByRole('heading', { name: ads[1]!.title, exact: true })).toBeVisible()
 })
 
 test('offers to switch accounts if a notification belongs to another of the user’s accounts', async ({

@@ -68,7 +68,8 @@ const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
 // other screen instead of the parent. This stays valid on the pages below the opened screen, such as those of the
 // settings, and ends when the user returns or moves on to another part of the app.
 
-export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
+/** Called before a shortcut opens the screen `name`, and before it changes the parameters of the current screen. */
+export const rememberScreenBeforeShortcut = (name: ScreenName): void => {
   const currentName = toScreenName(session.contentScreen)
   // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
   if (currentName && currentName !== parentOf(name)) {
@@ -82,6 +83,10 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
       session.shortcutScreen = name
     }
   }
+}
+
+export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
+  rememberScreenBeforeShortcut(name)
   openScreen(name, options)
 }
 

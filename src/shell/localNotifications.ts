@@ -130,9 +130,7 @@ export const openNotificationOrAdScreen = (
   // Advertisements and the content of public screens don't belong to a single account.
   const mayBelongToOtherAccount = !isAdvertisement && !publicScreens.test(screen)
   if (isScreenOfAccount(screen)) {
-    openScreenKeepingMessages(screen)
-    // Select the item last: opening the screen stores the previous selection, so that going back can restore it.
-    selectItem(itemToSelect)
+    openScreenKeepingMessages(screen, () => selectItem(itemToSelect))
     // The account has the screen, but maybe not the item. Only the opened screen can find that out.
     if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
   } else if (mayBelongToOtherAccount) {

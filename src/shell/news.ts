@@ -87,9 +87,8 @@ const storeAsReceived = ({ key, id }: Advertisement, audience: Audience) => {
 }
 
 const openFullPageAdvertisement = (data: string) => {
-  openScreenKeepingMessages('HomeAplication_pagepub')
-  // Set the parameters last: opening the screen stores the previous ones, so that going back can restore them.
-  setScreenParams('PAGEPUB', fullPageAdvertisement.read(data).page)
+  const { page } = fullPageAdvertisement.read(data)
+  openScreenKeepingMessages('HomeAplication_pagepub', () => setScreenParams('PAGEPUB', page))
 }
 
 /** The format of `data` depends on the kind of advertisement. */

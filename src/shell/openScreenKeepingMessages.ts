@@ -1,5 +1,5 @@
-import { openScreenThatReturnsHere } from '../core/back'
-import { findContentFrame } from '../core/navigation'
+import { rememberScreenBeforeShortcut } from '../core/back'
+import { findContentFrame, openScreen } from '../core/navigation'
 import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -24,9 +24,12 @@ export const repeatMessagesOnNextScreen = (): void => {
 
 /**
  * Opens the screen of a notification or an advertisement, which then repeats the current screen's messages. Going back returns
- * to the current screen.
+ * to the current screen. `selectItem` sets the parameters of the new screen.
  */
-export const openScreenKeepingMessages = (screen: ScreenName): void => {
+export const openScreenKeepingMessages = (screen: ScreenName, selectItem: () => void): void => {
   repeatMessagesOnNextScreen()
-  openScreenThatReturnsHere(screen, { target: 'content' })
+  rememberScreenBeforeShortcut(screen)
+  // Select the item before opening the screen. Otherwise, a tap on another item of the same screen would count as repeated.
+  selectItem()
+  openScreen(screen, { target: 'content' })
 }
