@@ -501,6 +501,24 @@ test('lets the user close an advertising popup only after its countdown', async 
   expect(platform.world.shell.advertisements.at(-1)?.clicks).toBe(1)
 })
 
+test('counts a tap on an advertisement, but doesn’t open its page over a screen that the user has opened since', async ({
+  page,
+  platform,
+}) => {
+  await openHome(page, platform)
+  await waitForConnection(page)
+  runCommand(platform, 'ad popup New chairs')
+  await page.getByRole('button', { name: 'Go to the ad' }).waitFor()
+  const releaseRequests = await holdRequests(page, { times: 1 })
+  await page.getByRole('button', { name: 'Go to the ad' }).click()
+  await header(page).getByRole('button', { name: 'Settings' }).click()
+  await expectScreen(page, 'Gistion')
+  releaseRequests()
+  await expect.poll(() => platform.world.shell.advertisements.at(-1)?.clicks).toBe(1)
+  await page.clock.runFor(1000)
+  await expectScreen(page, 'Gistion')
+})
+
 test('shows no advertisement while the user is filling in a form', async ({ page, platform }) => {
   const form = 'HomeAplication_p4-DerirIriverivArticle_add'
   const session = { Lastpage_HomeAplication: form, PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }

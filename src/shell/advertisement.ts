@@ -5,6 +5,7 @@ import { openExternalPage } from '../core/device/links'
 import { playVideo } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
+import { findContentFrame } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, advertisementDialog } from '../core/ui/advertisement'
@@ -55,11 +56,14 @@ const openAdvertisedPage = async (popup: HTMLDialogElement, { action, id, audien
   const [kind, link = ''] = action.split(separator)
   closeAdvertisement(popup)
   if (kind !== 'url' && kind !== 'data') return
+  const screenAtTap = findContentFrame()?.contentDocument
   // Count the tap. If the servers don't respond, this never resolves, so nothing opens.
   const { code } = await sendRequest(countAdvertisementTapRequest, () => ({ id, audience }), {
     codes: [successCode, advertisementGoneCode],
   })
-  if (code === advertisementGoneCode) return
+  // The response can take many seconds, and the user may have opened another screen since.
+  const hasLeftScreen = findContentFrame()?.contentDocument !== screenAtTap
+  if (code === advertisementGoneCode || hasLeftScreen) return
   if (kind === 'data') return openAdvertisedScreen(link)
   // Ignore other addresses, which could contain scripts.
   const isWebPage = /^https?:/i.test(link)
