@@ -76,8 +76,7 @@ const favouriteButton = () => {
     const id = 'ListRecherch_caderbtn_Favorite__id'
     return iconButton('heart-plus', localized(favouriteLabel), addToFavourites, { id })
   }
-  // "ajax2" is a spinner in the colour of the text.
-  return favouriteButtonState === 'sending' ? html`<span class="round">${iconForRequestState('ajax2')}</span>` : nothing
+  return favouriteButtonState === 'sending' ? html`<span class="round">${iconForRequestState('ajax')}</span>` : nothing
 }
 
 // ---- The page ----

@@ -10,6 +10,7 @@ import {
   button,
   defaultAvatar,
   emptyState,
+  errorOutcome,
   icon,
   iconForRequestState,
   liveText,
@@ -55,15 +56,12 @@ const openUnionCard = (id: string): void => {
 
 const outcomeDisplayMs = 1500
 
-/** The names of white icons, which are displayed on a dark background. */
-const whiteIcons = { busy: 'ajax', done: 'on2', refused: 'off2', error: 'erorr2' } as const
-
 const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>): RequestState => {
   const wasRequested = code === alreadyRequestedCode
-  if (code !== successCode && !wasRequested) return { iconKind: whiteIcons.error, text: Lang_txt[txt.tryAgainLater] }
+  if (code !== successCode && !wasRequested) return { iconKind: errorOutcome, text: Lang_txt[txt.tryAgainLater] }
   // If the app has repeated the request, the outcome is `done` even if the servers say that there was an earlier one.
-  if (outcome === outcomes.done) return { iconKind: whiteIcons.done, text: Lang_txt[txt.requestCompleted] }
-  return { iconKind: whiteIcons.refused, text: Lang_txt[wasRequested ? txt.alreadyRequested : txt.tryAgainLater] }
+  if (outcome === outcomes.done) return { iconKind: outcomes.done, text: Lang_txt[txt.requestCompleted] }
+  return { iconKind: outcomes.refused, text: Lang_txt[wasRequested ? txt.alreadyRequested : txt.tryAgainLater] }
 }
 
 const setCurrentRequest = (unionId: string, state: RequestState) => {
@@ -79,7 +77,7 @@ const showCurrentMembership = async () => {
 
 const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
-  setCurrentRequest(id, { iconKind: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
+  setCurrentRequest(id, { iconKind: 'ajax', text: Lang_txt[txt.requestingMembership] })
   const response = await sendRequest(askToJoinUnionRequest, () => ({ kind: unionKind, union: account }), {
     // The card shows the outcome of every code except this one, for which `sendRequest` shows its usual message.
     codes: ({ code }) => code !== notAllowedCode,
@@ -102,7 +100,7 @@ const membershipLabel = (union: Union) => {
 
 const openCardContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
-    return html`${iconForRequestState(currentRequest.iconKind)} <p>${liveText(currentRequest.text)}</p>`
+    return html`${iconForRequestState(currentRequest.iconKind, { isWhite: true })} <p>${liveText(currentRequest.text)}</p>`
   }
   if (membershipOf(union) === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
   const isAnotherRequestInProgress = currentRequest !== undefined

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { outcomes, type WriteOutcome } from '../wire/codec'
+import type { WriteOutcome } from '../wire/codec'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { noStateIcon, type StateIconKind, showRequestStateIcon } from './stateIcons'
@@ -58,14 +58,8 @@ const ignoreTypingWhileSaving = (event: KeyboardEvent) => {
 }
 document.addEventListener('keydown', ignoreTypingWhileSaving, true)
 
-const outcomeIcon = (outcome: Outcome, isWhite: boolean): StateIconKind => {
-  // `nothingToDo` shows no icon, so it has no white version.
-  if (outcome === outcomes.nothingToDo) return outcome
-  return isWhite ? `${outcome}2` : outcome
-}
-
-const showStateIcon = (control: Element, kind: StateIconKind) =>
-  showRequestStateIcon(control.querySelector('.state') as Element, kind)
+const showStateIcon = (control: Element, kind: StateIconKind, isWhite = false) =>
+  showRequestStateIcon(control.querySelector('.state') as Element, kind, { isWhite })
 
 const endBusyState = (control: Element) => {
   control.ariaBusy = 'false'
@@ -85,11 +79,10 @@ const runAction = async (action: Action) => {
 /** Leaves the control busy until the caller opens another screen or calls `endBusyState`. */
 const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
   control.ariaBusy = 'true'
-  // Of this icon, the version without the 2 is the white one.
-  showStateIcon(control, hasWhiteIcons ? 'ajax' : 'ajax2')
+  showStateIcon(control, 'ajax', hasWhiteIcons)
   const outcome = await runAction(action)
   if (!outcome) return undefined
-  showStateIcon(control, outcomeIcon(outcome, hasWhiteIcons))
+  showStateIcon(control, outcome, hasWhiteIcons)
   await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
   return outcome
 }

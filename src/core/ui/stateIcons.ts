@@ -15,35 +15,40 @@ const labels = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as c
 /** The name of the state that has no icon. */
 export const noStateIcon = 'vide'
 
-/** Each icon has two versions, such as `on` and `on2`: one is white, and the other has the colour of the text. */
-export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
+export type StateIconKind = keyof typeof pictures | typeof noStateIcon
 
-/** For coloured buttons and switches. */
-const whiteKinds: readonly StateIconKind[] = ['ajax', 'on2', 'off2', 'erorr2']
+interface StateIconOptions {
+  /** For coloured buttons and switches. By default, the icon has the colour of the text. */
+  isWhite?: boolean
+}
 
-export const iconForRequestState = (state: StateIconKind): TemplateResult | typeof nothing => {
-  if (state === noStateIcon) return nothing
-  const name = state.replace('2', '') as keyof typeof pictures
-  const classes = `state_icon ${whiteKinds.includes(state) ? 'white' : ''}`
-  return html`<span class=${classes} role="img" aria-label=${liveText(uiText(labels[name]))}>${pictures[name]}</span>`
+export const iconForRequestState = (
+  kind: StateIconKind,
+  { isWhite = false }: StateIconOptions = {},
+): TemplateResult | typeof nothing => {
+  if (kind === noStateIcon) return nothing
+  const classes = `state_icon ${isWhite ? 'white' : ''}`
+  return html`<span class=${classes} role="img" aria-label=${liveText(uiText(labels[kind]))}>${pictures[kind]}</span>`
 }
 
 /** For users who prefer reduced motion, the style sheet shows the text instead of the spinner. */
 export const spinner = (): TemplateResult =>
   html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
 
-export const showRequestStateIcon = (slot: Element, kind: StateIconKind): void => {
+export const showRequestStateIcon = (slot: Element, kind: StateIconKind, options?: StateIconOptions): void => {
   const content = document.createDocumentFragment()
-  if (kind !== noStateIcon) render(iconForRequestState(kind), content)
+  if (kind !== noStateIcon) render(iconForRequestState(kind, options), content)
   slot.replaceChildren(content)
 }
 
-const isStateIconKind = (kind: string): kind is StateIconKind =>
-  kind === noStateIcon || Object.hasOwn(pictures, kind.replace(/2$/, ''))
+const isStateIconKind = (kind: string): kind is StateIconKind => kind === noStateIcon || Object.hasOwn(pictures, kind)
 
-export const showStateIconById = (elementId: string, kind: string): void => {
+/** `name` is the icon's name in the platform's documentation, where each icon has a white version, such as "on2". */
+export const showStateIconById = (elementId: string, name: string): void => {
   const slot = document.getElementById(elementId)
-  if (slot && isStateIconKind(kind)) showRequestStateIcon(slot, kind)
+  const kind = name.replace(/2$/, '')
+  const isWhite = ['ajax', 'on2', 'off2', 'erorr2'].includes(name)
+  if (slot && isStateIconKind(kind)) showRequestStateIcon(slot, kind, { isWhite })
 }
 
 // Exported under the name that the platform's documentation uses.

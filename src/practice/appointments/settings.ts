@@ -102,7 +102,7 @@ const showLengthState = (newState: StateIconKind) => {
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
   if (isSaving) return
   isSaving = true
-  showLengthState('ajax2') // A spinner.
+  showLengthState('ajax') // A spinner.
   const { outcome } = await sendToAppointmentService(changeAppointmentLengthRequest, () => ({
     account: accountIdAtAppointmentService,
     minutes,
