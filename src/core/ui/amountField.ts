@@ -3,7 +3,7 @@
 import type { TemplateResult } from 'lit-html'
 import { amountToNumberText, formatAmount, isZeroOrMissing } from '../formats/amounts'
 import { localized } from '../langjs'
-import { type FieldOptions, field } from './form'
+import { type FieldOptions, field } from './field'
 import { announce } from './liveRegion'
 
 /** Returns '' for zero, so that users needn't delete the zero before they type. */

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './birthDate.css'
 import { Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../langjs'
 import * as txtG from '../langjs/txtG'
-import { select } from './form'
+import { select } from './choices'
 
 /** Counts down if `last` is smaller than `first`. */
 const numberOptions = (first: number, last: number, label: (value: number) => string = String) => {

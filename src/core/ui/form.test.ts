@@ -2,7 +2,8 @@
 import { html, render } from 'lit-html'
 import { expect, test } from 'vitest'
 import { amountField } from './amountField'
-import { codeInput, field } from './form'
+import { codeInput } from './codeInput'
+import { field } from './field'
 
 const type = (id: string, value: string, event = 'input', isComposing = false) => {
   const input = document.getElementById(id) as HTMLInputElement

@@ -1,10 +1,11 @@
 // The parts that screens are made of, such as headers, footers, cards, tiles and rows.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { textOrVide } from '../wire/codec'
-import { badge, markNumbersAsLtr } from './feedback'
+import { badge } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
 import { tapHandlerWithPressEffect } from './pressEffect'
+import { markNumbersAsLtr } from './textToHtml'
 import { uiText } from './uiTexts'
 import { withElement } from './withElement'
 
