@@ -85,8 +85,9 @@ const openPopup = (page: Page, kind: string, textId: string) =>
     async ([folder, kind, textId]) => {
       const { openDialog } = await import(`${folder}dialog.ts`)
       const { fonction_AficheMsgPopUP } = await import(`${folder}popup.ts`)
-      const { advertisementDialog } = await import(`${folder}advertisement.ts`)
-      const dialog = kind?.startsWith('txte') ? advertisementDialog('txte') : fonction_AficheMsgPopUP(kind)
+      const { createAdvertisement } = await import(`${folder}advertisement.ts`)
+      const advertisement = () => createAdvertisement({ kind: 'txte', title: '', content: '' }).popup
+      const dialog = kind?.startsWith('txte') ? advertisement() : fonction_AficheMsgPopUP(kind)
       if (!dialog) return
       openDialog(dialog)
       const text = document.getElementById(textId as string) as HTMLElement

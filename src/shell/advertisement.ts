@@ -1,6 +1,5 @@
 // Displays an advertisement as a popup over the whole shell. After a countdown, the user can close the advertisement or
 // open its page. If it has no page, it closes by itself.
-import { render } from 'lit-html'
 import { openExternalPage } from '../core/device/links'
 import { playVideo } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
@@ -8,9 +7,8 @@ import * as txtG from '../core/langjs/txtG'
 import { findContentFrame } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
-import { type AdvertisementKind, advertisementDialog } from '../core/ui/advertisement'
+import { type AdvertisementKind, createAdvertisement, isAdvertisementKind } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
-import { markNumbersAsLtr } from '../core/ui/textToHtml'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { advertisementGoneCode, countAdvertisementTapRequest, popupRecord } from '../core/wire/shell'
@@ -18,7 +16,7 @@ import { hasUndismissedAdvertisement } from './hasUndismissedAdvertisement'
 import { openNotificationOrAdScreen } from './localNotifications'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
-type Advertisement = Decoded<typeof popupRecord>
+type Advertisement = Decoded<typeof popupRecord> & { type: AdvertisementKind }
 
 /**
  * The next start of the app can then show the advertisement again. The app never reads the stored `action`, but the
@@ -70,96 +68,44 @@ const openAdvertisedPage = async (popup: HTMLDialogElement, { action, id, audien
   if (isWebPage) openExternalPage(link)
 }
 
-/** Fills in the popup's content. `findPart` returns an element of the popup. */
-const fillContentByKind: Record<AdvertisementKind, (ad: Advertisement, findPart: (id: string) => HTMLElement) => void> =
-  {
-    txte: ({ option }, findPart) => {
-      render(markNumbersAsLtr(option.content), findPart('pub_txt_1'))
+const displayAdvertisement = (ad: Advertisement) => {
+  let secondsLeft = Number(ad.option.seconds)
+  const { popup, showSecondsLeft } = createAdvertisement(
+    {
+      kind: ad.type,
+      title: ad.title,
+      content: ad.option.content,
+      actionLabel: Lang_txt_G[txtG.goToAd],
+      onAction: () => void openAdvertisedPage(popup, ad),
+      onClose: () => closeAdvertisement(popup),
     },
-    img: ({ option }, findPart) => {
-      const image = findPart('pub_txt_1') as HTMLImageElement
-      image.src = option.content
-    },
-    youtube: ({ option }, findPart) => {
-      const videoId = encodeURIComponent(option.content)
-      const link = findPart('pub_txt_2') as HTMLAnchorElement
-      const preview = findPart('pub_txt_1') as HTMLImageElement
-      link.href = `https://www.youtube.com/embed/${videoId}`
-      preview.src = `https://img.youtube.com/vi/${videoId}/0.jpg`
-      playVideo(option.fullScreen, option.content, link)
-    },
+    secondsLeft,
+  )
+  if (ad.type === 'youtube') playVideo(ad.option.fullScreen, ad.option.content, popup.querySelector('a') as HTMLElement)
+  // An advertisement with a countdown stays stored until it is closed. Otherwise, users could skip it by restarting the app.
+  if (secondsLeft === 0) clearStoredAdvertisement()
+  // The phone's back key closes the popup as soon as the popup's own buttons are visible.
+  popup.oncancel = event => {
+    event.preventDefault()
+    if (secondsLeft === 0) closeAdvertisement(popup)
   }
-
-/** All ids in the popup begin with the kind of advertisement, as in "imgpub_titel" for an image. */
-const createAdvertisementPopup = (ad: Advertisement) => {
-  const kind = ad.type as AdvertisementKind
-  const popup = advertisementDialog(kind, {
-    onAction: () => void openAdvertisedPage(popup, ad),
-    onClose: () => closeAdvertisement(popup),
-  })
-  const findPart = (idWithoutKind: string) => popup.querySelector(`#${kind}${idWithoutKind}`) as HTMLElement
-  render(markNumbersAsLtr(ad.title), findPart('pub_titel'))
-  findPart('btn_action_pub').textContent = Lang_txt_G[txtG.goToAd]
-  fillContentByKind[kind](ad, findPart)
-  return {
-    popup,
-    countdown: findPart('pub_timeafichecolse'),
-    buttons: findPart('pub_timeafichecolse_closeORaction'),
-  }
-}
-
-type PopupParts = ReturnType<typeof createAdvertisementPopup>
-
-const showSecondsOrButtons = ({ countdown, buttons }: PopupParts, secondsLeft: number) => {
-  const hasEnded = secondsLeft <= 0
-  countdown.textContent = String(secondsLeft)
-  countdown.hidden = hasEnded
-  buttons.hidden = !hasEnded
-}
-
-/** Calls `onTick` every second with the remaining seconds, until none remain. */
-const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
-  let secondsLeft = seconds
+  openDialog(popup)
+  // Even without a countdown, the advertisement stays open for a second before it may close by itself.
   const timer = setInterval(() => {
-    secondsLeft--
-    if (secondsLeft <= 0) clearInterval(timer)
-    onTick(secondsLeft)
+    secondsLeft = Math.max(0, secondsLeft - 1)
+    showSecondsLeft(secondsLeft)
+    if (secondsLeft > 0) return
+    clearInterval(timer)
+    const hasPage = ad.action !== 'vide'
+    if (!hasPage) closeAdvertisement(popup)
   }, 1000)
 }
 
-/** Lets the phone's back key close the popup as soon as the popup's own buttons are visible. */
-const closeWithBackKey = ({ popup, buttons }: PopupParts) => {
-  popup.oncancel = event => {
-    event.preventDefault()
-    if (!buttons.hidden) closeAdvertisement(popup)
-  }
-}
-
-const displayAdvertisement = (ad: Advertisement) => {
-  const popupParts = createAdvertisementPopup(ad)
-  const { popup } = popupParts
-  const seconds = Number(ad.option.seconds)
-  const hasCountdown = seconds > 0
-  const hasPage = ad.action !== 'vide'
-  // An advertisement with a countdown stays stored until it is closed. Otherwise, users could skip it by restarting the app.
-  if (!hasCountdown) clearStoredAdvertisement()
-  showSecondsOrButtons(popupParts, seconds)
-  closeWithBackKey(popupParts)
-  openDialog(popup)
-  // Even without a countdown, the advertisement stays open for a second before it may close by itself.
-  startCountdown(Math.max(seconds, 1), secondsLeft => {
-    const hasEnded = secondsLeft <= 0
-    if (hasEnded && !hasPage) closeAdvertisement(popup)
-    else showSecondsOrButtons(popupParts, secondsLeft)
-  })
-}
-
 /** If the countdown weren't a number, the user could never close the advertisement. */
-const readAdvertisement = (encodedAd: string) => {
-  const ad = popupRecord.read(encodedAd)
-  const isKnownKind = Object.hasOwn(fillContentByKind, ad.type)
+const readAdvertisement = (encodedAd: string): Advertisement | undefined => {
+  const { type, ...ad } = popupRecord.read(encodedAd)
   const hasValidCountdown = /^\d+$/.test(ad.option.seconds)
-  return isKnownKind && hasValidCountdown ? ad : undefined
+  return isAdvertisementKind(type) && hasValidCountdown ? { ...ad, type } : undefined
 }
 
 export const showAdvertisement = (encodedAd: string): void => {

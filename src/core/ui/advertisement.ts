@@ -1,46 +1,65 @@
-// The popups that display advertisements. The caller finds their elements by id, fills in the texts and pictures, and
-// shows the buttons when the countdown is over.
-import { html, render } from 'lit-html'
+// The popup that displays an advertisement: a text, a picture or a video.
+import { html, render, type TemplateResult } from 'lit-html'
+import { markNumbersAsLtr } from './textToHtml'
 import { uiText } from './uiTexts'
 
-interface AdvertisementOptions {
-  /** Called when the user taps the button that opens the advertised page. */
-  onAction?: () => void
-  onClose?: () => void
-}
-
 const contents = {
-  txte: html`<p id="txtepub_txt_1" class="popup_body"></p>`,
-  img: html`<img id="imgpub_txt_1" width="352" alt="">`,
-  youtube: html`<a id="youtubepub_txt_2" target="_blank" rel="noopener"><img id="youtubepub_txt_1" width="352" alt=""></a>`,
-}
+  txte: (text: string) => html`<p id="txtepub_txt_1" class="popup_body">${markNumbersAsLtr(text)}</p>`,
+  img: (address: string) => html`<img id="imgpub_txt_1" src=${address} width="352" alt="">`,
+  youtube: (videoId: string) => {
+    const id = encodeURIComponent(videoId)
+    return html`
+      <a id="youtubepub_txt_2" href="https://www.youtube.com/embed/${id}" target="_blank" rel="noopener">
+        <img id="youtubepub_txt_1" src="https://img.youtube.com/vi/${id}/0.jpg" width="352" alt="">
+      </a>`
+  },
+} satisfies Record<string, (content: string) => TemplateResult>
 
 export type AdvertisementKind = keyof typeof contents
 
-const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOptions) => html`
-  <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
-    <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${onAction}></button>
-    <button type="button" id="${kind}btn_close_pub" class="popup_close" @click=${onClose}>
-      <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${uiText('close')}>
-    </button>
-  </div>`
+export const isAdvertisementKind = (kind: string): kind is AdvertisementKind => Object.hasOwn(contents, kind)
 
-/** The platform's documentation defines the hidden "y" (yes): this kind of popup exists. The app never reads it. */
-const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptions) => html`
+interface AdvertisementOptions {
+  kind: AdvertisementKind
+  title: string
+  /** The text, the address of the picture, or the id of the YouTube video. */
+  content: string
+  /** The label of the button that opens the advertised page. */
+  actionLabel: string
+  onAction: () => void
+  onClose: () => void
+}
+
+/**
+ * The user sees the buttons as soon as no seconds are left. All ids begin with the kind of advertisement. The platform's
+ * documentation defines them, and also the hidden "y" (yes): this kind of popup exists. The app never reads it.
+ */
+const advertisementPopup = (
+  { kind, title, content, actionLabel, onAction, onClose }: AdvertisementOptions,
+  secondsLeft: number,
+) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"
     aria-describedby="${kind}pub_txt_1">
     <span id="${kind}pub_parent_txte_exist" hidden>y</span>
-    <div class="popup_ad_controls" aria-live="polite">${buttons(kind, options)}</div>
-    <div id="${kind}pub_timeafichecolse" class="popup_countdown" hidden></div>
+    <div class="popup_ad_controls" aria-live="polite">
+      <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" ?hidden=${secondsLeft > 0}>
+        <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${onAction}>${actionLabel}</button>
+        <button type="button" id="${kind}btn_close_pub" class="popup_close" @click=${onClose}>
+          <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${uiText('close')}>
+        </button>
+      </div>
+    </div>
+    <div id="${kind}pub_timeafichecolse" class="popup_countdown" ?hidden=${secondsLeft === 0}>${secondsLeft}</div>
     <div class="popup_card">
-      <h2 id="${kind}pub_titel" class="popup_title"></h2>
-      ${contents[kind]}
+      <h2 id="${kind}pub_titel" class="popup_title">${markNumbersAsLtr(title)}</h2>
+      ${contents[kind](content)}
     </div>
   </dialog>`
 
-/** Creates the popup without opening it. */
-export const advertisementDialog = (kind: AdvertisementKind, options: AdvertisementOptions = {}): HTMLDialogElement => {
+/** Creates the popup without opening it. `showSecondsLeft` updates its countdown. */
+export const createAdvertisement = (options: AdvertisementOptions, seconds = 0) => {
   const fragment = document.createDocumentFragment()
-  render(advertisementPopup(kind, options), fragment)
-  return fragment.firstElementChild as HTMLDialogElement
+  const showSecondsLeft = (secondsLeft: number) => render(advertisementPopup(options, secondsLeft), fragment)
+  showSecondsLeft(seconds)
+  return { popup: fragment.firstElementChild as HTMLDialogElement, showSecondsLeft }
 }

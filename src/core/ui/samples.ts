@@ -2,12 +2,12 @@
 import { html, render } from 'lit-html'
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
-import { advertisementDialog } from './advertisement'
+import { createAdvertisement } from './advertisement'
 import { openDialog } from './dialog'
 import { icons } from './icons'
 import * as ui from './index'
 import { photoGallery } from './photoGallery'
-import { createPopup, openAlert } from './popup'
+import { openAlert, showMessage } from './popup'
 import { onlineStoreMenuButtons } from './storeMenuButtons'
 
 const texts = {
@@ -86,25 +86,17 @@ const endWith = (outcome: ui.Outcome) => async () => {
   return outcome
 }
 
-/** `texts` contains the texts of the popup, by the ids of their elements. */
-const openPopup = (popup: HTMLDialogElement, texts: Record<string, string>) => {
+const openAdvertisement = (title: string, content: string, actionLabel: string) => {
+  const close = () => popup.close()
+  const { popup } = createAdvertisement({
+    kind: 'txte',
+    title,
+    content,
+    actionLabel,
+    onAction: close,
+    onClose: close,
+  })
   openDialog(popup)
-  for (const [id, text] of Object.entries(texts)) {
-    const element = document.getElementById(id)
-    if (element) element.textContent = text
-  }
-  popup.onclick = () => popup.close()
-}
-
-const openMessagePopup = (kind: 'tmp1' | 'tmp3' | 'tmp4', text: string) =>
-  openPopup(createPopup(kind) as HTMLDialogElement, { tmp_txt_1: text })
-
-const openAdvertisement = (texts: Record<string, string>) => {
-  const popup = advertisementDialog('txte')
-  openPopup(popup, texts)
-  // In the app, the buttons are hidden until a countdown is over, but the samples have no countdown.
-  const buttons = popup.querySelector('.popup_ad_actions') as HTMLElement
-  buttons.hidden = false
 }
 
 const tones = ['teal', 'orange', 'violet', 'pink', 'blue', 'olive', 'red', 'green', 'grey'] as const
@@ -278,19 +270,10 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.loadingMessage())}
 
   ${ui.button('tell', () => openAlert('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
-  ${ui.button('tmp1', () => openMessagePopup('tmp1', text.long), { id: 'tmp1_open', kind: 'secondary' })}
-  ${ui.button('tmp3', () => openMessagePopup('tmp3', text.long), { id: 'tmp3_open', kind: 'secondary' })}
-  ${ui.button('tmp4', () => openMessagePopup('tmp4', text.long), { id: 'tmp4_open', kind: 'secondary' })}
-  ${ui.button(
-    'txtepub_parent_txte',
-    () =>
-      openAdvertisement({
-        txtepub_titel: text.title,
-        txtepub_txt_1: text.long,
-        txtebtn_action_pub: text.go,
-      }),
-    { id: 'ad_open', kind: 'secondary' },
-  )}
+  ${ui.button('tmp1', () => showMessage('tmp1', text.long, { closesOnTap: true }), { id: 'tmp1_open', kind: 'secondary' })}
+  ${ui.button('tmp3', () => showMessage('tmp3', text.long, { closesOnTap: true }), { id: 'tmp3_open', kind: 'secondary' })}
+  ${ui.button('tmp4', () => showMessage('tmp4', text.long, { closesOnTap: true }), { id: 'tmp4_open', kind: 'secondary' })}
+  ${ui.button('txtepub_parent_txte', () => openAdvertisement(text.title, text.long, text.go), { id: 'ad_open', kind: 'secondary' })}
 
   ${ui.card(
     html`<ul class="sample_icons">${Object.keys(icons).map(name => html`<li>${ui.icon(name as ui.IconName, 24)} ${name}</li>`)}</ul>`,
