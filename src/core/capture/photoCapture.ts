@@ -91,16 +91,6 @@ const busyMessage = (message: string, part?: number) => html`
   <p id="IDajaxpageMSG">${liveText(message)}</p>
   ${part === undefined ? html`<span class="ring large"></span>` : progressBar(part, 1, message)}`
 
-/**
- * Earlier steps may still be waiting for a photo, an upload or the network. They check `isLatest`, and do nothing if a
- * newer step has started.
- */
-let latestStep = 0
-const startStep = () => {
-  const step = ++latestStep
-  return { isLatest: () => step === latestStep }
-}
-
 /** First asks for the permissions, because a missing one may be the reason why there is no photo. */
 const returnWithoutPhoto = (): void => {
   // The platform's documentation defines these two logged texts.
@@ -121,9 +111,10 @@ const networkLostError = new Error('The network was lost.')
 let onNetworkLost = () => {}
 
 const uploadAndShowProgress = (address: string, photo: Blob) => {
-  const { isLatest } = startStep()
+  let isWaiting = true
   const onProgress = (progress: number) => {
-    if (!isLatest()) return
+    // Without a network, the app stops waiting, but the browser may still report progress.
+    if (!isWaiting) return
     // After the last byte, it's unknown how long the server still needs.
     const knownProgress = progress < 1 ? progress : undefined
     setState({ status: 'busy', message: Lang_txt_G[txtG.uploadingImage], progress: knownProgress })
@@ -134,29 +125,22 @@ const uploadAndShowProgress = (address: string, photo: Blob) => {
   // If the phone closes the app during the upload, the app says at its next start that the photo is lost.
   rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
   onProgress(0)
-  return Promise.race([networkLost, uploadPhoto(address, photo, onProgress)])
+  return Promise.race([networkLost, uploadPhoto(address, photo, onProgress)]).finally(() => {
+    isWaiting = false
+  })
 }
 
-const offerRetry = (retry: () => void) => {
-  // From now on, ignore progress events of the failed upload.
-  startStep()
-  setState({ status: 'failed', error: Lang_txt_G[txtG.imageUploadError], retry })
-}
-
-const retryWhenOnline = async (retry: () => void) => {
-  const { isLatest } = startStep()
-  setState({ status: 'busy', message: localized(texts).offline, retry })
-  await waitForNetwork()
-  if (isLatest()) retry()
-}
-
-const handleUploadError = async (error: unknown, retry: () => void) => {
-  console.warn(error)
-  // The browser can't display every format that a phone's library contains.
-  const isUnreadable = error instanceof DOMException
-  if (isUnreadable) return setState({ status: 'needsPhoto', error: localized(texts).unreadable })
-  const isOffline = error === networkLostError || (await checkNetwork()) === noNetwork
-  return isOffline ? retryWhenOnline(retry) : offerRetry(retry)
+/** Resolves when the user taps "Retry". If the phone is offline, also resolves when the network is back. */
+const waitForRetry = async (uploadError: unknown) => {
+  const isOffline = uploadError === networkLostError || (await checkNetwork()) === noNetwork
+  await new Promise<void>(retry => {
+    if (isOffline) {
+      setState({ status: 'busy', message: localized(texts).offline, retry })
+      void waitForNetwork().then(retry)
+    } else {
+      setState({ status: 'failed', error: Lang_txt_G[txtG.imageUploadError], retry })
+    }
+  })
 }
 
 // ---- Opening and leaving the screen ----
@@ -201,38 +185,47 @@ export const photoCaptureScreen = <V extends Fields>({
   document.documentElement.dataset.theme = persistent.theme || 'divor'
   const params = readScreenParams()
 
-  // ---- 1. Get a photo ----
+  let photoRequests = 0
 
   const requestPhoto = async () => {
-    const { isLatest } = startStep()
+    photoRequests++
+    const requestNumber = photoRequests
     const photo = await getPhoto(source).catch(() => undefined)
-    if (!isLatest()) return
-    if (photo) return upload(photo)
-    // The next screen shows this message.
-    if (source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
-    returnWithoutPhoto()
-  }
-
-  // ---- 2. Upload it ----
-
-  const upload = async (photo: Blob) => {
-    const retry = () => void upload(photo)
-    const base = persistent.uploadServer
-    const query = Object.entries(uploadParams(params)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
-    let response: string
-    try {
-      response = await uploadAndShowProgress(`${base}/${uploadScript}.php?${query.join('&')}`, photo)
-    } catch (error) {
-      return handleUploadError(error, retry)
+    // The camera may answer so late that the user has already asked for another photo.
+    if (requestNumber !== photoRequests) return
+    if (!photo) {
+      // The next screen shows this message.
+      if (source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
+      return returnWithoutPhoto()
     }
-    // The response is "state@_@name of the photo", or "state@_@error message".
-    const [uploadState = '', nameOrError] = response.split('@_@')
-    if (nameOrError === undefined) return offerRetry(retry)
-    if (uploadState.includes(successState)) return save({ name: nameOrError, base })
-    setState({ status: 'failed', error: nameOrError || Lang_txt_G[txtG.imageUploadError] })
+    const uploadedPhoto = await upload(photo)
+    if (uploadedPhoto) await save(uploadedPhoto)
   }
 
-  // ---- 3. Save it ----
+  /** Tries again after each failure. Returns undefined if the photo itself is refused. */
+  const upload = async (photo: Blob): Promise<UploadedPhoto | undefined> => {
+    while (true) {
+      const base = persistent.uploadServer
+      const query = Object.entries(uploadParams(params)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
+      try {
+        const response = await uploadAndShowProgress(`${base}/${uploadScript}.php?${query.join('&')}`, photo)
+        // The response is "state@_@name of the photo", or "state@_@error message".
+        const [uploadState = '', nameOrError] = response.split('@_@')
+        if (nameOrError === undefined) throw new Error(`Unexpected response: ${response}`)
+        if (uploadState.includes(successState)) return { name: nameOrError, base }
+        setState({ status: 'failed', error: nameOrError || Lang_txt_G[txtG.imageUploadError] })
+        return undefined
+      } catch (error) {
+        console.warn(error)
+        // The browser can't display every format that a phone's library contains.
+        if (error instanceof DOMException) {
+          setState({ status: 'needsPhoto', error: localized(texts).unreadable })
+          return undefined
+        }
+        await waitForRetry(error)
+      }
+    }
+  }
 
   const save = async (photo: UploadedPhoto) => {
     // Once the servers have refused to save the photo, the error stays visible while the app tries again.
