@@ -15,7 +15,7 @@ export default qrScannerScreen({
   section: logSection.signIn,
   onBackKey: goBackInShell,
   onBackArrow: () => openScreen('Compte_UserLogin'),
-  onText: async (text, { show, stop }) => {
+  onText: async (text, show) => {
     const invitation = decrypt(releaseSettings.passphrases.qr, text)
     if (invitation === ERROR_DECRYPTED) {
       show('img/webp/imgscan_inconu.webp')
@@ -34,9 +34,6 @@ export default qrScannerScreen({
     // With any other code, the user has to sign in again.
     if (code !== joinAccountCodes.joined) return logOutUser()
     show('img/webp/imgscan_check.png')
-    setTimeout(() => {
-      stop()
-      openScreen('Compte_UserLogin')
-    }, 500)
+    openScreen('Compte_UserLogin', { delayMs: 500 })
   },
 })

@@ -30,15 +30,10 @@ const requireOrder: Guard = () => {
 export default qrScannerScreen({
   onBackKey: openShell,
   guards: [requireOrder],
-  onText: async (scannedId, { show, stop }) => {
+  onText: async (scannedId, show) => {
     const scanAgain = () => reloadScreen(resultDurationMs)
-    const returnToOrders = () => {
-      setTimeout(() => {
-        stop()
-        // The shell opens the list of orders again, which shows whether the delivery is confirmed.
-        openShell()
-      }, resultDurationMs)
-    }
+    // The shell opens the list of orders again, which shows whether the delivery is confirmed.
+    const returnToOrders = () => openShell(resultDurationMs)
 
     if (scannedId !== orderId) {
       show(refusalPicture)

@@ -32,19 +32,16 @@ const frameLabels: Partial<Record<ImageUrl, Parameters<typeof uiText>[0]>> = {
   'img/webp/imgscan_inconu.webp': 'refused',
 }
 
-interface Scan {
-  /** Replaces the picture in the frame. `error` is displayed above it. */
-  show: (frame: ImageUrl, error?: string) => void
-  stop: () => void
-}
-
 interface QRScanner extends Pick<ScreenDefinition, 'section' | 'guards' | 'textTables'> {
   onBackKey: () => void
   /** Called when the user taps the back arrow on the screen. By default, this does the same as the phone's back key. */
   onBackArrow?: () => void
   hint?: () => string
-  /** Called once, with the text of the first QR code that the camera reads. */
-  onText: (text: string, scan: Scan) => unknown
+  /**
+   * Called once, with the text of the first QR code that the camera reads. `show` replaces the picture in the frame, and
+   * displays an error above it.
+   */
+  onText: (text: string, show: (frame: ImageUrl, error?: string) => void) => unknown
 }
 
 export const qrScannerScreen = ({
@@ -57,21 +54,11 @@ export const qrScannerScreen = ({
   const emptyFrame = 'img/webp/imgscan.webp'
   let frame: ImageUrl = emptyFrame
   let errorMessage = ''
-  let hasText = false
-  let stopCamera = () => {}
 
-  const scan: Scan = {
-    show: (newFrame, error = '') => {
-      frame = newFrame
-      errorMessage = error
-      redrawScreen()
-    },
-    stop: () => stopCamera(),
-  }
-
-  const stopAnd = (leave: () => void) => () => {
-    stopCamera()
-    leave()
+  const show = (newFrame: ImageUrl, error = '') => {
+    frame = newFrame
+    errorMessage = error
+    redrawScreen()
   }
 
   /** First says what to scan. Later, shows the progress and the result, and screen readers announce them. */
@@ -83,33 +70,30 @@ export const qrScannerScreen = ({
   return defineScreen({
     ...screenOptions,
     window: 'whole',
-    onBackKey: stopAnd(onBackKey),
+    onBackKey,
     view: () => html`
       <div class="qr_scanner">
-        ${iconButton('back', Lang_txt_G[txtG.goBack], stopAnd(onBackArrow))}
+        ${iconButton('back', Lang_txt_G[txtG.goBack], () => onBackArrow())}
         <img src=${frame} alt="" width="360" height="240" ?hidden=${errorMessage && frame === emptyFrame}>
         ${errorMessage ? notice(errorMessage, 'red') : heading()}
       </div>`,
     load: async () => {
       try {
-        stopCamera = await startQRScanner(text => {
-          // The camera keeps reading the same code.
-          if (hasText) return
-          hasText = true
+        await startQRScanner(text => {
           // Show immediately that the code was read, so that the user can lower the phone.
-          scan.show('img/webp/ajax.webp')
-          onText(text, scan)
+          show('img/webp/ajax.webp')
+          onText(text, show)
         })
       } catch (error) {
         console.error(error)
-        scan.show(frame, localized(texts).noCamera)
+        show(emptyFrame, localized(texts).noCamera)
       }
     },
     onFirstRender: () =>
       refreshOnResume(() => {
         // The camera may be available now: the user may have allowed it in the settings, or another app may have
         // released it.
-        if (!hasText) reloadScreen()
+        if (frame === emptyFrame) reloadScreen()
       }),
   })
 }

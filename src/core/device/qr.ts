@@ -68,9 +68,6 @@ const createReader = async (): Promise<ReadFrame> => {
   return phoneReader ? withAppReaderAsFallback(phoneReader) : createAppReader()
 }
 
-/** A CSS class that makes the camera's picture behind the screen visible. */
-const transparentScreenClass = 'scanning'
-
 const showCamera = (camera: MediaStream) => {
   const video = document.createElement('video')
   video.className = 'scanner'
@@ -80,35 +77,26 @@ const showCamera = (camera: MediaStream) => {
   video.autoplay = true
   video.srcObject = camera
   document.body.prepend(video)
-  document.documentElement.classList.add(transparentScreenClass)
+  // Makes the screen transparent, because the camera's picture is behind it.
+  document.documentElement.classList.add('scanning')
   return video
 }
 
 /**
- * Displays the camera's picture behind the screen, and calls `onText` with the text of a QR code, repeatedly while the
- * code is in view. Returns a function that stops the camera. Rejects if the app can't use a camera.
+ * Displays the camera's picture behind the screen until the screen closes, and calls `onText` with the text of the first
+ * QR code. Rejects if the app can't use a camera.
  */
-export const startQRScanner = async (onText: (text: string) => void): Promise<() => void> => {
+export const startQRScanner = async (onText: (text: string) => void): Promise<void> => {
   const readFrame = await createReader()
   const camera = await navigator.mediaDevices.getUserMedia({
     video: { facingMode: 'environment', width: { ideal: screen.width }, height: { ideal: screen.height } },
   })
   const video = showCamera(camera)
-
-  let isStopped = false
   const readNextFrame = async () => {
-    if (isStopped) return
     // Some readers throw an error if the picture contains no code.
     const text = await readFrame(video).catch(() => undefined)
-    if (text && !isStopped) onText(text)
-    requestAnimationFrame(readNextFrame)
+    if (text) onText(text)
+    else requestAnimationFrame(readNextFrame)
   }
   void readNextFrame()
-
-  return () => {
-    isStopped = true
-    for (const track of camera.getTracks()) track.stop()
-    video.remove()
-    document.documentElement.classList.remove(transparentScreenClass)
-  }
 }

@@ -21,7 +21,7 @@ export default qrScannerScreen({
   hint: () => localized(scanInstructions),
   onBackKey: openShell,
   guards: [requireScreenParams(['RENDEZVOUS'], openShell)],
-  onText: async (code, { show, stop }) => {
+  onText: async (code, show) => {
     await sendRequest(
       signInBrowserRequest,
       () => ({
@@ -36,7 +36,6 @@ export default qrScannerScreen({
     )
     show('img/webp/imgscan_check.png')
     setTimeout(() => {
-      stop()
       // The shell opens the list of signed-in browsers, so that the user sees the one that was just signed in.
       session.contentScreen = 'HomeAplication_p5-connecteddevices'
       openShell()
