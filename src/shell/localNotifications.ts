@@ -39,15 +39,6 @@ const showOtherAccountAlert = async () => {
 
 const shell = window as Partial<Shell>
 
-const callWhenUserTapsOrLeaves = (callback: () => void) => {
-  const frame = findContentFrame()
-  const addListeners = () => {
-    frame?.contentWindow?.addEventListener('click', callback, true)
-    frame?.contentWindow?.addEventListener('pagehide', callback, true)
-  }
-  frame?.addEventListener('load', addListeners, { once: true })
-}
-
 /**
  * Lets the screen that is opening offer to switch accounts, in case the notification's item belongs to another account. The
  * screen can do this once, until the user taps something or leaves.
@@ -63,8 +54,13 @@ const letScreenOfferOtherAccount = () => {
     if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
   }
   shell.offerOtherAccount = offerOtherAccount
-  // After a tap, the user may be looking at something that has nothing to do with the notification.
-  callWhenUserTapsOrLeaves(endOffer)
+  const frame = findContentFrame()
+  const onLoad = () => {
+    // After a tap, the user may be looking at something that has nothing to do with the notification.
+    frame?.contentWindow?.addEventListener('click', endOffer, true)
+    frame?.contentWindow?.addEventListener('pagehide', endOffer)
+  }
+  frame?.addEventListener('load', onLoad, { once: true })
 }
 
 // ---- Opening a notification ----
@@ -78,23 +74,18 @@ const notAvailableText = {
 /** The sections with the laboratories, the appointments and the patients. Only practices have them. */
 const practiceSections = ['p1', 'p5', 'p11']
 
-/**
- * Returns the first word of the account kind in a screen's name: "laboratoire" for `HomeAplication_laboratoire_dentaire_p1`.
- * Undefined if the name doesn't begin with "HomeAplication_", as for the settings.
- */
-const findAccountKind = (screenName: string) => /^HomeAplication_([^_-]+)/.exec(screenName)?.[1]
-
 const isScreenOfAccount = (screen: ScreenName) => {
   const { kind } = currentAccount()
   // For example "p5" for `HomeAplication_p5-comments`, or "plus" for the start screen.
   const section = /^HomeAplication_(plus|p\d*)(?=[_-]|$)/.exec(screen)?.[1]
   if (section) return practiceSections.includes(section) ? isPractice(kind) : isPracticeOrLaboratory(kind)
-  const requiredKind = findAccountKind(screen)
+  // For example "laboratoire" for `HomeAplication_laboratoire_dentaire_p1`.
+  const requiredKind = /^HomeAplication_([^_-]+)/.exec(screen)?.[1]
   // Screens that belong to no section and no kind of account, such as the settings, exist in every account.
   if (!requiredKind) return true
-  // The names of the account's own screens all begin like this, for example with `HomeAplication_laboratoire_dentaire_`.
-  const ownScreenPrefix = `HomeAplication${currentAccountScreenNames().screenInfix}`
-  return findAccountKind(ownScreenPrefix) === requiredKind
+  // For example "laboratoire" for `_laboratoire_dentaire_`. Empty for practices, whose screens all belong to sections.
+  const ownKind = currentAccountScreenNames().screenInfix.split('_')[1]
+  return ownKind === requiredKind
 }
 
 /**
