@@ -31,18 +31,13 @@ const createFrame = (id: string, screen: ScreenName) => {
   return frame
 }
 
-/** Returns the screen where the user left off, or the start screen. */
-const storeMenuAndContentScreen = () => {
+const openFrames = () => {
   const { startScreen, screenInfix } = currentAccountScreenNames()
-  // The header chooses its menu by this infix, for example "_fournisseur_" for suppliers.
+  // `openScreenForAccountKind` reads this infix, for example "_fournisseur_" for suppliers.
   session.screenInfix = screenInfix
+  // Continue where the user left off.
   const contentScreen = toScreenName(session.contentScreen) ?? startScreen
   session.contentScreen = contentScreen
-  return contentScreen
-}
-
-const openFrames = () => {
-  const contentScreen = storeMenuAndContentScreen()
   const header = createFrame('idHomeconfig', 'HomeAplication_config')
   const content = createFrame('idHomeframe', contentScreen)
   restoreScrollPositions(content)

@@ -12,7 +12,7 @@ import {
 import { openScreenThatReturnsHere } from '../core/back'
 import { Site } from '../core/constants'
 import { localized } from '../core/langjs'
-import { findContentFrame, openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
+import { findContentFrame, openScreen, pressEffectMs } from '../core/navigation'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
@@ -171,8 +171,6 @@ const startRealTimeConnection = async () => {
 }
 
 const startHeader = () => {
-  // Without `screenInfix`, the header can't choose its menu yet, so try again after half a second.
-  if (!session.screenInfix) reloadScreen(500)
   updateTabOnLoad()
   // Accounts of an unknown kind have no menu, so observe the page instead. `fitHeight` then sets the minimum height.
   new ResizeObserver(fitHeight).observe(document.querySelector('.shell_menu > *') ?? document.body)
@@ -187,11 +185,10 @@ export default defineScreen({
   window: 'header',
   textTables: 'none',
   view: () => {
-    const { screenInfix } = session
-    // "p0" stands for kinds of accounts that the app doesn't know.
-    const isKnownAccount = screenInfix !== '' && screenInfix !== 'p0'
-    if (!isKnownAccount) return nothing
-    return screenInfix === '_directeur_general_' ? directorMenu() : accountMenu()
+    const { startScreen } = currentAccountScreenNames()
+    // Accounts of a kind that the app doesn't know have no menu.
+    if (startScreen === 'HomeAplication_p0') return nothing
+    return startScreen === 'HomeAplication_directeur_general_p1' ? directorMenu() : accountMenu()
   },
   onFirstRender: startHeader,
 })
