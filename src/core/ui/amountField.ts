@@ -48,19 +48,16 @@ const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigi
   return shortenedAmount === typedAmount ? undefined : localized(tooManyDigits(maxDigits))
 }
 
-/** The value that each field had at the last render, by the id of the field. */
-const previousValues: Record<string, string> = {}
-
 /**
  * Tells screen reader users if this amount was cleared because they typed in another field. For example, a new price
- * can clear the discount. Called each time a field is drawn.
+ * can clear the discount. Called before the field is drawn.
  */
 const announceIfCleared = (id: string, value: string) => {
-  const previousValue = previousValues[id] ?? ''
-  previousValues[id] = value
-  const wasCleared = !isZeroOrMissing(previousValue) && isZeroOrMissing(value)
   const isTypingInOtherField = activeField !== undefined && activeField.id !== id
-  if (!wasCleared || !isTypingInOtherField) return
+  // The field still contains the amount of the last render.
+  const input = document.getElementById(id) as HTMLInputElement | null
+  const isCleared = input !== null && !isZeroOrMissing(input.value) && isZeroOrMissing(value)
+  if (!isTypingInOtherField || !isCleared) return
   const label = document.querySelector(`[for="${id}"]`)
   // Wait a second, because screen readers are still reading the digits that the user types.
   announce(`${label?.textContent} : 0`, { delayMs: 1000 })
