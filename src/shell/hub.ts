@@ -1,7 +1,13 @@
 // The start screen of practices and laboratories, with a tile for each section that the user can open.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { currentAccount, currentAccountIdAndRole, isGuest } from '../core/account'
+import {
+  accountScreen,
+  currentAccount,
+  currentAccountIdAndRole,
+  isGuest,
+  openScreenForAccountKind,
+} from '../core/account'
 import { appSections } from '../core/appSections'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
@@ -104,14 +110,9 @@ const canOpen = (
 
 /** In a laboratory's account, the tile opens the laboratory's own catalogue. */
 const laboratoriesTile = () => {
-  const laboratoriesSection = appSections[laboratoryRights.enter]
-  const hasOwnCatalogue = isLaboratory(currentAccount().kind)
-  return tile({
-    id: 'page_HOSTLAB',
-    icon: laboratoriesSection.picture,
-    label: laboratoriesSection.label(),
-    onTap: () => openScreen(hasOwnCatalogue ? 'HomeAplication_laboratoire_dentaire_p1' : 'HomeAplication_p1'),
-  })
+  const { picture, label } = appSections[laboratoryRights.enter]
+  const openLaboratories = () => openScreenForAccountKind(accountScreen.home)
+  return tile({ id: 'page_HOSTLAB', icon: picture, label: label(), onTap: openLaboratories })
 }
 
 /** Only practices and laboratories have these tiles. */

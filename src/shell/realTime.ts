@@ -149,8 +149,6 @@ const realTimeServerAddress = () => {
 /** Long random delays, so that phones don't all reconnect at the same time after a restart of the server. */
 const reconnectionDelays = { reconnectionDelay: 5000, reconnectionDelayMax: 60_000, randomizationFactor: 1 }
 
-const openSocket = () => io(realTimeServerAddress(), { ...reconnectionDelays, extraHeaders: userHeaders() })
-
 /**
  * The pauses before the app connects again. Reset by each message, because only a message proves that the server works. An
  * overloaded server may accept connections and then close them.
@@ -185,7 +183,7 @@ const requestNewsWhileConnected = (socket: Socket) => {
 }
 
 export const connectToRealTimeServer = (): void => {
-  const socket = openSocket()
+  const socket = io(realTimeServerAddress(), { ...reconnectionDelays, extraHeaders: userHeaders() })
   requestNewsWhileConnected(socket)
   socket.on('disconnect', () => ensureReconnection(socket))
   socket.on('connect_error', error => {

@@ -85,11 +85,7 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
 type ProgressListener = (sentPart: number) => void
 
 /** Returns the response of the server. */
-export const uploadPhoto = async (
-  address: string,
-  photo: Blob,
-  onProgress: ProgressListener = () => {},
-): Promise<string> => {
+export const uploadPhoto = async (address: string, photo: Blob, onProgress: ProgressListener): Promise<string> => {
   const isPhone = Capacitor.isNativePlatform()
   // Phones don't report the progress, so report 1, which makes the caller show a spinner.
   if (isPhone) onProgress(1)

@@ -48,7 +48,7 @@ const popups = {
 }
 
 /** Creates a popup with an empty message, without opening it. */
-export const createPopup = (kind: string): HTMLDialogElement | undefined => {
+const createPopup = (kind: string): HTMLDialogElement | undefined => {
   if (!Object.hasOwn(popups, kind)) return
   const fragment = document.createDocumentFragment()
   render(popups[kind as keyof typeof popups](), fragment)
