@@ -68,7 +68,10 @@ const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
 // other screen instead of the parent. This stays valid on the pages below the opened screen, such as those of the
 // settings, and ends when the user returns or moves on to another part of the app.
 
-/** Called before a shortcut opens the screen `name`, and before it changes the parameters of the current screen. */
+/**
+ * Makes going back from the screen `name` return to the current screen, with its current parameters. So call this before
+ * setting the parameters for the next screen.
+ */
 export const rememberScreenBeforeShortcut = (name: ScreenName): void => {
   const currentName = toScreenName(session.contentScreen)
   // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.

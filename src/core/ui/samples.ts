@@ -88,14 +88,7 @@ const endWith = (outcome: ui.Outcome) => async () => {
 
 const openAdvertisement = (title: string, content: string, actionLabel: string) => {
   const close = () => popup.close()
-  const { popup } = createAdvertisement({
-    kind: 'txte',
-    title,
-    content,
-    actionLabel,
-    onAction: close,
-    onClose: close,
-  })
+  const { popup } = createAdvertisement({ kind: 'txte', title, content, actionLabel, onAction: close, onClose: close })
   openDialog(popup)
 }
 
@@ -270,9 +263,12 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.loadingMessage())}
 
   ${ui.button('tell', () => openAlert('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
-  ${ui.button('tmp1', () => showMessage('tmp1', text.long, { closesOnTap: true }), { id: 'tmp1_open', kind: 'secondary' })}
-  ${ui.button('tmp3', () => showMessage('tmp3', text.long, { closesOnTap: true }), { id: 'tmp3_open', kind: 'secondary' })}
-  ${ui.button('tmp4', () => showMessage('tmp4', text.long, { closesOnTap: true }), { id: 'tmp4_open', kind: 'secondary' })}
+  ${(['tmp1', 'tmp3', 'tmp4'] as const).map(popupId =>
+    ui.button(popupId, () => showMessage(popupId, text.long, { closesOnTap: true }), {
+      id: `${popupId}_open`,
+      kind: 'secondary',
+    }),
+  )}
   ${ui.button('txtepub_parent_txte', () => openAdvertisement(text.title, text.long, text.go), { id: 'ad_open', kind: 'secondary' })}
 
   ${ui.card(

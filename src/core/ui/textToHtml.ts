@@ -1,4 +1,4 @@
-// Prepares texts of users and servers for display.
+// Converts the texts of users and servers to HTML.
 import { html } from 'lit-html'
 import { toLatinDigits } from '../formats/digits'
 
