@@ -232,8 +232,7 @@ export const photoCaptureScreen = <V extends Fields>({
     let message: string = Lang_txt_G[txtG.savingImage]
     /** `sendRequest` calls this function before each attempt. */
     const getValuesOnline = async () => {
-      const isOffline = (await checkNetwork()) === noNetwork
-      if (isOffline) {
+      if ((await checkNetwork()) === noNetwork) {
         rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
         setState({ status: 'busy', message: localized(texts).offline })
         await waitForNetwork()
@@ -269,12 +268,12 @@ export const photoCaptureScreen = <V extends Fields>({
   const title = () => localizedPhotoLabel(source === 'camera' ? 'takePhoto' : 'choosePhoto')
   const sourceIcon = source === 'camera' ? 'camera' : 'images'
 
-  const photoPrompt = (error?: string) => html`
-    ${error ? notice(error, 'red') : nothing}
-    ${button(title(), requestPhoto, { icon: sourceIcon })}`
-
   const stateView = () => {
-    if (state.status === 'needsPhoto') return photoPrompt(state.error)
+    if (state.status === 'needsPhoto') {
+      return html`
+        ${state.error ? notice(state.error, 'red') : nothing}
+        ${button(title(), requestPhoto, { icon: sourceIcon })}`
+    }
     const { retry } = state
     return html`
       ${state.status === 'failed' ? notice(state.error, 'red') : busyMessage(state.message, state.progress)}
