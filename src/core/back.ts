@@ -75,16 +75,15 @@ const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
 export const rememberScreenBeforeShortcut = (name: ScreenName): void => {
   const currentName = toScreenName(session.contentScreen)
   // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
-  if (currentName && currentName !== parentOf(name)) {
-    if (!isPartOf(currentName, name)) {
-      session.screenBeforeShortcut = currentName
-      session.paramsBeforeShortcut = session.screenParams
-      session.shortcutScreen = name
-    } else if (hasMovedOnFromShortcut(name)) {
-      // The user opened the guide, for example, and now opens the settings, to which the guide belongs. Both lead back to
-      // the screen before the guide.
-      session.shortcutScreen = name
-    }
+  if (!currentName || currentName === parentOf(name)) return
+  if (!isPartOf(currentName, name)) {
+    session.screenBeforeShortcut = currentName
+    session.paramsBeforeShortcut = session.screenParams
+    session.shortcutScreen = name
+  } else if (hasMovedOnFromShortcut(name)) {
+    // The user opened the guide, for example, and now opens the settings, to which the guide belongs. Both lead back to
+    // the screen before the guide.
+    session.shortcutScreen = name
   }
 }
 
