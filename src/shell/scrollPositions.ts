@@ -40,8 +40,7 @@ window.addEventListener('pagehide', () => {
   session.scrollPositions = persistent.accountAccess && JSON.stringify(visits)
 })
 
-/** The parameters of the previous screen. If the same screen opens again with other parameters, it shows another item. */
-let lastScreenParams = session.screenParams
+let previousScreenParams = session.screenParams
 
 /** Resets the shell's flag, so that it isn't used for the next screen. */
 const takeGoingBackFlag = () => {
@@ -50,13 +49,13 @@ const takeGoingBackFlag = () => {
   return isReturning === true
 }
 
-/**
- * Whether the previous screen has opened again for the same item. Switching to another laboratory's catalogue also counts as
- * opening the same screen again.
- */
-const isSameScreen = (previous: Visit | undefined, { screen, choice }: Visit) => {
-  const hasOtherCatalogue = previous?.choice !== choice
-  return previous?.screen === screen && (hasOtherCatalogue || lastScreenParams === session.screenParams)
+/** Whether opening this screen counts as returning to it, although the user hasn't gone back. */
+const countsAsReturning = (previous: Visit | undefined, { screen, choice }: Visit) => {
+  if (previous?.screen !== screen) return false
+  // The user has switched to another laboratory's catalogue, and may have seen that one before.
+  if (previous.choice !== choice) return true
+  // The screen has reloaded. With other parameters, it would show another item.
+  return previousScreenParams === session.screenParams
 }
 
 /**
@@ -124,7 +123,6 @@ const addVisit = (visit: Visit) => {
   const earlierVisit = findEarlierVisit(visit)
   if (earlierVisit) visits.splice(visits.indexOf(earlierVisit))
   visits.push(visit)
-  lastScreenParams = session.screenParams
 }
 
 /** Matches the cards in long lists, and the products among the store's offers. */
@@ -158,8 +156,8 @@ export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
       choice: session.selectedCatalogue,
       scrolled: content.scrollY,
     }
-    // Opening the same screen again for the same item also counts as returning, for example after a reload.
-    const isReturning = takeGoingBackFlag() || isSameScreen(visits.at(-1), visit)
+    const isReturning = takeGoingBackFlag() || countsAsReturning(visits.at(-1), visit)
+    previousScreenParams = session.screenParams
     const visitToRestore = isReturning ? findEarlierVisit(visit) : undefined
     const hasScrolledWhileLoading = visit.scrolled !== 0
     if (visitToRestore && !hasScrolledWhileLoading) restorePosition(content, visitToRestore)
