@@ -3,8 +3,6 @@ import { currentAccount } from '../core/account'
 import { dialNumber, openExternalPage } from '../core/device/links'
 import { scheduleNotifications, setAppIconBadge } from '../core/device/notifications'
 import { localized } from '../core/langjs'
-import { findContentFrame } from '../core/navigation'
-import type { Shell } from '../core/shell'
 import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
@@ -12,6 +10,7 @@ import { isPractice, isPracticeOrLaboratory } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
 import { externalLinkCodec, notificationListCodec, screenForNotification, storageEntryCodec } from '../core/wire/shell'
 import { openScreenKeepingMessages } from './openScreenKeepingMessages'
+import { letScreenOfferOtherAccount, showOtherAccountAlert } from './otherAccountOffer'
 
 /** If the user has turned notifications off, only shows their number on the app's icon. */
 export const showNotifications = async (encodedList: string): Promise<void> => {
@@ -22,45 +21,6 @@ export const showNotifications = async (encodedList: string): Promise<void> => {
   await scheduleNotifications(
     notifications.map(({ title, text, target, action }) => ({ title, text, tap: { target, action } })),
   )
-}
-
-// ---- Notifications for another account of the user ----
-
-const otherAccountText = {
-  fr: 'Ce contenu concerne peut-être un autre de vos comptes.',
-  ar: 'قد يتعلق هذا المحتوى بحساب آخر من حساباتك.',
-  en: 'What you opened may be about another of your accounts.',
-}
-
-const showOtherAccountAlert = async () => {
-  const { switchAccountButton } = await import('../core/exitButtons')
-  openAlert(localized(otherAccountText), switchAccountButton())
-}
-
-const shell = window as Partial<Shell>
-
-/**
- * Lets the screen that is opening offer to switch accounts, in case the notification's item belongs to another account. The
- * screen can do this once, until the user taps something or leaves.
- */
-const letScreenOfferOtherAccount = () => {
-  // The screen calls this function, for example if the item is missing.
-  const offerOtherAccount = () => {
-    endOffer()
-    void showOtherAccountAlert()
-  }
-  const endOffer = () => {
-    // A later notification may have replaced the function. Keep the new one.
-    if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
-  }
-  shell.offerOtherAccount = offerOtherAccount
-  const frame = findContentFrame()
-  const onLoad = () => {
-    // After a tap, the user may be looking at something that has nothing to do with the notification.
-    frame?.contentWindow?.addEventListener('click', endOffer, true)
-    frame?.contentWindow?.addEventListener('pagehide', endOffer)
-  }
-  frame?.addEventListener('load', onLoad, { once: true })
 }
 
 // ---- Opening a notification ----
