@@ -1,5 +1,5 @@
-// A text field for prices. Users can type decimals, but the servers expect whole numbers, so the field rounds the price
-// when the user leaves it.
+// A text field for prices. Users can type decimals, but the servers expect whole numbers. For example, if the user types
+// "149,90", the screen receives "150", and the field shows this amount once the user leaves it.
 import type { TemplateResult } from 'lit-html'
 import { amountToNumberText, formatAmount, isZeroOrMissing } from '../formats/amounts'
 import { localized } from '../langjs'

@@ -28,7 +28,7 @@ const messagePopup = (id: string, { header, pictures }: { header: unknown; pictu
 const settingsChangePopup = (id: string) =>
   messagePopup(id, { header: titleBar('settingsChange'), pictures: picture('ajax.webp') })
 
-/** The names come from the platform's documentation. */
+/** The platform's documentation defines all of these names. The app's own screens only use those in `MessagePopupId`. */
 const popups = {
   ajaxpage: () => html`<div id="IDajaxpage" role="status"></div>`,
   ajaxpage_parent: () => html`<div id="IDajaxpage" role="status"></div>`,
