@@ -192,12 +192,18 @@ test('opens only the screen of the last tapped button when two buttons are tappe
       'Gistion_page_G2_Supervisors',
     ],
   ]
+  await page.clock.install()
   for (const [screen, firstTap, secondTap, expected] of cases) {
     await visit(page, platform, screen, { language: 'en' })
+    // Stop the clock, because on a busy machine, the second tap could otherwise come after the first one has opened its screen.
+    await page.clock.pauseAt(Date.now() + 60_000)
     await firstTap.tap()
+    await page.clock.runFor(200)
     await secondTap.tap()
     // By now, the first tap would have opened its screen.
+    await page.clock.runFor(300)
     await page.waitForTimeout(600)
+    await page.clock.resume()
     await expectScreen(page, expected)
   }
 })
