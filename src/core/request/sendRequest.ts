@@ -17,7 +17,6 @@ import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
 import { clearListCache } from '../storage/listCache'
 import { persistent, session } from '../storage/stores'
 import type { ValuesOf } from '../wire/codec'
-import type { ScreenName } from '../wire/screenNames'
 import { buildRequestText, encodeRequestValues, type ResponseOf, type Verb } from '../wire/verb'
 import { type AttemptResult, checkResponse } from './checkResponse'
 import { millisecondsSince } from './millisecondsSince'
@@ -28,32 +27,7 @@ import { screenContext } from './screenContext'
 import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
 import { recordUnconfirmedChange, removeUnconfirmedChange, type UnconfirmedChange } from './unconfirmedChanges'
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
-
-/** Waits for a value, and returns it. If another screen opens in the meantime, the promise never resolves. */
-const resolveIfUserStays = async <T>(value: T | Promise<T>) => {
-  const result = await value
-  return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
-}
-
-/**
- * The messages for the next screen while values are being fetched, oldest first. Only the last one is stored in
- * `persistent.flashMessage`. When its values have arrived, the message before it is stored again.
- */
-const messageStack: string[] = []
-
-/** Waits for the values of a change. If the user leaves in the meantime, the next screen says that it has failed. */
-const waitForValues = async <T>(values: Promise<T>, screenToCheck: ScreenName | '') => {
-  // An earlier screen or another change may already have stored a message, which the user mustn't miss.
-  if (persistent.flashMessage !== messageStack.at(-1)) messageStack.push(persistent.flashMessage)
-  const message = `failed,${screenToCheck},${Date.now()}`
-  messageStack.push(message)
-  persistent.flashMessage = message
-  const fetchedValues = await resolveIfUserStays(values)
-  messageStack.splice(messageStack.indexOf(message), 1)
-  // If a newer message has replaced this one, keep it.
-  if (persistent.flashMessage === message) persistent.flashMessage = messageStack.at(-1) ?? ''
-  return fetchedValues
-}
+import { resolveIfUserStays, waitForValues } from './waitForValues'
 
 /**
  * Returns the values for the next attempt, or 'alreadySaved' if the servers already have them. Never resolves if the
