@@ -1,12 +1,20 @@
 // Decides what happens after a response: the screen gets it, the request is sent again, or a fallback runs.
+// `checkResponse` looks for these cases, in this order:
+//
+//   The response                             usual status     carriedOut
+//   is missing                               failed           maybe
+//   shows that the app's data is outdated    needsFallback    yes if it confirms the change, otherwise maybe
+//   can't be decrypted                       needsFallback    maybe
+//   reports a refusal or an error            failed           no, but maybe for an order, for example
+//   is accepted by the screen                answered         yes, or no if nothing was changed
 import { releaseSettings } from '../constants'
 import { outcomes } from '../wire/codec'
 import { decrypt, decryptResponse, ERROR_DECRYPTED } from '../wire/envelope'
 import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import { decodeResponse, type ResponseOf, responsePassphrase, type Verb } from '../wire/verb'
+import type { AttemptResult, Failure, NeedsFallback } from './attemptResult'
 import { checkAndStoreTokens } from './changeTokens'
 import {
-  type Fallback,
   fallbackForUnreadableResponse,
   isAppUpdateRequest,
   leaveAccount,
@@ -17,40 +25,6 @@ import type { PendingRequest } from './requestOptions'
 import { mustUserCheck } from './retryRules'
 import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
-
-/**
- * The result of one attempt to send a request. `carriedOut` says whether the servers have done what the request asked
- * for. It only matters for changes, and is 'maybe' if there was no clear response.
- */
-export type AttemptResult<Response> = Answer<Response> | Failure | NeedsFallback
-
-/** A response that the screen accepts. */
-export interface Answer<Response> {
-  status: 'answered'
-  carriedOut: 'yes' | 'no'
-  response: Response
-}
-
-/** There was no response, or an unexpected one. The request may be sent again. */
-export interface Failure {
-  status: 'failed'
-  carriedOut: 'no' | 'maybe'
-  /** For the developers' log. */
-  reason: string
-  /** The response's code, if the attempt failed because the screen doesn't accept this code. */
-  unexpectedCode?: string
-  /** What the app usually does if this was the last attempt. The screen's own `fallback` takes precedence. */
-  afterLastAttempt?: Fallback
-}
-
-/** The screen gets no response, and the request isn't sent again. The app opens another screen instead, for example. */
-export interface NeedsFallback {
-  status: 'needsFallback'
-  carriedOut: 'yes' | 'no' | 'maybe'
-  reason?: string
-  /** `mayBeSaved` is true if an earlier attempt may have saved the change. */
-  fallback: (mayBeSaved?: boolean) => unknown
-}
 
 /** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
 export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }): unknown =>
@@ -69,8 +43,8 @@ const errorReason = ({ ajxER = '' }: RawResponse) => {
 }
 
 /**
- * Whether the response to a change proves that it was saved. Otherwise, the user has to check it. Only needed if the
- * screen doesn't get the response, because the app's data is outdated.
+ * Whether the response to a change proves that it was saved. Only needed if the screen doesn't get the response, because
+ * the app's data is outdated. Stricter than `isExpectedResponse`: in all unclear cases, the user has to check the change.
  */
 const confirmsSave = <V extends Verb>(
   { verb, options }: PendingRequest<V>,

@@ -1,6 +1,6 @@
 // The rules for sending a request again after it has failed.
 import type { Verb } from '../wire/verb'
-import type { Failure } from './checkResponse'
+import type { Failure } from './attemptResult'
 import { slowResponseMs } from './servers'
 
 export interface FailedAttempt extends Failure {
