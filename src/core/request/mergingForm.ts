@@ -64,18 +64,21 @@ export const createEditMerger = <T extends Record<string, unknown>>({
     baseline = JSON.stringify(stored)
   }
 
+  /**
+   * Adds colleagues' changes to the values that the last attempt may have saved. If this attempt has changed a price from
+   * 1 to 2, for example, and the stored price is still 1, returns 2, which is then sent again. If it is 3, returns 3,
+   * because a colleague has changed it since.
+   */
+  const addLaterChanges = (stored: T) =>
+    threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
+
   /** Merges the user's changes into the servers' current values. */
   const fetchAndMerge = async (mayBeSaved: boolean) => {
     const stored = await fetchStoredValues()
-    let current = stored
-    let before = baseline
-    if (mayBeSaved) {
-      // Start from the values that the last attempt may have saved, and add what colleagues have changed since.
-      current = threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
-      before = lastAttempt.formValues
-    }
+    const current = mayBeSaved ? addLaterChanges(stored) : stored
+    const before = JSON.parse(mayBeSaved ? lastAttempt.formValues : baseline)
     const formValues = getFormValues()
-    const merged = threeWayMerge({ current, before: JSON.parse(before), after: formValues })
+    const merged = threeWayMerge({ current, before, after: formValues })
     lastAttempt = { formValues: JSON.stringify(formValues), stored, merged }
     return lastAttempt
   }
@@ -83,8 +86,9 @@ export const createEditMerger = <T extends Record<string, unknown>>({
   return {
     setBaseline,
     /**
-     * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `send` has to call
-     * `getValues` before each attempt. If that returns 'alreadySaved', there is nothing to send.
+     * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `send` usually is
+     * `getValues => sendRequest(verb, getValues)`, which calls `getValues` before each attempt. If that returns
+     * 'alreadySaved', there is nothing to send.
      */
     save: async <Values>(
       toRequestValues: (merged: T) => Values,
