@@ -19,7 +19,9 @@ import {
   reloadWithBackoff,
   replaceAppWithScreen,
 } from './navigation'
+import { restoredState } from './request/restoredState'
 import { placements, screenContext } from './request/screenContext'
+import type { FieldChanges } from './request/storedInput'
 import {
   deferUnconfirmedChangeNotice,
   findUnconfirmedChange,
@@ -27,7 +29,7 @@ import {
   readUnconfirmedChanges,
   type UnconfirmedChange,
 } from './request/unconfirmedChanges'
-import { type FieldChanges, restoredState, trackUnsavedInput } from './request/unsavedInput'
+import { trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'

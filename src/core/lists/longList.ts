@@ -5,7 +5,7 @@ import { html, nothing } from 'lit-html'
 import { AsyncDirective, type ChildPart, directive } from 'lit-html/async-directive.js'
 import { guard } from 'lit-html/directives/guard.js'
 import './longList.css'
-import { restoredState } from '../request/unsavedInput'
+import { restoredState } from '../request/restoredState'
 
 type RenderCard<Row> = (row: Row, index: number) => unknown
 

@@ -14,13 +14,9 @@ import {
   isChoice,
   isHiddenField,
 } from './formFields'
-import {
-  deleteStoredInput,
-  discardInputAndReload,
-  type FieldChange,
-  type FieldChanges,
-  restoredState,
-} from './unsavedInput'
+import { restoredState } from './restoredState'
+import type { FieldChange, FieldChanges } from './storedInput'
+import { deleteStoredInput, discardInputAndReload } from './unsavedInput'
 
 const words = {
   fr: {

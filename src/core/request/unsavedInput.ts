@@ -1,10 +1,6 @@
 // Stores what the user types until it is saved. If they leave the screen and return while the app is still running,
 // their input is restored. This only applies to the same user, account and item.
-import { currentAccountIdAndRole } from '../account'
-import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
-import { persistent, session } from '../storage/stores'
-import { textOrVide } from '../wire/codec'
 import {
   type FormControl,
   fieldValues,
@@ -13,40 +9,8 @@ import {
   isChoice,
   isHiddenField,
 } from './formFields'
-import { findUnconfirmedChange } from './unconfirmedChanges'
-
-/**
- * How the user has changed a field. Don't rename these properties: they are stored, and a browser tab that is open
- * during an update of the app still has to read them afterwards.
- */
-export interface FieldChange {
-  now: string
-  /** The value before the user changed it. */
-  before?: string
-  /** The value that was sent, until it is clear whether it was saved. */
-  sent?: string
-}
-/** The user's changes on a screen. The keys come from `formFieldKey`. */
-export type FieldChanges = Record<string, FieldChange>
-
-// ---- The stored changes of all screens ----
-
-/** Each key consists of the user, their account, the screen's address and the displayed item. */
-const readStored = (): Record<string, FieldChanges> => JSON.parse(session.unsavedInput || '{}')
-
-const keyBeforeItem = (screenAddress: string) =>
-  [persistent.userId, textOrVide.read(currentAccountIdAndRole().account), screenAddress, ''].join()
-
-export const hasUnsavedInput = (screenAddress: string): boolean =>
-  Object.keys(readStored()).some(key => key.startsWith(keyBeforeItem(screenAddress)))
-
-/** If a user is signed in, deletes what was typed before they signed in, because somebody else may have typed it. */
-const deleteInputFromBeforeSignIn = () => {
-  if (!persistent.userId) return
-  // Each key begins with the user's id and a comma. Before the sign-in, the id is empty.
-  const ownEntries = Object.entries(readStored()).filter(([key]) => !key.startsWith(','))
-  session.unsavedInput = JSON.stringify(Object.fromEntries(ownEntries))
-}
+import { redrawNotices, stopRestoringInput } from './restoredState'
+import { deleteInputFromBeforeSignIn, type FieldChanges, inputKey, readInput, storeInput } from './storedInput'
 
 // ---- Recording the changes on the current screen ----
 
@@ -60,11 +24,8 @@ let storageKey = ''
 let isFormOpen = false
 
 const storeFormChanges = () => {
-  const stored = readStored()
-  delete stored[storageKey]
   const hasChanges = Object.values(changes).some(({ now, before }) => now !== before)
-  if (isFormOpen && hasChanges) stored[storageKey] = changes
-  session.unsavedInput = JSON.stringify(stored)
+  storeInput(storageKey, isFormOpen && hasChanges ? changes : undefined)
 }
 
 /** The values that the fields had before the user or the form changed them. */
@@ -74,7 +35,7 @@ const previousValues: Record<string, string> = {}
  * Called when the user enters a field, and when they have changed it, right before the form handles the change. The
  * form may then change other fields.
  */
-const rememberValues = ({ type, target }: Event) => {
+const rememberPreviousValues = ({ type, target }: Event) => {
   const values = fieldValues()
   // A changed field already has its new value.
   if (type !== 'focusin') delete values[formFieldKey(target as FormControl)]
@@ -117,18 +78,16 @@ const recordChange = ({ target }: Event) => {
  */
 export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   deleteInputFromBeforeSignIn()
-  // Values such as `PAGE_list` name a part of the screen instead of an item.
-  const isPartOfScreen = /\bPAGE_/.test(displayedItemKey)
-  storageKey = keyBeforeItem(window.location.search) + (isPartOfScreen ? '' : displayedItemKey)
-  const changesFromLastVisit = readStored()[storageKey]
+  storageKey = inputKey(displayedItemKey)
+  const changesFromLastVisit = readInput(storageKey)
   // Changes are only stored while a form is open.
   isFormOpen = changesFromLastVisit !== undefined
   changes = changesFromLastVisit ?? {}
 
-  document.addEventListener('focusin', rememberValues)
+  document.addEventListener('focusin', rememberPreviousValues)
   for (const event of ['input', 'change']) {
-    // `capture` calls this function before the form handles the change.
-    document.addEventListener(event, rememberValues, { capture: true })
+    // `capture` calls this function before the form handles the change. `recordChange` runs afterwards.
+    document.addEventListener(event, rememberPreviousValues, { capture: true })
     document.addEventListener(event, recordChange)
   }
   return changes
@@ -160,20 +119,6 @@ export const markInputAsNotSent = (fields?: FormControl[]): void => markChanges(
 export const deleteStoredInput = (...fields: FormControl[]): void => {
   for (const key of fields.map(formFieldKey)) delete changes[key]
   storeFormChanges()
-}
-
-/** The notices above the screen's view, and the function that restores unsaved input after each render. */
-export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: unknown; fillNextField?: () => void } =
-  {}
-
-const stopRestoringInput = () => {
-  restoredState.inputNotice = undefined
-  restoredState.fillNextField = undefined
-}
-
-const redrawNotices = () => {
-  if (!findUnconfirmedChange()) restoredState.unconfirmedChangeNotice = undefined
-  redrawScreen()
 }
 
 /** Called when the user opens or closes a form that keeps its input. The next visit only restores that of an open form. */

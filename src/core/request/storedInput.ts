@@ -1,0 +1,58 @@
+// Stores the unsaved input of all screens while the app is running.
+import { currentAccountIdAndRole } from '../account'
+import { persistent, session } from '../storage/stores'
+import { textOrVide } from '../wire/codec'
+
+/**
+ * How the user has changed a field. If they change "Ana" to "Anna", for example:
+ *
+ *   while typing       { now: 'Anna', before: 'Ana' }
+ *   after sending it   { now: 'Anna', before: 'Ana', sent: 'Anna' }
+ *   once it is saved   deleted
+ *
+ * Don't rename these properties: they are stored, and a browser tab that is open during an update of the app still has
+ * to read them afterwards.
+ */
+export interface FieldChange {
+  now: string
+  /** The value before the user changed it. */
+  before?: string
+  /** The value that was sent, until it is clear whether it was saved. */
+  sent?: string
+}
+/** The user's changes on a screen. The keys come from `formFieldKey`. */
+export type FieldChanges = Record<string, FieldChange>
+
+const readAll = (): Record<string, FieldChanges> => JSON.parse(session.unsavedInput || '{}')
+const storeAll = (input: Record<string, FieldChanges>) => {
+  session.unsavedInput = JSON.stringify(input)
+}
+
+const keyBeforeItem = (screenAddress: string) =>
+  [persistent.userId, textOrVide.read(currentAccountIdAndRole().account), screenAddress, ''].join()
+
+/** Returns the key for the current screen. It consists of the user, their account, the screen and the displayed item. */
+export const inputKey = (displayedItemKey: string): string => {
+  // Values such as `PAGE_list` name a part of the screen instead of an item.
+  const isPartOfScreen = /\bPAGE_/.test(displayedItemKey)
+  return keyBeforeItem(window.location.search) + (isPartOfScreen ? '' : displayedItemKey)
+}
+
+export const readInput = (key: string): FieldChanges | undefined => readAll()[key]
+
+/** Replaces what is stored for this key, or deletes it if there are no changes. */
+export const storeInput = (key: string, changes?: FieldChanges): void => {
+  const { [key]: _, ...others } = readAll()
+  storeAll(changes ? { ...others, [key]: changes } : others)
+}
+
+export const hasUnsavedInput = (screenAddress: string): boolean =>
+  Object.keys(readAll()).some(key => key.startsWith(keyBeforeItem(screenAddress)))
+
+/** If a user is signed in, deletes what was typed before they signed in, because somebody else may have typed it. */
+export const deleteInputFromBeforeSignIn = (): void => {
+  if (!persistent.userId) return
+  // Each key begins with the user's id and a comma. Before the sign-in, the id is empty.
+  const ownEntries = Object.entries(readAll()).filter(([key]) => !key.startsWith(','))
+  storeAll(Object.fromEntries(ownEntries))
+}
