@@ -1,11 +1,11 @@
 // Goes back when the user presses the phone's back key or taps the arrow in a title. This closes the open dialog or
 // panel. If nothing is open, it opens the parent screen, up to the account's start screen.
-import { findContentFrame, type OpenOptions, openScreen, replaceAppWithScreen } from './navigation'
+import { findContentFrame, openScreen, replaceAppWithScreen } from './navigation'
+import { parentOf, startScreen } from './parentScreens'
 import { mainWindow } from './shell'
-import { currentAccountScreenNames } from './startScreens'
+import { forgetShortcutIfMovedOn, restoreScreenBeforeShortcut } from './shortcuts'
 import { session } from './storage/stores'
 import { dismissDialog } from './ui/dismissDialog'
-import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
 export interface BackOptions {
@@ -19,109 +19,6 @@ export interface BackOptions {
 export const isReturning = mainWindow().isReturning
 
 let currentScreen: BackOptions & { name: ScreenName }
-
-const startScreen = () => currentAccountScreenNames().startScreen
-
-// ---- The hierarchy of screens ----
-
-const staffList = 'Gistion_page_G2_Supervisors'
-
-/** The parents of screens that aren't named after their parent. */
-const otherParents: Partial<Record<ScreenName, ScreenName>> = {
-  'HomeAplication_laboratoire_dentaire_p-Supervisors': staffList,
-  'HomeAplication_p-Supervisors': staffList,
-  Gistion_page_G2_Relocate: staffList,
-  'HomeAplication_fournisseur_p1-add': 'HomeAplication_fournisseur_p1-myarticle_yne',
-}
-
-/**
- * Finds the parent of a screen by its name: the parent of `HomeAplication_p2_Panier` is `HomeAplication_p2`. Shortens
- * the name part by part until it is the name of a screen.
- */
-const parentByName = (name: string): ScreenName | undefined => {
-  const lastPart = /[-_]?[^-_]*$/
-  const nameWithoutLastPart = name.replace(lastPart, '')
-  if (!nameWithoutLastPart) return undefined
-  return toScreenName(nameWithoutLastPart) ?? parentByName(nameWithoutLastPart)
-}
-
-/** If this screen edits an item or adds photos to it, returns the item's page. */
-const itemPageOf = (name: ScreenName) => {
-  // The names of the two screens only differ in their ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
-  const itemPage = toScreenName(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
-  return itemPage === name ? undefined : itemPage
-}
-
-const parentOf = (name: ScreenName): ScreenName => {
-  const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
-  // `HomeAplication` is the shell around all these screens, so nobody can go back to it.
-  return parent && parent !== 'HomeAplication' ? parent : startScreen()
-}
-
-/** Whether a screen is `ancestor` itself, or one of the pages below it. */
-const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
-  name === ancestor || (name !== startScreen() && isPartOf(parentOf(name), ancestor))
-
-// ---- Shortcuts ----
-//
-// A shortcut opens a screen such as the settings or the cart from any other screen. Going back then returns to that
-// other screen instead of the parent. This stays valid on the pages below the opened screen, such as those of the
-// settings, and ends when the user returns or moves on to another part of the app.
-
-/**
- * Makes going back from the screen `name` return to the current screen, with its current parameters. So call this before
- * setting the parameters for the next screen.
- */
-export const rememberScreenBeforeShortcut = (name: ScreenName): void => {
-  const currentName = toScreenName(session.contentScreen)
-  // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
-  if (!currentName || currentName === parentOf(name)) return
-  if (!isPartOf(currentName, name)) {
-    session.screenBeforeShortcut = currentName
-    session.paramsBeforeShortcut = session.screenParams
-    session.shortcutScreen = name
-  } else if (hasMovedOnFromShortcut(name)) {
-    // The user opened the guide, for example, and now opens the settings, to which the guide belongs. Both lead back to
-    // the screen before the guide.
-    session.shortcutScreen = name
-  }
-}
-
-export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
-  rememberScreenBeforeShortcut(name)
-  openScreen(name, options)
-}
-
-const forgetShortcut = () => {
-  session.screenBeforeShortcut = ''
-  session.shortcutScreen = ''
-}
-
-const hasMovedOnFromShortcut = (currentName: ScreenName) => {
-  // Shortcuts never open the start screen.
-  if (currentName === startScreen()) return true
-  const shortcutScreen = toScreenName(session.shortcutScreen)
-  return shortcutScreen && !isPartOf(currentName, shortcutScreen)
-}
-
-/**
- * If a shortcut opened the current screen, returns the screen where the user was before. The shortcut is only forgotten
- * when that screen opens, so that a double tap doesn't lead elsewhere.
- */
-const restoreScreenBeforeShortcut = (currentName: ScreenName) => {
-  const { shortcutScreen } = session
-  const previousScreen = toScreenName(session.screenBeforeShortcut)
-  // Older versions of the app stored neither `shortcutScreen` nor the parameters.
-  const isOnShortcutScreen = shortcutScreen === currentName || shortcutScreen === ''
-  if (!isOnShortcutScreen || !previousScreen) return undefined
-  // If the user opened the guide from a page of the settings, and then the settings, don't return to that page.
-  if (isPartOf(previousScreen, currentName)) return undefined
-  // With its earlier parameters, the previous screen shows the same item again.
-  if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
-  return previousScreen
-}
-
-// ---- Going back ----
 
 /** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
 export const getCloseDialogOrPanelAction = (): (() => void) | undefined => {
@@ -142,8 +39,6 @@ export const leaveScreen = (): void => {
   if (name === startScreen()) return
   // Makes the shell restore the scroll position.
   mainWindow().isReturning = true
-  // The user is already where the last shortcut returns to, so going back has to lead further.
-  if (toScreenName(session.screenBeforeShortcut) === name) forgetShortcut()
   const nextScreen = restoreScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
   openScreen(nextScreen, { target: 'content' })
 }
@@ -159,7 +54,7 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
   if (definition.window !== 'framed') return
   // The shell calls this function when the user presses the phone's back key.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  if (hasMovedOnFromShortcut(name)) forgetShortcut()
+  forgetShortcutIfMovedOn(name)
 }
 
 // ---- The phone's back key on screens that fill the window ----

@@ -1,9 +1,10 @@
 // Navigation between the screens of a publication. The screen parameters say which item is selected: first its kind,
 // such as job ads, and then its id.
-import { leaveScreen, openScreenThatReturnsHere } from '../core/back'
+import { leaveScreen } from '../core/back'
 import { openScreen, pressEffectMs, redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
 import { type Guard, requireSectionAccess } from '../core/screen'
 import { readScreenParams, requireScreenParams, setScreenParams } from '../core/screenParams'
+import { openScreenThatReturnsHere } from '../core/shortcuts'
 import { persistent, session } from '../core/storage/stores'
 import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'

@@ -9,11 +9,11 @@ import {
   isGuest,
   openScreenForAccountKind,
 } from '../core/account'
-import { openScreenThatReturnsHere } from '../core/back'
 import { Site } from '../core/constants'
 import { localized } from '../core/langjs'
 import { findContentFrame, openScreen, pressEffectMs } from '../core/navigation'
 import { defineScreen, redrawScreen } from '../core/screen'
+import { openScreenThatReturnsHere } from '../core/shortcuts'
 import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, type IconName, icon, iconButton, tapHandlerWithPressEffect } from '../core/ui'

@@ -1,6 +1,6 @@
-import { rememberScreenBeforeShortcut } from '../core/back'
 import { findContentFrame, openScreen } from '../core/navigation'
 import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
+import { rememberScreenBeforeShortcut } from '../core/shortcuts'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 

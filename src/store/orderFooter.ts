@@ -1,6 +1,5 @@
 // The footer of a product's page, where the user orders the product. The footer has a view for each step of the checkout.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { openScreenThatReturnsHere } from '../core/back'
 import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
 import { capitalize } from '../core/formats/capitalize'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
@@ -9,6 +8,7 @@ import * as txtG from '../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
+import { openScreenThatReturnsHere } from '../core/shortcuts'
 import {
   badge,
   button,

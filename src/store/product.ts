@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
-import { goBack, openScreenThatReturnsHere } from '../core/back'
+import { goBack } from '../core/back'
 import { discountedPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
@@ -10,6 +10,7 @@ import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
+import { openScreenThatReturnsHere } from '../core/shortcuts'
 import {
   badge,
   button,
