@@ -1,4 +1,5 @@
-// All screens, and the module of each one. A module is loaded when its screen opens.
+// All screens, and the module of each one. A module is loaded when its screen opens. Servers and phones in use rely on the
+// names, so even `GalleryAddd` stays as it is.
 import type { ScreenDefinition } from './core/screen'
 import type { ScreenName } from './core/wire/screenNames'
 import { itemListScreenLoader, itemScreenLoaders, ownItemSuffixes } from './items/screens'

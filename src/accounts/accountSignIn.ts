@@ -1,10 +1,10 @@
 // Signs the user in to their default account.
 import { html, nothing } from 'lit-html'
 import { deviceField, deviceInfo } from '../core/device/info'
+import { isWebAddress } from '../core/formats/isWebAddress'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { isWebAddress } from '../core/navigation'
 import { logOutUser } from '../core/request/logouts'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'

@@ -182,17 +182,5 @@ export const reloadWithBackoff = (): void => {
   reloadScreen(Math.min(1000 * 2 ** failures, 60_000))
 }
 
-// ---- Addresses ----
-
-/**
- * Whether an address, relative or absolute, leads to a web page. Servers could also send a `javascript:` address, so
- * let the browser determine the protocol.
- */
-export const isWebAddress = (address: string): boolean => {
-  const link = document.createElement('a')
-  link.href = address
-  return /^https?:$/.test(link.protocol)
-}
-
 // The name after `as` is the one in the platform's documentation.
 export { openLastScreen as GoLastPage }

@@ -23,10 +23,10 @@ import { restoredState } from './request/restoredState'
 import { placements, screenContext } from './request/screenContext'
 import type { FieldChanges } from './request/storedInput'
 import {
-  deferUnconfirmedChangeNotice,
   findUnconfirmedChange,
   markUnconfirmedChangesAsShown,
   readUnconfirmedChanges,
+  removeLinksToUnopenedScreen,
   type UnconfirmedChange,
 } from './request/unconfirmedChanges'
 import { trackUnsavedInput } from './request/unsavedInput'
@@ -119,7 +119,7 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
 
   const menu = definition.menu?.()
   // If the screen can't open, notices about unconfirmed changes must no longer link to it.
-  if (!mayOpen(name, definition, menu)) return deferUnconfirmedChangeNotice(name)
+  if (!mayOpen(name, definition, menu)) return removeLinksToUnopenedScreen(name)
 
   initRenderer(definition, menu)
   drawWithoutAnnouncing(redrawScreen)

@@ -40,10 +40,6 @@ const hasOwnDialCode = (number: string) => {
   return digits.length > digitCount
 }
 
-/** Also true while the user is still typing the dial code of their own country. */
-const hasForeignDialCode = (number: string) =>
-  number.startsWith('+') && !number.startsWith(`+${countryNumbers().dialCode}`)
-
 /** "+212661…" and "212661…" become "0661…". */
 const replaceOwnDialCode = (number: string) => {
   const { dialCode, trunkPrefix } = countryNumbers()
@@ -54,12 +50,14 @@ const replaceOwnDialCode = (number: string) => {
 }
 
 /**
- * Converts a complete or partly typed number to the national format: "+212 661…" becomes "0661…". Shortens national
- * numbers to `maxLength` digits. Foreign numbers keep their dial code.
+ * Converts a complete or partly typed number to the national format: "+212 661…" becomes "0661…". Foreign numbers keep
+ * their dial code: "+33 6…" becomes "+336…". Shortens national numbers to `maxLength` digits.
  */
 export const removeOwnDialCode = (typed: string, maxLength?: number): string => {
   const number = removeFormatting(typed)
-  if (hasForeignDialCode(number)) return formatForeignNumber(typed)
+  const hasOtherDialCode = number.startsWith('+') && !number.startsWith(`+${countryNumbers().dialCode}`)
+  // The user may also still be typing their own dial code, such as "+21" of "+212".
+  if (hasOtherDialCode) return formatForeignNumber(typed)
   const nationalNumber = hasOwnDialCode(number) ? replaceOwnDialCode(number) : number
   return nationalNumber.slice(0, maxLength)
 }
@@ -67,7 +65,7 @@ export const removeOwnDialCode = (typed: string, maxLength?: number): string => 
 /** Like `removeOwnDialCode`, but shortens national numbers to the country's usual number of digits. */
 export const toNationalNumber = (typed: string): string => removeOwnDialCode(typed, countryNumbers().digitCount)
 
-/** False while the user is still typing the dial code of their own country. */
+/** Whether a number from `toNationalNumber` is foreign. Returns false for "+21", which may still become "+212". */
 export const isForeignNumber = (number: string): boolean =>
   number.startsWith('+') && !`+${countryNumbers().dialCode}`.startsWith(number)
 

@@ -55,8 +55,8 @@ const hasChanged = ({ storageKey, responseField }: ChangeToken, response: RawRes
 const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
   tokens.find(token => hasChanged(token, response))
 
-/** Returns `appWide` if the app-wide token has changed since the installation began, or else undefined. */
-const findChangedWhileInstalling = (response: RawResponse) => {
+/** Returns `appWide` if the app-wide token has changed, or else undefined. */
+const findChangedSinceInstallationBegan = (response: RawResponse) => {
   const { appChangeToken, appChangeTokenPending } = persistent
   // Until an installation ends, the token from its beginning is only stored as pending.
   const isInstalling = appChangeToken === '' || appChangeToken === outdatedToken
@@ -87,20 +87,21 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
     const isFirstInstallation = appChangeToken === '' && appChangeTokenPending === ''
     const isOutdated = appChangeToken === outdatedToken
     if (isFirstInstallation || isOutdated) persistent.appChangeTokenPending = response[appWide.responseField] ?? ''
-    return findChangedWhileInstalling(response)
+    return findChangedSinceInstallationBegan(response)
   },
-  installation: findChangedWhileInstalling,
+  installation: findChangedSinceInstallationBegan,
   /**
    * After an installation, the app requests the list of users. If the app-wide token hasn't changed since the
    * installation began, it is now stored permanently.
    */
   installationEnd: response => {
-    const changed = findChangedWhileInstalling(response)
+    const changed = findChangedSinceInstallationBegan(response)
     if (!changed) persistent.appChangeToken = response[appWide.responseField] ?? ''
     return changed
   },
   /** After the installation, a missing app-wide token counts as changed. */
-  afterInstallation: response => (persistent.appChangeToken === '' ? appWide : findChangedWhileInstalling(response)),
+  afterInstallation: response =>
+    persistent.appChangeToken === '' ? appWide : findChangedSinceInstallationBegan(response),
 }
 
 /** Returns the first changed token, or undefined. During an installation or a sign-in, also stores new tokens. */

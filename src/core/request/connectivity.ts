@@ -1,4 +1,5 @@
-// Tests the connection when requests keep failing, so that the app can tell the user what is wrong.
+// Tests the connection when requests keep failing. The server-error screen tells the user what is wrong, and repeats the
+// test until a server works.
 import { checkNetwork, noNetwork } from '../device/network'
 import { openScreen, redirectDelayMs, type TargetFrame } from '../navigation'
 import { persistent, session } from '../storage/stores'
@@ -10,26 +11,22 @@ import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, 
 /** The state of a connection, as it is stored in `session.connectionTest`. */
 export const connectionStates = { works: 'on', failed: 'off' } as const
 
-/**
- * The kinds of tests, by the names under which they are stored. The server-error screen needs these names to repeat a
- * test. `family` is the first word of the test's request.
- */
+/** The server-error screen repeats the test with the stored name. `family` is the first word of the test's request. */
 const tests = {
   /** For the install servers, whose addresses are built into the app. */
-  General: { family: 'RD', errorCodes: installServerErrorCodes },
+  installServer: { storedName: 'General', family: 'RD', errorCodes: installServerErrorCodes },
   /** For the servers of the user's country, after a request from a screen outside the shell has failed. */
-  Pays: { family: 'RD', errorCodes: countryServerErrorCodes },
+  countryServer: { storedName: 'Pays', family: 'RD', errorCodes: countryServerErrorCodes },
   /** For the servers of the user's country, after a request from a screen inside the shell has failed. */
-  Pays_parent: { family: 'RD2', errorCodes: countryServerErrorCodes },
+  countryServerInShell: { storedName: 'Pays_parent', family: 'RD2', errorCodes: countryServerErrorCodes },
 } as const
-type TestName = keyof typeof tests
+type ConnectionTest = (typeof tests)[keyof typeof tests]
 
-/** This screen repeats the connection test until a server works. */
 const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
-const sendTestRequest = (name: TestName, servers: readonly string[]) => {
+const sendTestRequest = ({ family }: ConnectionTest, servers: readonly string[]) => {
   // "vide" stands for a request without values.
-  const text = buildRequestText(tests[name].family, 'checkConnection', 'vide')
+  const text = buildRequestText(family, 'checkConnection', 'vide')
   // The user can't leave this screen before a server responds, so wait for a minute, and repeat a slow request.
   if (isServerErrorScreenOpen()) return sendAndRepeatIfSlow(servers, text)
   // On other screens, the user has already been waiting for the request that failed.
@@ -37,9 +34,9 @@ const sendTestRequest = (name: TestName, servers: readonly string[]) => {
 }
 
 /** Tests one of the `servers`. Returns whether the server or its database has failed, or undefined if both work. */
-const findFailure = async (name: TestName, servers: readonly string[]) => {
+const findFailure = async (test: ConnectionTest, servers: readonly string[]) => {
   try {
-    const { datainfo = '' } = await sendTestRequest(name, servers)
+    const { datainfo = '' } = await sendTestRequest(test, servers)
     // If both work, the server responds with "Connection_SR_on<@@>Connection_SQL_on".
     const [serverState, databaseState] = datainfo.split('<@@>')
     if (serverState !== 'Connection_SR_on') return 'server'
@@ -49,12 +46,12 @@ const findFailure = async (name: TestName, servers: readonly string[]) => {
   }
 }
 
-const testAndShowResult = async (name: TestName, servers: readonly string[], target?: TargetFrame) => {
-  const failure = await findFailure(name, servers)
+const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
+  const failure = await findFailure(test, servers)
   const previousResultCode = session.connectionError
   session.connectionTest = failure ? connectionStates.failed : connectionStates.works
-  session.connectionError = failure ? tests[name].errorCodes[failure] : connectionPassedCode
-  session.connectionTestType = failure ? name : ''
+  session.connectionError = failure ? test.errorCodes[failure] : connectionPassedCode
+  session.connectionTestType = failure ? test.storedName : ''
   // If the phone has no room to store the new result, the stored one stays the same.
   const hasResultChanged = session.connectionError !== previousResultCode
   // After a failed test, the server-error screen repeats the test when it loads. Reloading it for the same result would
@@ -78,7 +75,7 @@ export const openNoConnectionScreen = (): void => {
 /** Tests one of the install servers, and shows the result on the server-error screen. */
 export const testInstallServer = async (): Promise<void> => {
   if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
-  await testAndShowResult('General', installationServerUrls())
+  await testAndShowResult(tests.installServer, installationServerUrls())
 }
 
 /**
@@ -91,7 +88,7 @@ export const testCountryServer = async (placement: ScreenPlacement = placements.
   // The installation hasn't stored the addresses of the country's servers yet. Let the server-error screen test the
   // install servers instead.
   if (!persistent.servers) {
-    session.connectionTestType = 'General'
+    session.connectionTestType = tests.installServer.storedName
     return openScreen('PageEvents_ConnectionServer', { target, delayMs: 1000 })
   }
   const servers = currentCountryServerUrls()
@@ -101,7 +98,8 @@ export const testCountryServer = async (placement: ScreenPlacement = placements.
     persistent.installScreen = 'Install_AcceptedReglement'
     return openScreen('Install_AcceptedReglement', { target })
   }
-  await testAndShowResult(isOutsideShell(placement) ? 'Pays' : 'Pays_parent', servers, target)
+  const test = isOutsideShell(placement) ? tests.countryServer : tests.countryServerInShell
+  await testAndShowResult(test, servers, target)
 }
 
 // The names after `as` are those in the platform's documentation.

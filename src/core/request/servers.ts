@@ -2,7 +2,7 @@
 // so the browser never has an old response for the same URL in its cache.
 import { releaseSettings, Url_InstallDivor } from '../constants'
 import { defaultIdleTimeoutMs, fetchJson, type SendOptions } from '../device/http'
-import { isWebAddress } from '../navigation'
+import { isWebAddress } from '../formats/isWebAddress'
 import { persistent } from '../storage/stores'
 import { decrypt, ERROR_DECRYPTED, encrypt } from '../wire/envelope'
 

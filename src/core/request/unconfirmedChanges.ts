@@ -1,6 +1,7 @@
 // Records changes that may or may not have been saved, because there was no clear response. Most changes are recorded
-// before they are sent, because the user may leave the screen, or the phone may close the app. The next screen then
-// shows a notice, usually with a link to the screen where the user can check the change.
+// before they are sent, because the user may leave the screen, or the phone may close the app. The next screens then
+// show a notice, with a link to the screen where the user can check the change, until that screen has shown it too.
+// Without such a screen, the notice appears only once.
 
 import { persistent } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'
@@ -92,7 +93,7 @@ export const markUnconfirmedChangesAsShown = (screen: ScreenName, shownChanges =
   })
 
 /** Called when a screen can't be opened. Removes the links to this screen from the notices that later screens show. */
-export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =>
+export const removeLinksToUnopenedScreen = (unopenedScreen: ScreenName): void =>
   updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
 
 /**

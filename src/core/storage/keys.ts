@@ -154,7 +154,10 @@ export const persistentKeys = {
     theme: 'LSL_CG_stylesheet', // black: dark, divor: light
   },
 
-  /** Never cleared as a whole, because the language has to stay. */
+  /**
+   * Never cleared as a whole: the language has to stay, and values such as `hasHub` are replaced when the user opens an
+   * account.
+   */
   other: {
     language: 'LSL_CG_lang', // fr, ar, en
     flashMessage: 'news', // for the next screen: see `flashMessages.ts`
