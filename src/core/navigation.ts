@@ -1,4 +1,9 @@
-// Opens screens. Every screen is a separate page, so its timers and variables end when another screen replaces it.
+// Opens screens. Every screen is a separate page, so its timers and variables end when another screen replaces it. If
+// several screens are to open within a moment:
+//
+// - Opening a screen cancels the action of the previous tap, or the screen that it was about to open in the content frame.
+// - Reloading the current screen waits for the screen that a tap is about to open, and gives way to it.
+// - After `replaceAppWithScreen`, no other screen opens.
 import { persistent, session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
@@ -107,7 +112,6 @@ let earliestReloadTime = 0
 /** Cancels the action of the previous tap, so that only the last tap counts. */
 export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
 
-/** Opens a screen, and cancels the action of the previous tap if it hasn't run yet. */
 export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}): void => {
   cancelPendingNavigation()
   if (delayMs === undefined) {
@@ -128,10 +132,7 @@ export const openScreenIfExists = (name: string, options?: OpenOptions): boolean
   return screen !== undefined
 }
 
-/**
- * Replaces the whole app with a screen. Until this screen opens, no other screen can open, and all responses are
- * ignored.
- */
+/** Replaces the whole app with a screen. Until this screen opens, all responses are ignored. */
 export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void => {
   if (isAppLeaving()) return
   const app = appWindow()

@@ -7,25 +7,6 @@ import type { Lang_txt as englishShell } from './en/lang'
 import type * as txt from './txt'
 import type * as txtG from './txtG'
 
-// ---- Types ----
-
-/** A tuple with `Length` texts. Using an index beyond the last text is a compile error. */
-export type TextTuple<Length extends number, List extends string[] = []> = List['length'] extends Length
-  ? readonly [...List]
-  : TextTuple<Length, [...List, string]>
-
-/**
- * An object with `Length` texts, numbered from 0: `{ 0: 'Back', 1: 'Save' }`. The text files use objects instead of
- * arrays, so that the number of each text is visible.
- */
-export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
-
-/**
- * The texts that have a name in `txt.ts` or `txtG.ts`. The build leaves out all others. The English texts are used as
- * types, so that code editors show them.
- */
-type NamedTexts<EnglishTexts, Names> = Readonly<Pick<EnglishTexts, Extract<keyof EnglishTexts, Names[keyof Names]>>>
-
 // ---- The texts ----
 
 /** The general texts, which nearly all screens need. */
@@ -90,6 +71,25 @@ export const weekdayName = (day: number) => txt_Days_arry[day + 1]
 
 /** Returns a language's own name, such as "Français". For unknown languages, returns the code "fr". */
 export const languageName = (code: string): string => lookUp(languageNames, code) ?? defaultLanguage
+
+// ---- Types ----
+
+/** A tuple with `Length` texts. Using an index beyond the last text is a compile error. */
+export type TextTuple<Length extends number, List extends string[] = []> = List['length'] extends Length
+  ? readonly [...List]
+  : TextTuple<Length, [...List, string]>
+
+/**
+ * An object with `Length` texts, numbered from 0: `{ 0: 'Back', 1: 'Save' }`. The text files use objects instead of
+ * arrays, so that the number of each text is visible.
+ */
+export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
+
+/**
+ * The texts that have a name in `txt.ts` or `txtG.ts`. The build leaves out all others. The English texts are used as
+ * types, so that code editors show them.
+ */
+type NamedTexts<EnglishTexts, Names> = Readonly<Pick<EnglishTexts, Extract<keyof EnglishTexts, Names[keyof Names]>>>
 
 // Exported under the names that the platform's documentation uses.
 export { accountKindNames as langCC, languageName as Function_Lang_List, sexLabel as Function_Lang_sex }

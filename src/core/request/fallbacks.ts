@@ -49,7 +49,7 @@ const updateOrTestConnection = () =>
  * Usually, the servers already encrypt for a newer release, so the user has to update the app.
  */
 export const fallbackForUnreadableResponse = (verb: Verb, serversInstallCode?: string): Fallback | undefined => {
-  // After an order, for example, the app opens the screen where the user can check it.
+  // An order, for example, isn't sent again then. The screen opens where the user can check it.
   if (mustUserCheck(verb)) return undefined
   // The update screen sends requests itself, so it mustn't open again after them.
   if (verb.failsSilently || isAppUpdateRequest(verb)) return usualFallback(verb)
