@@ -65,9 +65,9 @@ export const createEditMerger = <T extends Record<string, unknown>>({
   }
 
   /**
-   * Adds colleagues' changes to the values that the last attempt may have saved. If this attempt has changed a price from
-   * 1 to 2, for example, and the stored price is still 1, returns 2, which is then sent again. If it is 3, returns 3,
-   * because a colleague has changed it since.
+   * Adds colleagues' changes to the values that the last attempt may have saved. If the user has changed a price from 1
+   * to 2, for example, and the servers still have 1, returns 2, which is then sent again. If they have 3, a colleague has
+   * changed the price since, so returns 3.
    */
   const addLaterChanges = (stored: T) =>
     threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
@@ -86,7 +86,7 @@ export const createEditMerger = <T extends Record<string, unknown>>({
   return {
     setBaseline,
     /**
-     * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `send` usually is
+     * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `send` is usually
      * `getValues => sendRequest(verb, getValues)`, which calls `getValues` before each attempt. If that returns
      * 'alreadySaved', there is nothing to send.
      */

@@ -203,7 +203,7 @@ export const sessionKeys = {
   installation: {
     isInstallationChecked: 'LS_Chek_TestlNFO', // ON once the app has checked the installation since it was opened
     chosenCity: 'AutoLoding_city', // whose laboratories and shops are listed
-    unsavedInput: 'unsent', // see `unsavedInput.ts`
+    unsavedInput: 'unsent', // see `storedInput.ts`
   },
 
   shell: {
