@@ -53,10 +53,7 @@ export const forgetShortcutIfMovedOn = (currentName: ScreenName): void => {
   if (hasMovedOnFromShortcut(currentName)) forgetShortcut()
 }
 
-/**
- * If a shortcut opened the current screen, returns the screen where the user was before. The shortcut is only forgotten
- * when that screen opens, so that a double tap doesn't lead elsewhere.
- */
+/** If a shortcut opened the current screen, returns the previous screen, and restores its parameters. */
 export const restoreScreenBeforeShortcut = (currentName: ScreenName): ScreenName | undefined => {
   const { shortcutScreen } = session
   const previousScreen = toScreenName(session.screenBeforeShortcut)
@@ -72,5 +69,6 @@ export const restoreScreenBeforeShortcut = (currentName: ScreenName): ScreenName
   if (isPartOf(previousScreen, currentName)) return undefined
   // With its earlier parameters, the previous screen shows the same item again.
   if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
+  // The shortcut is only forgotten when the previous screen opens, so that a double tap doesn't lead elsewhere.
   return previousScreen
 }

@@ -1,6 +1,5 @@
 // Restores the scroll position when the user returns to a screen. For example, a user who has changed a price far down in a
 // list can go on with the next price.
-
 import { hasUnsavedInput } from '../core/request/storedInput'
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { mainWindow } from '../core/shell'

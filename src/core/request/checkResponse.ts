@@ -1,7 +1,7 @@
 // Decides what happens after a response: the screen gets it, the request is sent again, or a fallback runs.
-// `checkResponse` looks for these cases, in this order:
+// The usual results are:
 //
-//   The response                             usual status     carriedOut
+//   The response                             status           carriedOut
 //   is missing                               failed           maybe
 //   shows that the app's data is outdated    needsFallback    yes if it confirms the change, otherwise maybe
 //   can't be decrypted                       needsFallback    maybe

@@ -1,11 +1,11 @@
 import { redrawScreen } from '../draw'
 import { findUnconfirmedChange } from './unconfirmedChanges'
 
-/** What the screen shows again from the user's last visit. */
+/** The notices above the screen's view, and the function that restores unsaved input from the user's last visit. */
 export const restoredState: {
   unconfirmedChangeNotice?: unknown
   inputNotice?: unknown
-  /** Called after each render until all input is restored. Fills in one field, because it may reveal others. */
+  /** Called after each render until the form is saved or closed. Fills in one field, because it may reveal others. */
   fillNextField?: () => void
 } = {}
 
