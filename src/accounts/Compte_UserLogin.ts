@@ -39,15 +39,15 @@ import { isPatientCodeBeingChecked, patientCodeInputCard } from './patientCode'
 
 type State =
   /** The list of accounts is refreshed regularly, because the servers may activate or close an account. */
-  | { status: 'selecting' }
-  /** The user is typing, or has no accounts. The list isn't refreshed. */
-  | { status: 'typing'; form?: NewAccountForm }
+  | { status: 'refreshing' }
+  /** The list isn't refreshed, because the user is typing or has no accounts. */
+  | { status: 'paused'; form?: NewAccountForm }
   /** The user has selected or created an account. Responses to earlier requests are ignored. */
   | { status: 'entering'; form?: NewAccountForm }
   /** The screen shows why the user can't sign in or open an account, and then opens the list of users or accounts. */
   | { status: 'refused'; message: unknown }
 
-let state: State = { status: 'selecting' }
+let state: State = { status: 'refreshing' }
 
 const currentForm = () => ('form' in state ? state.form : undefined)
 
@@ -59,10 +59,10 @@ let options = { canCreate: false, canJoinAsStaff: false }
 let restoredKind: string | undefined
 const mayHaveCreatedAccount = findUnconfirmedChange() !== undefined
 
-const isSelectingAccount = () => state.status === 'selecting'
+const isRefreshing = () => state.status === 'refreshing'
 
-const stopRefreshingAccounts = () => {
-  if (isSelectingAccount()) state = { status: 'typing' }
+const pauseRefreshing = () => {
+  if (isRefreshing()) state = { status: 'paused' }
 }
 
 // ---- Loading the list of accounts ----
@@ -79,34 +79,30 @@ const offerOptions = ({ ADDAdminUser }: SignInResponse) => {
   }
 }
 
-/** Returns a message if the app has created the user's first account, but can't open it. */
-const offerAccounts = (response: SignInResponse) => {
-  const { code } = response
-  const isNewUser = code === signInCodes.noAccounts
-  accounts = isNewUser ? [] : response.accounts
-  if (code === signInCodes.accountChanged) isListOutdated = true
-  // Without accounts, there is no list to keep up to date.
-  if (!accounts.length) stopRefreshingAccounts()
-  const firstAccount = isNewUser ? automaticAccount() : undefined
-  if (firstAccount) return createAccount(firstAccount)
-  offerOptions(response)
-  return undefined
-}
-
-/** Called if no account has opened. `message` says why, in place of the list of accounts. */
-const showMessageOrAccounts = (message: TemplateResult | undefined) => {
-  if (message) {
-    state = { status: 'refused', message }
-    // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
-    persistent.flashMessage = ''
-  }
+const showPage = () => {
   redrawScreen()
   setPageVisible(true)
 }
 
+const showRefusal = (message: TemplateResult) => {
+  state = { status: 'refused', message }
+  // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
+  persistent.flashMessage = ''
+  showPage()
+}
+
 const openOrShowAccounts = async (response: SignInResponse) => {
-  const message = (await processSignIn(response)) ?? (await offerAccounts(response))
-  showMessageOrAccounts(message)
+  const refusal = await processSignIn(response)
+  if (refusal) return showRefusal(refusal)
+  const isNewUser = response.code === signInCodes.noAccounts
+  accounts = isNewUser ? [] : response.accounts
+  if (response.code === signInCodes.accountChanged) isListOutdated = true
+  // Without accounts, there is no list to keep up to date.
+  if (!accounts.length) pauseRefreshing()
+  const firstAccount = isNewUser ? automaticAccount() : undefined
+  if (firstAccount) return showRefusal(await createAccount(firstAccount))
+  offerOptions(response)
+  showPage()
 }
 
 const signInAndShowAccounts = async () =>
@@ -115,10 +111,10 @@ const signInAndShowAccounts = async () =>
 // ---- Refreshing the list of accounts ----
 
 const refreshAccounts = async (onFailure: () => void) => {
-  const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
+  const response = await requestSignIn({ fallback: onFailure, isStillWanted: isRefreshing })
   // The user may have begun something else meanwhile, such as sending the code from their practice, which may open another
   // account. Then ignore the response, and end the regular refreshes by never resolving.
-  const hasBegunSomethingElse = !isSelectingAccount() || isPatientCodeBeingChecked()
+  const hasBegunSomethingElse = !isRefreshing() || isPatientCodeBeingChecked()
   if (hasBegunSomethingElse) return waitUntilScreenCloses()
   await openOrShowAccounts(response)
 }
@@ -128,15 +124,15 @@ const scheduleRefresh = (refreshesLeft = maxRefreshes) => {
   const continueRefreshing = () => scheduleRefresh(refreshesLeft - 1)
   setTimeout(() => {
     // Continue after a failed refresh, too.
-    if (isSelectingAccount()) void refreshAccounts(continueRefreshing).then(continueRefreshing)
+    if (isRefreshing()) void refreshAccounts(continueRefreshing).then(continueRefreshing)
   }, refreshIntervalMs)
 }
 
 /** A new account may have been activated while the user was away. */
 const refreshAfterReturn = (onFailure: () => void) => {
   // Refresh the list even if the user has begun to type a patient code, but not if a form is open.
-  const isTypingPatientCode = state.status === 'typing' && !state.form && accounts.length > 0
-  if (isTypingPatientCode) state = { status: 'selecting' }
+  const isTypingPatientCode = state.status === 'paused' && !state.form && accounts.length > 0
+  if (isTypingPatientCode) state = { status: 'refreshing' }
   return refreshAccounts(onFailure)
 }
 
@@ -152,11 +148,11 @@ const selectAccount = (account: AccountRow) => {
 
 const createAndEnterAccount = (account: NewAccount) => {
   state = { status: 'entering', form: currentForm() }
-  void createAccount(account).then(showMessageOrAccounts)
+  void createAccount(account).then(showRefusal)
 }
 
 const openForm = () => {
-  state = { status: 'typing', form: newAccountForm(readKindGroups(), createAndEnterAccount, restoredKind) }
+  state = { status: 'paused', form: newAccountForm(readKindGroups(), createAndEnterAccount, restoredKind) }
   redrawScreen()
 }
 
@@ -197,7 +193,7 @@ const staffInvitationCard = () =>
 
 const patientAreaCard = () =>
   patientCodeInputCard({
-    onTyping: stopRefreshingAccounts,
+    onTyping: pauseRefreshing,
     onAccepted: patientId => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patientId }),
   })
 
