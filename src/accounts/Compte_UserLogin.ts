@@ -9,7 +9,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
@@ -59,10 +59,8 @@ let options = { canCreate: false, canJoinAsStaff: false }
 let restoredKind: string | undefined
 const mayHaveCreatedAccount = findUnconfirmedChange() !== undefined
 
-const isRefreshing = () => state.status === 'refreshing'
-
 const pauseRefreshing = () => {
-  if (isRefreshing()) state = { status: 'paused' }
+  if (state.status === 'refreshing') state = { status: 'paused' }
 }
 
 // ---- Loading the list of accounts ----
@@ -110,13 +108,13 @@ const signInAndShowAccounts = async () =>
 
 // ---- Refreshing the list of accounts ----
 
+/** While a code from the user's practice is being checked, the list isn't refreshed, because the code may open an account. */
+const mayRefresh = () => state.status === 'refreshing' && !isPatientCodeBeingChecked()
+
 const refreshAccounts = async (onFailure: () => void) => {
-  const response = await requestSignIn({ fallback: onFailure, isStillWanted: isRefreshing })
-  // The user may have begun something else meanwhile, such as sending the code from their practice, which may open another
-  // account. Then ignore the response, and end the regular refreshes by never resolving.
-  const hasBegunSomethingElse = !isRefreshing() || isPatientCodeBeingChecked()
-  if (hasBegunSomethingElse) return waitUntilScreenCloses()
-  await openOrShowAccounts(response)
+  const response = await requestSignIn({ fallback: onFailure, isStillWanted: mayRefresh })
+  // The user may have begun something else since the request was sent.
+  if (mayRefresh()) await openOrShowAccounts(response)
 }
 
 const scheduleRefresh = (refreshesLeft = maxRefreshes) => {
@@ -124,7 +122,7 @@ const scheduleRefresh = (refreshesLeft = maxRefreshes) => {
   const continueRefreshing = () => scheduleRefresh(refreshesLeft - 1)
   setTimeout(() => {
     // Continue after a failed refresh, too.
-    if (isRefreshing()) void refreshAccounts(continueRefreshing).then(continueRefreshing)
+    if (mayRefresh()) void refreshAccounts(continueRefreshing).then(continueRefreshing)
   }, refreshIntervalMs)
 }
 
