@@ -1,5 +1,4 @@
-// The list of the user's accounts. Tapping an account stores it and reloads the screen, which then opens the account. If the
-// connection is lost, the screen does so when it opens again.
+// The list of the user's accounts, and how a tapped account opens.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, accountPictureUrl } from '../core/account'
 import { logSection, writeLog } from '../core/console'
@@ -17,12 +16,15 @@ import { userOnThisPhone } from './accountSignIn'
 import { openCurrentAccountHome, storeCurrentAccount } from './enterAccount'
 import { inactiveReasons } from './inactiveReasons'
 
-/** The format in which the selected account is stored while the screen reloads. */
+/**
+ * The format in which the selected account is stored while the screen reloads. `link` is the id of the user's access to the
+ * account. The servers replace `accountToken` when the account changes, and `linkToken` when this access changes.
+ */
 const selectedAccountCodec = separatedFields('<@>', {
   account: rawText,
   role: rawText,
-  /** The session token. Stored, because opening the account returns no new one. */
-  token: rawText,
+  /** Stored, because opening the account returns no new one. */
+  sessionToken: rawText,
   accountToken: rawText,
   link: rawText,
   linkToken: rawText,
@@ -36,11 +38,12 @@ const encodeSummary = (summary: AccountRow['summary']) => {
   return `${accountSummary.write(summary)}<_>${kindLabel}`
 }
 
+/** The reloaded screen opens the account. If the connection is lost, the account stays selected and opens the next time. */
 export const reloadToEnterAccount = ({ summary, ...account }: AccountRow): void => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
-  const token = session.sessionToken
+  const { sessionToken } = session
   setTimeout(() => {
-    session.chosenAccount = selectedAccountCodec.write({ ...account, token, summary: encodeSummary(summary) })
+    session.chosenAccount = selectedAccountCodec.write({ ...account, sessionToken, summary: encodeSummary(summary) })
     persistent.isEnteringAccount = 'ON'
     reloadScreen(redirectDelayMs)
   }, pressEffectMs)
@@ -51,7 +54,7 @@ export const enterSelectedAccount = async () => {
   // The session store is empty if the app was closed after the selection.
   const isAccountSelected = persistent.isEnteringAccount === 'ON' && session.chosenAccount !== ''
   if (!isAccountSelected) return
-  const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
+  const { sessionToken, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
   const { account, role, link } = selectedAccount
   const { code } = await sendRequest(enterAccountRequest, () => ({ ...userOnThisPhone(), account, role, link }), {
     codes: [accountEnteredCode, unknownUserCode],
@@ -63,7 +66,7 @@ export const enterSelectedAccount = async () => {
     persistent.flashMessage = 'notDone'
     return
   }
-  session.sessionToken = token
+  session.sessionToken = sessionToken
   storeCurrentAccount(selectedAccount)
   await openCurrentAccountHome()
 }
