@@ -50,8 +50,6 @@ const storeSettings = (response: SignInResponse) => {
   }
   persistent.uploadServer = isWebAddress(upload.address) ? upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
-  // This sign-in has told the servers if the user had left their account. The next one may open it again.
-  persistent.hasLeftAccount = 'OFF'
   if (response.position === '1') {
     session.needsPosition = 'y'
     session.sentPosition = ''
@@ -92,7 +90,7 @@ const findObstacle = ({ access, ActiveCompte }: AccountRow) => {
 
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultAccount, accountToken, linkToken, summary } = response
-  // If the user can't open the account, the app forgets it again when the message closes.
+  // Stored even if the user can't open the account. The app then forgets it when the message closes.
   storeCurrentAccount({ ...defaultAccount, accountToken, linkToken, summary })
   const listedAccount = findDefaultAccount(response)
   if (!listedAccount) return refuseSignIn(noInformationCode)
@@ -111,8 +109,8 @@ const hasLostOpenAccount = ({ accounts }: SignInResponse) => {
   const wasAccountOpen = accountSummary !== ''
   // `dataOwner` is a string such as "7 4<_>admin": the last user's id, the account's id and the user's role.
   const isSameUser = dataOwner.startsWith(`${userId} `)
-  const lastAccountId = accountAccess.read(dataOwner.slice(userId.length + 1)).account
-  return wasAccountOpen && isSameUser && !accounts.some(({ account }) => account === lastAccountId)
+  const isStillListed = accounts.some(({ account }) => dataOwner.startsWith(`${userId} ${account}<_>`))
+  return wasAccountOpen && isSameUser && !isStillListed
 }
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
@@ -123,6 +121,8 @@ const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDe
  */
 export const processSignIn = async (response: SignInResponse) => {
   const { code } = response
+  // This sign-in has told the servers if the user had left their account. The next one may open it again.
+  persistent.hasLeftAccount = 'OFF'
   storeSettings(response)
   if (refusalCodes.includes(code)) return refuseSignIn(code)
 
