@@ -28,13 +28,11 @@ import {
   automaticAccount,
   createAccount,
   isAccountFormEnabled,
-  kindFieldId,
   type NewAccount,
-  type NewAccountForm,
-  newAccountForm,
   ownsMaximumOfAccounts,
   readKindGroups,
 } from './newAccount'
+import { kindFieldId, type NewAccountForm, newAccountForm } from './newAccountForm'
 import { isPatientCodeBeingChecked, patientCodeInputCard } from './patientCode'
 
 type State =
