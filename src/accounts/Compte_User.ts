@@ -34,9 +34,10 @@ import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
 import { forgetScreensOfLastAccount } from './forgetScreensOfLastAccount'
 import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
-import { createPinSignInView, detailsOfThisPhone, focusField, pinFieldId, storeProfileAndSignIn } from './pinSignIn'
+import { createPinSignInView, focusField, pinFieldId } from './pinSignIn'
 import { initRegistrationForm, returnToFirstStep } from './registrationForm'
 import { userCard } from './userCard'
+import { detailsOfThisPhone, storeProfileAndSignIn } from './userSignIn'
 
 type UserListResponse = ResponseOf<typeof listPhoneUsersRequest>
 

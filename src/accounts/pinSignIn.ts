@@ -1,51 +1,17 @@
-// Signs users in. Those with a PIN have to enter it first, and only the server can check it.
+// Asks users for their PIN before they sign in. Only the servers can check it.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { logSection, writeLog } from '../core/console'
 import { pinLength } from '../core/constants'
-import { deviceField, deviceInfo } from '../core/device/info'
 import { formatHourCount } from '../core/formats/counts'
-import { formatSignInTime } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, redirectDelayMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { persistent } from '../core/storage/stores'
-import { avatar, codeInput, defaultAvatar, notice } from '../core/ui'
+import { avatar, codeInput, notice } from '../core/ui'
 import { checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
-
-/** The servers find the users of a phone by its device id, the phone number and the e-mail address. */
-export const detailsOfThisPhone = () => ({
-  device: deviceInfo(deviceField.id),
-  phone: { contact: persistent.phoneNumber, state: persistent.phoneNumberState },
-  mail: { contact: persistent.email, state: persistent.emailState },
-  position: persistent.position,
-  language: persistent.language,
-})
-
-export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>): void => {
-  persistent.userPicture = avatar || defaultAvatar
-  // Some users have no name. Store a space, because '' would count as missing data at the next start of the app.
-  persistent.userName = name || ' '
-  persistent.signInTime = formatSignInTime()
-}
-
-export const signIn = (userId: string, delayMs = 500): void => {
-  // Another user may have signed in while the PIN was being checked.
-  if (persistent.userId) return
-  writeLog(logSection.signIn, `User : ${userId}`)
-  persistent.userId = userId
-  openScreen('Compte_UserLogin', { delayMs })
-}
-
-/** Doesn't ask for the PIN, because the user has none or has already entered it. */
-export const storeProfileAndSignIn = (user: DeviceUser): void => {
-  storeUserProfile(user)
-  signIn(user.id, redirectDelayMs)
-}
+import { detailsOfThisPhone, signIn, storeUserProfile } from './userSignIn'
 
 interface PinFieldOptions {
   id: string
@@ -109,7 +75,7 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
 
   const isStillWanted = () => pageHasElement(boxId) && currentUser === user
 
-  const function_VerificationPIN = async (pin: string) => {
+  const checkPin = async (pin: string) => {
     const { code, wait } = await requestPinCheck(user.id, pin, isStillWanted)
     if (!isStillWanted()) return
     if (code === pinCodes.correct) return signIn(user.id)
@@ -123,11 +89,11 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
     focusField(pinFieldId)
   }
 
-  const checkPin = (pin: string) => {
+  const onPinEntered = (pin: string) => {
     state = 'checking'
     redrawScreen()
     // Even if the server responds at once, the user sees that the PIN is being checked.
-    setTimeout(function_VerificationPIN, 200, pin)
+    setTimeout(checkPin, 200, pin)
   }
 
   const wrongPinError = () =>
@@ -139,10 +105,10 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
     return html`
     <section id=${boxId} class="pin_box">
       <h2 id="txt_13">${Lang_txt_G[txtG.logInAsUser]}</h2>
-      ${userWithPinInput({ id: pinFieldId, user, isChecking, error, lockMessage, onComplete: checkPin })}
+      ${userWithPinInput({ id: pinFieldId, user, isChecking, error, lockMessage, onComplete: onPinEntered })}
     </section>`
   }
 }
 
 // Exported under the name that the platform's documentation uses.
-export { signIn as function_goto_UserLogin }
+export { requestPinCheck as function_VerificationPIN }

@@ -22,8 +22,9 @@ import { textOrVide } from '../core/wire/codec'
 import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
-import { detailsOfThisPhone, focusField, signIn, storeUserProfile } from './pinSignIn'
+import { focusField } from './pinSignIn'
 import { reloadIfElementRemains } from './stillOnScreen'
+import { detailsOfThisPhone, signIn, storeUserProfile } from './userSignIn'
 
 const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
