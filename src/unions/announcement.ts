@@ -1,4 +1,4 @@
-// The page where a union manages one of its announcements.
+// The page where a union manages one of its announcements. `src/items/` adds what the pages of all published items share.
 import { html, nothing } from 'lit-html'
 import './unions.css'
 import { goBack } from '../core/back'
