@@ -26,6 +26,7 @@ import { focusField } from './pinSignIn'
 import { reloadIfElementRemains } from './stillOnScreen'
 import { detailsOfThisPhone, signIn, storeUserProfile } from './userSignIn'
 
+/** The servers call the first name `perinom`, the last name `name`, and the date of birth `datenaissance`. */
 const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
 
@@ -42,6 +43,7 @@ const resultMessage = (name: string, text: unknown) => () =>
   </section>`
 
 interface RegistrationOptions {
+  /** "2" marks a required field. The form leaves out the others. */
   requirements: Record<PersonalField, string>
   /** Whether the summary contains the phone number and e-mail address that were entered during the installation. */
   showsPhoneAndEmail: () => boolean
@@ -53,9 +55,11 @@ const emptyValues = { perinom: '', name: '', day: '', month: '', year: '', sex: 
 let values = { ...emptyValues }
 let isPersonalDataFolded = false
 let isSubmitted = false
-/** Replaced by a new object after each entry, so that `keyed` renders empty boxes. */
-let firstEntry = { pin: '' }
+/** The new PIN, until the user has repeated it. */
+let firstPin = ''
 let isPinMismatched = false
+/** When this key changes, lit-html replaces the PIN field with a new one, which is empty. */
+let pinFieldKey = 0
 
 // ---- The personal data ----
 
@@ -88,9 +92,10 @@ const nameField = (name: 'perinom' | 'name', label: string, autocomplete: string
   })
 
 const onSelect = (name: 'day' | 'month' | 'year' | 'sex', selected: string) => {
-  // Keep the fields open if they were already complete, or were restored after a reload, because the user is correcting them.
-  const isCorrection = isPersonalDataComplete() || restoredState.fillNextField !== undefined
+  const isInputRestored = restoredState.fillNextField !== undefined
+  const isCorrection = isPersonalDataComplete() || isInputRestored
   values[name] = selected
+  // Keep the fields open while the user corrects them.
   isPersonalDataFolded = !isCorrection && personalFields.every(isRequired) && isPersonalDataComplete()
   redrawScreen()
   if (isPersonalDataFolded) focusField('input_pin')
@@ -122,24 +127,25 @@ const foldPersonalData = () => {
 }
 
 const onPinEntered = (pin: string) => {
-  const isRepetition = firstEntry.pin !== ''
-  isPinMismatched = isRepetition && pin !== firstEntry.pin
+  const isRepetition = firstPin !== ''
+  isPinMismatched = isRepetition && pin !== firstPin
   if (isRepetition && !isPinMismatched) values.pin = pin
-  firstEntry = { pin: isRepetition ? '' : pin }
+  firstPin = isRepetition ? '' : pin
+  pinFieldKey++
   redrawScreen()
   focusField('input_pin')
 }
 
 const pinSection = () => html`
   <div id="id_afiche_pin" class="new_pin" ?hidden=${!isPersonalDataComplete() || values.pin !== ''} @input=${foldPersonalData}>
-    <p>${Lang_txt_G[firstEntry.pin ? txtG.repeatPin : txtG.choosePin]}</p>
+    <p>${Lang_txt_G[firstPin ? txtG.repeatPin : txtG.choosePin]}</p>
     ${keyed(
-      firstEntry,
+      pinFieldKey,
       codeInput({
         id: 'input_pin',
         length: pinLength,
         secret: true,
-        label: Lang_txt_G[firstEntry.pin ? txtG.repeatPin : txtG.pin],
+        label: Lang_txt_G[firstPin ? txtG.repeatPin : txtG.pin],
         error: isPinMismatched && pinMismatchText(),
         onComplete: onPinEntered,
       }),
@@ -226,7 +232,8 @@ const view = () => html`
 export const returnToFirstStep = (): void => {
   isPersonalDataFolded = false
   isPinMismatched = false
-  firstEntry = { pin: '' }
+  firstPin = ''
+  pinFieldKey++
   values.pin = ''
 }
 
