@@ -33,27 +33,28 @@ let isMismatch = false
 
 const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].length === pinLength)
 
-/** Whether an earlier request may have changed the PIN, although its response was lost. */
-let mayHaveChangedPin = false
-
-const sendPins = (current: string, next: string) => {
-  // The user stays stored until there is a response, even if they leave the screen.
+const sendPins = async (current: string, next: string) => {
+  let mayHaveChangedBefore = false
   const getValues = (mayBeSaved: boolean) => {
     // If the phone's storage is full, the user isn't stored, and only `mayBeSaved` tells of an earlier attempt.
-    mayHaveChangedPin = mayBeSaved || persistent.pinChangeUser === persistent.userId
+    mayHaveChangedBefore = mayBeSaved || persistent.pinChangeUser === persistent.userId
+    // The user stays stored until there is a response, even if they leave the screen.
     persistent.pinChangeUser = persistent.userId
     return { pins: { current, next } }
   }
-  return sendSettingsChange(changePinRequest, getValues, { codes: [changedCode, wrongCurrentPinCode] })
+  const code = await sendSettingsChange(changePinRequest, getValues, { codes: [changedCode, wrongCurrentPinCode] })
+  return { code, mayHaveChangedBefore }
 }
 
 /** Returns the servers' response code. */
 const changePin = async (currentPin: string, newPin: string) => {
-  let code = await sendPins(currentPin, newPin)
-  // If the PIN has already changed, the servers reject the old one, but let the new one be replaced with itself.
-  if (code === wrongCurrentPinCode && mayHaveChangedPin) code = await sendPins(newPin, newPin)
+  let result = await sendPins(currentPin, newPin)
+  // An earlier request may have changed the PIN, although its response was lost. The servers then reject the old PIN, but let
+  // the new one be replaced with itself.
+  const mayBeOldPin = result.code === wrongCurrentPinCode && result.mayHaveChangedBefore
+  if (mayBeOldPin) result = await sendPins(newPin, newPin)
   persistent.pinChangeUser = ''
-  return code
+  return result.code
 }
 
 const saveNewPin = async () => {
