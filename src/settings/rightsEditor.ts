@@ -7,14 +7,13 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { createEditMerger } from '../core/request/mergingForm'
+import { createEditMerger, threeWayMerge } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl, type Tab, tabBar } from '../core/ui'
-import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
@@ -27,6 +26,7 @@ import {
 } from '../core/wire/rights'
 import { changeStaffRightsRequest, fetchStaffRightsRequest, staffGoneCode } from '../core/wire/settings'
 import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEditor'
+import { redrawAndBlockMovedSwitches } from './redrawAndBlockMovedSwitches'
 import { accessRightLabelAndInfo, sectionsByRight } from './rightTexts'
 import './settings.css'
 
@@ -35,10 +35,11 @@ const staffScreen = 'Gistion_page_G2_Supervisors'
 const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParamsCodec.read(session.screenParams)
 /** Without a selected staff member, and for guests, the screen shows only its title. */
 const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
+// Unsaved changes are only restored for the same staff member.
 setCurrentItemFromParams(`${paramsKind}<@>${memberId}`)
 
-/** The rights that exist in this kind of account. */
-const layout = accessRightsInStoredOrder(currentAccount().kind)
+/** The rights that exist in this kind of account, grouped by section and main right. */
+const rightGroups = accessRightsInStoredOrder(currentAccount().kind)
 /** The rights that the member had when the screen was loaded. */
 let storedRights = new Set<string>()
 /** The rights that are switched on in the form. */
@@ -53,7 +54,7 @@ const toFormValues = (rights: Iterable<string>) => ({ rights: [...rights].sort()
 // ---- Loading the rights ----
 
 const dependsOn = (right: string, requiredRight: string): boolean => {
-  const parent = parentAccessRight(layout, right)
+  const parent = parentAccessRight(rightGroups, right)
   if (!parent) return false
   return parent === requiredRight || dependsOn(parent, requiredRight)
 }
@@ -87,30 +88,12 @@ const loadRights = async () => {
   const hasEditableRights = permissions !== '' && permissions !== 'admin'
   if (code === staffGoneCode || !hasEditableRights) await returnToStaffList()
   hasParcelPlan = plan
-  const rights = readHeldRights(layout, permissions)
+  const rights = readHeldRights(rightGroups, permissions)
   removeUnusableRights(rights)
   return rights
 }
 
 // ---- Changing a right ----
-
-const verticalControlPositions = () => {
-  const controls = [...document.querySelectorAll('.toggle, #btn_Save')]
-  return new Map(controls.map(control => [control, control.getBoundingClientRect().top]))
-}
-
-/** Controls that appear or move ignore taps for a moment, because the user may have aimed at another control. */
-const redrawAndBlockMovedControls = () => {
-  const previousPositions = verticalControlPositions()
-  redrawScreen()
-  for (const [control, top] of verticalControlPositions()) {
-    // Also true for a control that has just appeared, because it has no previous position.
-    const hasMoved = top !== previousPositions.get(control)
-    // This button covers the switches at the bottom of the screen, so quick taps could save only some of the changes.
-    const isSaveButton = control.id === 'btn_Save'
-    if (hasMoved || isSaveButton) blockTapsBriefly(control)
-  }
-}
 
 const setRight = (right: string, isOn: boolean) => {
   if (isOn) heldRights.add(right)
@@ -118,23 +101,19 @@ const setRight = (right: string, isOn: boolean) => {
   // Tell screen reader users that these switches don't save at once, unlike those in the list of staff.
   if (!hasChanges) announce(Lang_txt[txt.pressToSave])
   hasChanges = true
-  redrawAndBlockMovedControls()
+  redrawAndBlockMovedSwitches()
 }
 
 /** The rights before and after the user's changes: "a,b a,c" means that `b` was switched off and `c` was switched on. */
 const encodeUnsavedRights = () => [storedRights, heldRights].map(rights => toFormValues(rights).rights.join()).join(' ')
 
-/**
- * Restores the changes that the user had made before leaving the screen. Other rights stay as they are, because another
- * administrator may have changed them meanwhile.
- */
 const restoreUnsavedRights = (fieldValue: string) => {
   // Without `filter`, an empty list of rights would be read as one right without a name.
-  const [rightsBefore = [], rightsAfter = []] = fieldValue.split(' ').map(rights => rights.split(',').filter(Boolean))
-  const switchedOn = rightsAfter.filter(right => !rightsBefore.includes(right))
-  const switchedOff = rightsBefore.filter(right => !rightsAfter.includes(right))
-  heldRights = new Set([...storedRights, ...switchedOn])
-  for (const right of switchedOff) heldRights.delete(right)
+  const decode = (rights: string) => toFormValues(rights.split(',').filter(Boolean))
+  const [before = '', after = ''] = fieldValue.split(' ')
+  // Another administrator may have changed other rights meanwhile, so keep these as they are.
+  const merged = threeWayMerge({ current: toFormValues(storedRights), before: decode(before), after: decode(after) })
+  heldRights = new Set(merged.rights)
   hasChanges = true
   redrawScreen()
 }
@@ -152,7 +131,7 @@ const unsavedRightsField = () => {
  * which don't depend on other rights.
  */
 const dependentRights = (parent?: RightName) =>
-  layout.flat(2).filter(right => parentAccessRight(layout, right) === parent)
+  rightGroups.flat(2).filter(right => parentAccessRight(rightGroups, right) === parent)
 
 const accessRightSwitch = (
   right: RightName,
@@ -252,7 +231,7 @@ const form = createEditMerger({
 
 const saveRights = async () => {
   const outcome = await form.save(
-    ({ rights }) => ({ link: memberId, permissions: encodeHeldRights(layout, new Set(rights)) }),
+    ({ rights }) => ({ link: memberId, permissions: encodeHeldRights(rightGroups, new Set(rights)) }),
     getMergedValues => sendRequest(changeStaffRightsRequest, getMergedValues),
   )
   // All tabs were saved, but `sendRequest` only discards the stored input of the current one.
