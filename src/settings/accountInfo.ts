@@ -23,13 +23,11 @@ import {
   fetchAccountInfoRequest,
   mapQueryCodec,
 } from '../core/wire/settings'
+import { fetchSettings, saveMergedForm, settingsFooter } from './settingsRequests'
 import {
   defineSettingsScreen,
-  fetchSettings,
   requireAdmin,
   returnToFirstTab,
-  saveMergedForm,
-  settingsFooter,
   settingsGroupHeading,
   settingsHeader,
 } from './settingsScreen'

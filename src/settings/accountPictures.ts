@@ -11,7 +11,8 @@ import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { fetchAccountPicturesRequest } from '../core/wire/settings'
-import { defineSettingsScreen, fetchSettings, requireAdmin, settingsHeader } from './settingsScreen'
+import { fetchSettings } from './settingsRequests'
+import { defineSettingsScreen, requireAdmin, settingsHeader } from './settingsScreen'
 
 type AccountPictures = NonNullable<Decoded<typeof fetchAccountPicturesRequest.responseFields.record>>
 let pictures: AccountPictures | undefined

@@ -12,15 +12,8 @@ import { avatar, button, card, field, loadingMessage, tabBar, tapHandlerWithPres
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import { changePersonalInfoRequest, fetchPersonalInfoRequest, type PersonalInfo } from '../core/wire/settings'
-import {
-  defineSettingsScreen,
-  fetchSettings,
-  requireAdminOrStaff,
-  returnToFirstTab,
-  saveMergedForm,
-  settingsFooter,
-  settingsHeader,
-} from './settingsScreen'
+import { fetchSettings, saveMergedForm, settingsFooter } from './settingsRequests'
+import { defineSettingsScreen, requireAdminOrStaff, returnToFirstTab, settingsHeader } from './settingsScreen'
 
 /** Groups the day, month and year, so that the birth date is merged as a whole if it was changed on two phones. */
 const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })

@@ -13,13 +13,8 @@ import { persistent } from '../core/storage/stores'
 import { buttonWithStatus, codeInput, notice, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
 import { changePinRequest, wrongCurrentPinCode } from '../core/wire/settings'
-import {
-  defineSettingsScreen,
-  requireAdminOrStaff,
-  saveButtonIds,
-  sendSettingsChange,
-  settingsHeader,
-} from './settingsScreen'
+import { saveButtonIds, sendSettingsChange } from './settingsRequests'
+import { defineSettingsScreen, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 /** The typed digits, by the id of their field. */
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }

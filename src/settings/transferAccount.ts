@@ -10,13 +10,8 @@ import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, notice } from '../core/ui'
 import { transferAccountRequest } from '../core/wire/settings'
-import {
-  defineSettingsScreen,
-  requireAdmin,
-  sendSettingsChange,
-  settingsFooter,
-  settingsHeader,
-} from './settingsScreen'
+import { sendSettingsChange, settingsFooter } from './settingsRequests'
+import { defineSettingsScreen, requireAdmin, settingsHeader } from './settingsScreen'
 
 const refusedText = {
   fr: 'Le compte n’a pas été transféré. Vérifiez le numéro de téléphone.',
