@@ -85,14 +85,7 @@ const onPinTyped = (field: PinField, typed: string) => {
 
 const pinField = (id: PinField, label: string, error?: unknown) => html`
   <h2 class="pin_label">${label}</h2>
-  ${codeInput({
-    id,
-    length: pinLength,
-    secret: true,
-    label,
-    error,
-    onInput: typed => onPinTyped(id, typed),
-  })}`
+  ${codeInput({ id, length: pinLength, secret: true, label, error, onInput: typed => onPinTyped(id, typed) })}`
 
 const pinFields = () => {
   const wrongPinError = responseCode === wrongCurrentPinCode && messageForCode(wrongCurrentPinCode)
@@ -106,10 +99,7 @@ const pinFields = () => {
 const footer = () => {
   if (!isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')) return nothing
   if (isGuest()) return guestFooter()
-  const saveButton = buttonWithStatus(Lang_txt_G[txtG.saveChanges], saveNewPin, {
-    ...saveButtonIds,
-    icon: 'check',
-  })
+  const saveButton = buttonWithStatus(Lang_txt_G[txtG.saveChanges], saveNewPin, { ...saveButtonIds, icon: 'check' })
   return pageFooter(saveButton, { id: 'PAGE_edit' })
 }
 

@@ -1,20 +1,17 @@
 import { redrawScreen } from '../core/screen'
 import { blockTapsBriefly } from '../core/ui/misclicks'
 
-const verticalControlPositions = () => {
-  const controls = [...document.querySelectorAll('.toggle, #btn_Save')]
-  return new Map(controls.map(control => [control, control.getBoundingClientRect().top]))
-}
+const positionsOfSwitches = () =>
+  new Map([...document.querySelectorAll('.toggle')].map(control => [control, control.getBoundingClientRect().top]))
 
-/** Controls that appear or move ignore taps for a moment, because the user may have aimed at another control. */
+/** Switches that appear or move ignore taps for a moment, because the user may have aimed at another one. */
 export const redrawAndBlockMovedSwitches = (): void => {
-  const previousPositions = verticalControlPositions()
+  const previousPositions = positionsOfSwitches()
   redrawScreen()
-  for (const [control, top] of verticalControlPositions()) {
-    // Also true for a control that has just appeared, because it has no previous position.
-    const hasMoved = top !== previousPositions.get(control)
-    // This button covers the switches at the bottom of the screen, so quick taps could save only some of the changes.
-    const isSaveButton = control.id === 'btn_Save'
-    if (hasMoved || isSaveButton) blockTapsBriefly(control)
+  for (const [control, top] of positionsOfSwitches()) {
+    // A switch that has just appeared has no previous position.
+    if (top !== previousPositions.get(control)) blockTapsBriefly(control)
   }
+  // The save button covers the switches at the bottom of the screen, so quick taps could save only some of the changes.
+  document.querySelectorAll('#btn_Save').forEach(blockTapsBriefly)
 }

@@ -54,23 +54,11 @@ const textsByRight = (): Partial<Record<RightName, LabelAndInfo>> => ({
     info: Lang_txt[txt.expressParcelsInfo],
   },
   [parcelRights.enter]: { label: Lang_txt[txt.outerBoxSettings] },
-  [parcelRights.seeOutgoing]: {
-    label: Lang_txt[txt.outgoingParcels],
-    info: Lang_txt[txt.outgoingParcelsInfo],
-  },
-  [parcelRights.cancel]: {
-    label: Lang_txt[txt.cancelParcels],
-    info: Lang_txt[txt.cancelParcelsInfo],
-  },
+  [parcelRights.seeOutgoing]: { label: Lang_txt[txt.outgoingParcels], info: Lang_txt[txt.outgoingParcelsInfo] },
+  [parcelRights.cancel]: { label: Lang_txt[txt.cancelParcels], info: Lang_txt[txt.cancelParcelsInfo] },
   [parcelRights.create]: { label: Lang_txt[txt.createParcels], info: Lang_txt[txt.createParcelsInfo] },
-  [parcelRights.seeArrived]: {
-    label: Lang_txt[txt.arrivedParcels],
-    info: Lang_txt[txt.arrivedParcelsInfo],
-  },
-  [parcelRights.seeExpected]: {
-    label: Lang_txt[txt.expectedParcels],
-    info: Lang_txt[txt.expectedParcelsInfo],
-  },
+  [parcelRights.seeArrived]: { label: Lang_txt[txt.arrivedParcels], info: Lang_txt[txt.arrivedParcelsInfo] },
+  [parcelRights.seeExpected]: { label: Lang_txt[txt.expectedParcels], info: Lang_txt[txt.expectedParcelsInfo] },
   [storeRights.buy]: { label: Lang_txt[txt.cartAndPurchase], info: Lang_txt[txt.cartAndPurchaseInfo] },
   [storeRights.seeCurrentOrders]: { label: Lang_txt[txt.currentOrders], info: Lang_txt[txt.currentOrdersInfo] },
   [storeRights.seeAllOrders]: { label: Lang_txt[txt.allOrders], info: Lang_txt[txt.allOrdersInfo] },
