@@ -9,7 +9,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
@@ -57,8 +57,10 @@ let options = { canCreate: false, canJoinAsStaff: false }
 let restoredKind: string | undefined
 const mayHaveCreatedAccount = findUnconfirmedChange() !== undefined
 
+const isRefreshing = () => state.status === 'refreshing'
+
 const pauseRefreshing = () => {
-  if (state.status === 'refreshing') state = { status: 'paused' }
+  if (isRefreshing()) state = { status: 'paused' }
 }
 
 // ---- Loading the list of accounts ----
@@ -106,13 +108,12 @@ const signInAndShowAccounts = async () =>
 
 // ---- Refreshing the list of accounts ----
 
-/** While a code from the user's practice is being checked, the list isn't refreshed, because the code may open an account. */
-const mayRefresh = () => state.status === 'refreshing' && !isPatientCodeBeingChecked()
-
 const refreshAccounts = async (onFailure: () => void) => {
-  const response = await requestSignIn({ fallback: onFailure, isStillWanted: mayRefresh })
-  // The user may have begun something else since the request was sent.
-  if (mayRefresh()) await openOrShowAccounts(response)
+  const response = await requestSignIn({ fallback: onFailure, isStillWanted: isRefreshing })
+  // The user may have begun something else meanwhile, such as sending the code from their practice, which may open another
+  // account. Then ignore the response, and end the regular refreshes by never resolving.
+  if (!isRefreshing() || isPatientCodeBeingChecked()) return waitUntilScreenCloses()
+  await openOrShowAccounts(response)
 }
 
 const scheduleRefresh = (refreshesLeft = maxRefreshes) => {
@@ -120,7 +121,7 @@ const scheduleRefresh = (refreshesLeft = maxRefreshes) => {
   const continueRefreshing = () => scheduleRefresh(refreshesLeft - 1)
   setTimeout(() => {
     // Continue after a failed refresh, too.
-    if (mayRefresh()) void refreshAccounts(continueRefreshing).then(continueRefreshing)
+    if (isRefreshing()) void refreshAccounts(continueRefreshing).then(continueRefreshing)
   }, refreshIntervalMs)
 }
 

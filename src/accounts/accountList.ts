@@ -38,7 +38,7 @@ const encodeSummary = (summary: AccountRow['summary']) => {
   return `${accountSummary.write(summary)}<_>${kindLabel}`
 }
 
-/** The reloaded screen opens the account. If the connection is lost, the account stays selected and opens the next time. */
+/** The reloaded screen opens the account. If the connection is lost, the screen tries again when it next opens. */
 export const reloadToEnterAccount = ({ summary, ...account }: AccountRow): void => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
   const { sessionToken } = session
