@@ -75,7 +75,7 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
 
   const isStillWanted = () => pageHasElement(boxId) && currentUser === user
 
-  const checkPin = async (pin: string) => {
+  const function_VerificationPIN = async (pin: string) => {
     const { code, wait } = await requestPinCheck(user.id, pin, isStillWanted)
     if (!isStillWanted()) return
     if (code === pinCodes.correct) return signIn(user.id)
@@ -93,7 +93,7 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
     state = 'checking'
     redrawScreen()
     // Even if the server responds at once, the user sees that the PIN is being checked.
-    setTimeout(checkPin, 200, pin)
+    setTimeout(function_VerificationPIN, 200, pin)
   }
 
   const wrongPinError = () =>
@@ -109,6 +109,3 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
     </section>`
   }
 }
-
-// Exported under the name that the platform's documentation uses.
-export { requestPinCheck as function_VerificationPIN }
