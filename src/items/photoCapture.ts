@@ -34,24 +34,23 @@ const readSlot = ([id = '', slotNumber = '', replacedPhoto = noFile]: string[]) 
   replacedPhoto,
 })
 
-/**
- * Returns the index of the slot for the new photo, 'alreadySaved' if an earlier attempt has saved it in another slot,
- * or 'allFull'.
- */
+/** Returns the index of the slot for the new photo, or the reason not to save it. */
 const findSlot = (
   { place }: Publication,
   fileNames: string[],
   newFile: string,
   { index: selectedIndex, replacedPhoto }: ReturnType<typeof readSlot>,
 ) => {
-  const savedIndex = fileNames.indexOf(newFile)
-  // The response to the earlier attempt was lost. Ignore the selected slot, because the replaced photo may have the same
-  // file name as the new one.
-  if (savedIndex >= 0 && savedIndex !== selectedIndex) return 'alreadySaved'
+  const indexOfNewFile = fileNames.indexOf(newFile)
+  // This may still be the replaced photo, because the new one can have the same file name. So save the new one.
+  if (indexOfNewFile === selectedIndex) return selectedIndex
+  // An earlier attempt has saved the photo in another slot, but the response was lost.
+  if (indexOfNewFile >= 0) return 'alreadySaved'
+
   const fileInSelectedSlot = fileNames[selectedIndex] ?? noFile
-  const isFilledByColleague = ![noFile, fileName(replacedPhoto), newFile].includes(fileInSelectedSlot)
-  if (!isFilledByColleague) return selectedIndex
-  // Keep the colleague's photo, and use the first free slot instead.
+  const isUnchanged = fileInSelectedSlot === fileName(replacedPhoto)
+  if (isUnchanged || fileInSelectedSlot === noFile) return selectedIndex
+  // A colleague has just filled the slot. Keep that photo, and use the first free slot instead.
   const freeIndex = fileNames.slice(0, place.photoLimit?.()).indexOf(noFile)
   return freeIndex >= 0 ? freeIndex : 'allFull'
 }
