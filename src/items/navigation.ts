@@ -8,7 +8,7 @@ import { openScreenThatReturnsHere } from '../core/shortcuts'
 import { persistent, session } from '../core/storage/stores'
 import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
-import type { OwnItem, Publication } from './publication'
+import type { Publication } from './publication'
 import type { ItemScreenSuffix } from './screens'
 
 /** The page where users manage one of their account's own items. */
@@ -22,7 +22,7 @@ export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix)
  * request, the user can check there whether the item was saved.
  */
 export const ownItemsScreenName = (publication: Publication) =>
-  publication.place.ownListScreen ?? itemScreenName(publication, 'myarticle_e')
+  publication.place.ownListScreen ?? itemScreenName(publication, `myarticle_${itemState.draft}`)
 
 /** Returns undefined if a single list contains the items in all states. */
 export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) =>
@@ -89,6 +89,11 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
+/** Marks the home screen as already open. Otherwise, accounts without access to the section would have to sign in. */
+const skipAccessCheckOfHomeScreen = ({ place }: Publication) => {
+  session.contentScreen = place.homeScreen
+}
+
 /** Opens the section's home screen unless an item of this publication is selected, or an item from `otherSources`. */
 export const requireSelectedItem = (
   publication: Publication,
@@ -97,9 +102,7 @@ export const requireSelectedItem = (
   const openHome = () => openSectionHome(publication, redirectDelayMs)
   const requireItem = requireScreenParams([publication.kind.code, ...otherSources], openHome)
   return screenName => {
-    // Nothing is selected, so the home screen opens next. Mark it as already open, so that it also opens without access
-    // to the section. Otherwise, accounts without access would end up on the sign-in screen.
-    if (session.screenParams === '') session.contentScreen = publication.place.homeScreen
+    if (session.screenParams === '') skipAccessCheckOfHomeScreen(publication)
     return requireItem(screenName)
   }
 }
@@ -107,18 +110,3 @@ export const requireSelectedItem = (
 /** Opens the sign-in screen if the account has no access to the section. Announcements have no such restriction. */
 export const requireItemsSectionAccess = ({ kind }: Publication): Guard =>
   requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
-
-/**
- * If a colleague has submitted or deleted the item, opens its page instead and never resolves, so callers always get an
- * item that can be edited.
- */
-export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
-  const { ownItems, hasFixedText } = publication.kind
-  const item = await ownItems.loadItem(id, 'form')
-  // If the text is fixed, the user is changing photos, which is possible in any state.
-  if (item && (hasFixedText || item.state === itemState.draft)) return item
-  // "This draft has already been sent". If the draft was deleted, its page goes back, and tells the user itself.
-  if (item) persistent.flashMessage = 'moved'
-  openItemScreen(publication, ownItemPage, { delayMs: 0 })
-  return waitUntilScreenCloses()
-}

@@ -6,7 +6,8 @@ import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
-import { loadItemForEditing, ownItemsScreenName, type PhotoSource } from './navigation'
+import { loadItemForEditing } from './loadItemForEditing'
+import { ownItemsScreenName, type PhotoSource } from './navigation'
 import type { Publication } from './publication'
 
 /** Leaves out the query, which can differ between responses for the same photo. */

@@ -23,10 +23,10 @@ import {
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos } from '../core/wire/items'
+import { loadItemForEditing } from './loadItemForEditing'
 import {
   deselectItem,
   itemScreenName,
-  loadItemForEditing,
   openItemScreen,
   openPhotoCapture,
   ownItemsScreenName,

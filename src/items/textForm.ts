@@ -13,9 +13,9 @@ import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '.
 import { buttonWithStatus, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { type ItemVerbs, itemState } from '../core/wire/items'
+import { loadItemForEditing } from './loadItemForEditing'
 import {
   itemScreenName,
-  loadItemForEditing,
   openItemScreen,
   ownItemPage,
   ownItemsScreenName,
