@@ -12,10 +12,9 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { buttonWithStatus, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
-import { type ItemVerbs, itemState } from '../core/wire/items'
+import type { ItemVerbs } from '../core/wire/items'
 import { loadItemForEditing } from './loadItemForEditing'
 import {
-  itemScreenName,
   openItemScreen,
   ownItemPage,
   ownItemsScreenName,
@@ -40,7 +39,10 @@ type Form = ItemForm<OwnItem>
 const createForm = ({ kind }: Publication) => (kind.createForm as () => Promise<Form>)()
 const requests = ({ kind }: Publication) => kind.verbs as Required<ItemVerbs>
 
-type SaveForm = () => Promise<WriteOutcome>
+interface LoadedForm {
+  form: Form
+  save: () => Promise<WriteOutcome>
+}
 
 /** What differs between creating an item and editing one. */
 interface FormStep {
@@ -53,13 +55,12 @@ interface FormStep {
   guards?: Guard[]
   /** True if the user can submit the form before changing anything, which shows the missing fields of an empty form. */
   canSubmitUnchanged: boolean
-  /** Loads what the form needs, and returns the function that saves the form. */
-  load: (form: Form) => Promise<SaveForm>
+  load: () => Promise<LoadedForm>
 }
 
 const textFormScreen = (publication: Publication, step: FormStep) => {
   /** Created in `load`, because the translations that the form needs aren't available until then. */
-  let loaded: { form: Form; save: SaveForm } | undefined
+  let loaded: LoadedForm | undefined
   let canSubmit = step.canSubmitUnchanged
   let isRefused = false
   let showsErrors = false
@@ -76,6 +77,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
       return undefined
     }
     const outcome = await loaded?.save()
+    // If the item could no longer be edited, `save` would have opened its page. So `nothingToDo` also means a refusal.
     isRefused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     redrawScreen()
     return outcome
@@ -110,8 +112,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     resultScreen: ownItemsScreenName(publication),
     guards: [requireSelectedItem(publication), ...(step.guards ?? []), requireItemsSectionAccess(publication)],
     load: async () => {
-      const form = await createForm(publication)
-      loaded = { form, save: await step.load(form) }
+      loaded = await step.load()
     },
     view: () => {
       const isClosed = loaded?.form.isClosed?.()
@@ -144,28 +145,28 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     nextScreen: 'addFoto',
     guards: [skipTextStepIfCreated(publication)],
     canSubmitUnchanged: true,
-    load: async form => {
+    load: async () => {
+      const form = await createForm(publication)
       await form.loadForNewItem?.()
-      return async () => {
+      const save = async () => {
         form.beforeCreate?.()
         const { outcome, id } = await sendRequest(
           requests(publication).Article_add,
           () => form.toRequestValues(form.values()),
-          { screenToCheck: itemScreenName(publication, `myarticle_${itemState.draft}`) },
+          { screenToCheck: ownItemsScreenName(publication) },
         )
         // Select the new item for the next step.
         if (outcome === outcomes.done) selectItemForNextScreen(publication, id)
         return outcome
       }
+      return { form, save }
     },
   })
 
-const fetchFormValues = async (publication: Publication, id: string) => {
-  // Only a form can convert an item to form values. The displayed form contains what the user has typed, so fill
-  // another one, which is never displayed.
-  const hiddenForm = await createForm(publication)
-  hiddenForm.fill(await loadItemForEditing(publication, id))
-  return hiddenForm.values()
+const loadFilledForm = async (publication: Publication, id: string) => {
+  const form = await createForm(publication)
+  form.fill(await loadItemForEditing(publication, id))
+  return form
 }
 
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
@@ -178,16 +179,18 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
     submitIcon: 'check',
     nextScreen: ownItemPage,
     canSubmitUnchanged: false,
-    load: async form => {
-      form.fill(await loadItemForEditing(publication, id))
-      const { setBaseline: setValuesBeforeEditing, save } = createEditMerger({
-        fetchStoredValues: () => fetchFormValues(publication, id),
+    load: async () => {
+      const form = await loadFilledForm(publication, id)
+      const merger = createEditMerger({
+        // Only a form can convert an item to form values. The displayed form contains what the user has typed, so fill
+        // another one, which is never displayed.
+        fetchStoredValues: async () => (await loadFilledForm(publication, id)).values(),
         getFormValues: () => form.values(),
       })
       // Read these values from the form and not from the item, because the form may display a value in another format.
-      setValuesBeforeEditing(form.values())
-      return async () => {
-        const outcome = await save(
+      merger.setBaseline(form.values())
+      const save = async () => {
+        const outcome = await merger.save(
           mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),
           getValues => sendRequest(requests(publication).myarticle_EditTxt, getValues),
         )
@@ -195,6 +198,7 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
         if (outcome === outcomes.nothingToDo) await loadItemForEditing(publication, id)
         return outcome
       }
+      return { form, save }
     },
   })
 }
