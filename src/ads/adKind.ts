@@ -32,11 +32,15 @@ export interface AdScreenOptions extends ItemScreenOptions {
   isForAdvertisers?: boolean
 }
 
-/** The app itself only uses `Afiche`. The other settings say how long ads are kept, and are sent back to the servers. */
-export const adSettings = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config])
-
-/** How long a new or extended ad is kept. */
-export const adLifetime = (kind: AdKind): string => adSettings(kind).AutoTimeDell
+/**
+ * The platform's settings for a kind of ad. The app only uses `isOpen`, and sends the others back to the servers.
+ * `lifetime` says how long a new or extended ad is kept.
+ */
+export const adSettings = (kind: AdKind) => {
+  const storedSettings = persistent[adStorageKeys[kind].config]
+  const { Afiche, AutoDell, AutoTimeDell, AficheRenouvelableDell } = adsConfigCodec.read(storedSettings)
+  return { isOpen: Afiche !== 'n', autoDelete: AutoDell, lifetime: AutoTimeDell, renewable: AficheRenouvelableDell }
+}
 
 /** The fields of an ad that both its public page and its owner's page can display. */
 type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
@@ -84,7 +88,7 @@ const ownFacts = (ad: AdDetails, { phone, whatsapp }: OwnAd) =>
 interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'picture'> {
   verbs: typeof secondHandAdRequests | typeof jobAdRequests
   title: () => string
-  card: (row: AdRow) => TemplateResult
+  publicCard: (row: AdRow) => TemplateResult
   ownCard: (row: OwnAdRow) => TemplateResult
   /** The main content of an ad's page, above the list of details. */
   mainContent: (ad: AdDetails) => unknown
@@ -93,7 +97,7 @@ interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'p
 
 export const defineAdKind = (
   code: AdKind,
-  { verbs, title, card, ownCard, mainContent, ...options }: AdKindOptions,
+  { verbs, title, publicCard, ownCard, mainContent, ...options }: AdKindOptions,
 ): ItemDefinition<AdRow, Ad, OwnAdRow, OwnAd> => ({
   ...options,
   verbs,
@@ -104,10 +108,10 @@ export const defineAdKind = (
     title,
     rowCodec: adRowByKind[code],
     anchor: row => row.time,
-    card,
+    card: publicCard,
     requestPage: async (offset, anchor, { isForAdvertisers }: AdScreenOptions) => {
-      // Only the requests of advertisers contain the setting for how long ads are displayed.
-      const autoDell = isForAdvertisers ? adSettings(code).AutoDell : undefined
+      // Only the requests of advertisers contain this setting.
+      const autoDell = isForAdvertisers ? adSettings(code).autoDelete : undefined
       const { rows, option } = await sendRequest(verbs.list, () => ({ offset, anchor, autoDell }))
       const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
       // Either the section or the user is blocked.
@@ -123,7 +127,7 @@ export const defineAdKind = (
     card: ownCard,
     loadItem: async (id, use) => {
       // If the request contains this setting, the response says whether the user can postpone the expiry date.
-      const renewable = use === 'page' ? adSettings(code).AficheRenouvelableDell : undefined
+      const renewable = use === 'page' ? adSettings(code).renewable : undefined
       return (await sendRequest(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
     },
     pageContent: ownAd => {
@@ -132,6 +136,6 @@ export const defineAdKind = (
       const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
       return html`${mainContent(ad)} ${ownFacts(ad, ownAd)}`
     },
-    postponeExpiry: id => sendRequest(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adLifetime(code) })),
+    postponeExpiry: id => sendRequest(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adSettings(code).lifetime })),
   },
 })

@@ -9,7 +9,7 @@ import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { type AdInput, firstStepCodec, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { textCardColours } from '../items/textCard'
-import { adLifetime } from './adKind'
+import { adSettings } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 import { jobAdLooks } from './jobCard'
 
@@ -105,7 +105,10 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
       session.jobAdText = description
     },
     values,
-    toRequestValues: (ad: AdInput) => ({ ad: contactFields.ensureNumber(ad), autoTimeDell: adLifetime('JOBESTAGE') }),
+    toRequestValues: (ad: AdInput) => ({
+      ad: contactFields.ensureNumber(ad),
+      autoTimeDell: adSettings('JOBESTAGE').lifetime,
+    }),
     view: showsErrors => [
       card([
         // The title of an existing ad can't be changed.

@@ -17,7 +17,7 @@ const jobs = defineAdKind('JOBESTAGE', {
   verbs: jobAdRequests,
   title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',
-  card: jobCard,
+  publicCard: jobCard,
   ownCard: ownJobCard,
   createForm: async () => (await import('./jobForm')).jobAdForm(),
   previewWithoutPhotos: jobCardPreview,

@@ -28,5 +28,5 @@ export const adScreensForProfessionals = (kind: AdKind, options: Omit<AdScreenOp
   menu: () => sectionMenu(menuTab.more),
   navButtons: 'all',
   // The platform can switch off this kind of ad for laboratories and practices.
-  publicPageGuard: requireSectionToBeOpen(() => adSettings(kind).Afiche !== 'n'),
+  publicPageGuard: requireSectionToBeOpen(() => adSettings(kind).isOpen),
 })

@@ -41,7 +41,7 @@ const secondHand = defineAdKind('DERIRIRIVERIV', {
   verbs: secondHandAdRequests,
   title: () => Lang_txt[txt.buyAndSell],
   picture: 'img/plus/deriririveriv.png',
-  card: secondHandCard,
+  publicCard: secondHandCard,
   ownCard: ownSecondHandCard,
   createForm: async () => (await import('./secondHandForm')).secondHandAdForm(),
   mainContent: ad => html`

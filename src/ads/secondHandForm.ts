@@ -8,7 +8,7 @@ import { amountField } from '../core/ui/amountField'
 import type { AdInput, OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
-import { adLifetime } from './adKind'
+import { adSettings } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
 export const secondHandAdForm = (): ItemForm<OwnAd> => {
@@ -39,7 +39,7 @@ export const secondHandAdForm = (): ItemForm<OwnAd> => {
     values,
     toRequestValues: (ad: AdInput) => ({
       ad: contactFields.ensureNumber(ad),
-      autoTimeDell: adLifetime('DERIRIRIVERIV'),
+      autoTimeDell: adSettings('DERIRIRIVERIV').lifetime,
     }),
     view: showsErrors => [
       card([
