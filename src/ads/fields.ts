@@ -36,6 +36,9 @@ export const descriptionField = (
   })
 
 // ---- Contact numbers ----
+//
+// Each number has a switch that shows or hides it in the ad. If both are switched off, the ad still shows the phone number,
+// because it needs a contact.
 
 const texts = {
   fr: {
@@ -70,7 +73,6 @@ interface ContactFieldOptions {
   showsErrors: boolean
 }
 
-/** The switch shows or hides the number in the ad. */
 const contactField = (contact: Contact, { label, fieldId, knobId, showsErrors }: ContactFieldOptions) => html`
   <div class="ad_contact">
     ${switchControl({
@@ -110,18 +112,16 @@ export const createContactFields = () => {
     return isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : ''
   }
 
+  const areBothOff = () => !phone.isOn && !whatsapp.isOn
+
   /** The ad doesn't display a number that is ''. */
-  const values = () => {
-    // If both numbers are switched off, the phone number is still sent, because an ad needs a contact.
-    const sendsPhone = phone.isOn || !whatsapp.isOn
-    return {
-      phone: sendsPhone && isGiven(phone.number) ? phone.number : '',
-      whatsapp: whatsapp.isOn ? whatsappToSave() : '',
-    }
-  }
+  const values = () => ({
+    phone: (phone.isOn || areBothOff()) && isGiven(phone.number) ? phone.number : '',
+    whatsapp: whatsapp.isOn ? whatsappToSave() : '',
+  })
 
   const switchedOffNotice = () => {
-    if (phone.isOn || whatsapp.isOn) return nothing
+    if (!areBothOff()) return nothing
     const { noNumber, numberInUse } = localized(texts)
     const { phone: sentNumber } = values()
     return sentNumber ? notice(html`${numberInUse} <bdi>${sentNumber}</bdi>`) : notice(noNumber, 'orange')
