@@ -37,10 +37,10 @@ export const jobAdLooks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' } as co
 
 /** The new ad from the form on the previous screen. */
 const enteredAd = (): AdRow => {
-  const { title, style, city } = firstStepCodec.read(session.jobAdCard)
+  const { title, colour, city } = firstStepCodec.read(session.jobAdCard)
   const unknownValues = { id: '', photo: '', date: '', time: '' }
   // In job ads, `figure` is the background colour of the card.
-  return { title, city: cityName(city), description: session.jobAdText, figure: style, ...unknownValues }
+  return { title, city: cityName(city), description: session.jobAdText, figure: colour, ...unknownValues }
 }
 
 /** Returns undefined once the user has decided to add photos instead, so that the screen shows the photo slots. */

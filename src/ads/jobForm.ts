@@ -41,7 +41,7 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
   // change.
   let title: string = Lang_txt[txt.job]
   let description = ''
-  /** The background colour, or '' if a saved ad has none. */
+  /** '' if a saved ad has no colour. The form then shows the default colour, but doesn't mark it as selected. */
   let colour = defaultColour
   let isExistingAd = false
   const contactFields = createContactFields()
@@ -50,6 +50,7 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
   const values = () => ({
     title,
     description,
+    // The servers' name for the colour of a job ad.
     figure: colour || defaultColour,
     city: cityField.value(),
     ...contactFields.values(),
@@ -101,7 +102,7 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
     beforeCreate: () => {
       // The next screen shows a preview of the card.
       session.jobAdLook = jobAdLooks.card
-      session.jobAdCard = firstStepCodec.write({ title, style: colour, city: cityField.value() })
+      session.jobAdCard = firstStepCodec.write({ title, colour, city: cityField.value() })
       session.jobAdText = description
     },
     values,
