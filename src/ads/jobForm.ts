@@ -94,7 +94,7 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
       cityField.fill(ad)
     },
     // Clear the stored card preview of the ad that the user created before.
-    loadForNewItem: async () => {
+    prepareNewItem: async () => {
       session.jobAdLook = ''
       session.jobAdCard = ''
       session.jobAdText = ''

@@ -115,8 +115,8 @@ type FormValues = Record<string, any>
 
 /** The form for an item's text. The screen is re-rendered after each change. */
 export interface ItemForm<Own> {
-  /** Loads what the form needs for a new item, for example the sections of the shop for a new product. */
-  loadForNewItem?: () => Promise<unknown>
+  /** Called before the form for a new item opens, for example to load the sections of the shop for a new product. */
+  prepareNewItem?: () => Promise<unknown>
   fill: (item: Own) => void
   /** `showsErrors` is true once the user has tried to submit the form. */
   view: (showsErrors: boolean) => unknown

@@ -147,7 +147,7 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     canSubmitUnchanged: true,
     load: async () => {
       const form = await createForm(publication)
-      await form.loadForNewItem?.()
+      await form.prepareNewItem?.()
       const save = async () => {
         form.beforeCreate?.()
         const { outcome, id } = await sendRequest(

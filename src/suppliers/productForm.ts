@@ -108,7 +108,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
   const priceFields = createPriceFields()
 
   return {
-    loadForNewItem: async () => {
+    prepareNewItem: async () => {
       const shop = await sendRequest(supplierProductRequests.infoBoutiqueAdd, () => ({}))
       session.morePhotos = shop.morePhotos
       sections = shop.sections
