@@ -77,12 +77,17 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   /** Slots are numbered from 1. Returns '' for an empty slot. */
   const photoIn = (slot: number) => photos?.[slot - 1] ?? ''
 
-  /** Shows the buttons for filling this slot, or hides them if no slot is given. */
-  const selectSlot = (slot?: number) => {
+  /** Shows the buttons for the camera and the photo library. */
+  const selectSlot = (slot: number) => {
     selectedSlot = slot
     redrawScreen()
     // Scroll to these buttons.
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
+  }
+
+  const deselectSlot = () => {
+    selectedSlot = undefined
+    redrawScreen()
   }
 
   const fillSlot = (tappedSlot: number, source: PhotoSource) => {
@@ -93,13 +98,12 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
 
   const photoButton = (slot: number) => slotButton(slot, photoIn(slot), () => selectSlot(slot))
 
-  /** These buttons replace the first slot if it is selected, and otherwise all slots after it. */
-  const buttonsToFill = (slot: number, elementId: string) =>
+  const photoSourceButtons = (slot: number, elementId: string) =>
     card(
       [
         button(localizedPhotoLabel('takePhoto'), () => fillSlot(slot, 'camera'), { icon: 'camera' }),
         button(localizedPhotoLabel('choosePhoto'), () => fillSlot(slot, 'library'), { icon: 'images' }),
-        button(Lang_txt_G[txtG.cancel], () => selectSlot(), { kind: 'quiet' }),
+        button(Lang_txt_G[txtG.cancel], deselectSlot, { kind: 'quiet' }),
       ],
       { id: elementId },
     )
@@ -109,19 +113,20 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     return html`<div class="slots" id="listfoto">${slots}</div>`
   }
 
+  /** The buttons for the selected slot replace either slot 1 or, for any other slot, all slots after slot 1. */
   const slots = () => html`
     <h2>${Lang_txt[txt.defaultPhoto]}</h2>
-    ${selectedSlot === 1 ? buttonsToFill(1, 'div_Foto_divor') : photoButton(1)}
+    ${selectedSlot === 1 ? photoSourceButtons(1, 'div_Foto_divor') : photoButton(1)}
     ${slotCount > 1 ? html`<h2>${Lang_txt[txt.additionalPhotos]}</h2>` : nothing}
-    ${selectedSlot && selectedSlot > 1 ? buttonsToFill(selectedSlot, 'listfoto_selcte') : furtherSlots()}`
+    ${selectedSlot && selectedSlot > 1 ? photoSourceButtons(selectedSlot, 'listfoto_selcte') : furtherSlots()}`
 
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(step.tab),
     resultScreen: ownItemsScreenName(publication),
     guards: [requireSelectedItem(publication), requireItemsSectionAccess(publication)],
-    // If the buttons for the camera and the photo library are displayed, going back only hides them.
-    getCloseAction: () => (selectedSlot ? () => selectSlot() : undefined),
+    // If a slot is selected, going back only hides its buttons.
+    getCloseAction: () => (selectedSlot ? deselectSlot : undefined),
     load: async () => {
       // Every kind of item with this screen has this request.
       const photosVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
@@ -155,8 +160,8 @@ export const photosScreenForNewItem = (publication: Publication): ScreenDefiniti
     })
     // The item can't be edited during the review, so deselect it.
     if (outcome === outcomes.done) deselectItem()
-    // There is nothing to submit if a colleague has deleted the item.
     if (outcome === outcomes.nothingToDo) {
+      // A colleague has deleted the item. This is rare, so the code for messages is only loaded now.
       const { showFlashMessage } = await import('../core/flashMessages')
       showFlashMessage('gone')
     }
