@@ -40,11 +40,14 @@ interface ActionButtonOptions {
   icon: IconName
   kind?: 'secondary' | 'danger'
   request: () => Promise<{ outcome: WriteOutcome }>
-  /** Called at once, usually to open another screen. After an outcome without a handler, the page reloads. */
+  /**
+   * Called as soon as the response arrives, usually to open another screen, while the button still shows the outcome.
+   * After an outcome without a handler, the page reloads.
+   */
   outcomeHandlers: Partial<Record<WriteOutcome, () => unknown>> & Record<typeof outcomes.done, () => unknown>
 }
 
-/** As the handler of an outcome, this function keeps the button busy, so that users can't tap it again. */
+/** As an `afterOutcome` function, this keeps the button busy, so that users can't tap it again. */
 const stayBusy = () => {}
 
 const actionButton = ({ id }: Target, { buttonId, label, request, outcomeHandlers, ...style }: ActionButtonOptions) => {
@@ -58,6 +61,7 @@ const actionButton = ({ id }: Target, { buttonId, label, request, outcomeHandler
   return buttonWithStatus(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
+    // Called when the button has shown the outcome for a moment.
     afterOutcome: {
       [outcomes.done]: stayBusy,
       [outcomes.refused]: outcomeHandlers[outcomes.refused] ? stayBusy : reloadWithMessage,
