@@ -19,7 +19,7 @@ import {
   type OwnAdRow,
   type secondHandAdRequests,
 } from '../core/wire/ads'
-import type { ItemDefinition, ItemForm, ItemScreenOptions } from '../items/publication'
+import type { ItemForm, ItemKind, ItemPlace } from '../items/publication'
 
 /** For each kind of ad, the storage keys of the platform's settings, and of whether the account has this section. */
 const adStorageKeys = {
@@ -27,7 +27,7 @@ const adStorageKeys = {
   JOBESTAGE: { config: 'jobsConfig', section: 'hasJobs' },
 } as const
 
-export interface AdScreenOptions extends ItemScreenOptions {
+export interface AdPlace extends ItemPlace {
   /** Advertisers also see the author of each ad. */
   isForAdvertisers?: boolean
 }
@@ -85,7 +85,7 @@ const ownFacts = (ad: AdDetails, { phone, whatsapp }: OwnAd) =>
     ]),
   )
 
-interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'picture'> {
+interface AdKindOptions extends Pick<ItemKind, 'previewWithoutPhotos' | 'picture'> {
   verbs: typeof secondHandAdRequests | typeof jobAdRequests
   title: () => string
   publicCard: (row: AdRow) => TemplateResult
@@ -98,7 +98,7 @@ interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'p
 export const defineAdKind = (
   code: AdKind,
   { verbs, title, publicCard, ownCard, mainContent, ...options }: AdKindOptions,
-): ItemDefinition<AdRow, Ad, OwnAdRow, OwnAd> => ({
+): ItemKind<AdRow, Ad, OwnAdRow, OwnAd> => ({
   ...options,
   verbs,
   code,
@@ -109,7 +109,7 @@ export const defineAdKind = (
     rowCodec: adRowByKind[code],
     anchor: row => row.time,
     card: publicCard,
-    requestPage: async (offset, anchor, { isForAdvertisers }: AdScreenOptions) => {
+    requestPage: async (offset, anchor, { isForAdvertisers }: AdPlace) => {
       // Only the requests of advertisers contain this setting.
       const autoDell = isForAdvertisers ? adSettings(code).autoDelete : undefined
       const { rows, option } = await sendRequest(verbs.list, () => ({ offset, anchor, autoDell }))
@@ -118,7 +118,7 @@ export const defineAdKind = (
       return { rows, option, counts, isBlocked: Block_general !== 'n' || Block_user !== 'n' }
     },
     loadItem: async id => (await sendRequest(verbs.Article_afiche, () => ({ id }))).ad,
-    pageContent: (ad, { isForAdvertisers = false }: AdScreenOptions) =>
+    pageContent: (ad, { isForAdvertisers = false }: AdPlace) =>
       html`${mainContent(ad)} ${publicFacts(ad, isForAdvertisers)}`,
     report: (id, reason) => sendRequest(verbs.Article_Warning, () => ({ id, reason })),
   },

@@ -4,13 +4,10 @@ import * as txt from '../core/langjs/txt'
 import { menuTab, publisherMenu, sectionMenu } from '../core/menus'
 import { requireSectionToBeOpen } from '../core/screen'
 import type { AdKind } from '../core/wire/ads'
-import { type AdScreenOptions, adSettings } from './adKind'
+import { type AdPlace, adSettings } from './adKind'
 
 /** If `jobs` is true, the menu has tabs for job ads instead of second-hand ads. */
-export const adScreensForAdvertisers = (
-  homeScreen: AdScreenOptions['homeScreen'],
-  { jobs = false } = {},
-): AdScreenOptions => ({
+export const adScreensForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
   homeScreen,
   screenPrefix: `${homeScreen}-`,
   menu: activeTab => publisherMenu(activeTab, { jobs }),
@@ -23,7 +20,7 @@ export const adScreensForAdvertisers = (
 })
 
 /** For laboratories and practices. */
-export const adScreensForProfessionals = (kind: AdKind, options: Omit<AdScreenOptions, 'menu'>): AdScreenOptions => ({
+export const adScreensForProfessionals = (kind: AdKind, options: Omit<AdPlace, 'menu'>): AdPlace => ({
   ...options,
   menu: () => sectionMenu(menuTab.more),
   navButtons: 'all',

@@ -18,7 +18,7 @@ import {
   ownItemPage,
   ownItemsScreenNameForState,
 } from './navigation'
-import type { ItemDefinition, OwnItem, Publication } from './publication'
+import type { ItemKind, OwnItem, Publication } from './publication'
 import { validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
 
@@ -147,10 +147,7 @@ const editPublishedItemButton = (target: Target) => {
 }
 
 /** The page reloads after every outcome, so that the button shows the current expiry date. */
-const postponeExpiryButton = (
-  target: Target,
-  postponeExpiry: NonNullable<ItemDefinition['ownItems']['postponeExpiry']>,
-) => {
+const postponeExpiryButton = (target: Target, postponeExpiry: NonNullable<ItemKind['ownItems']['postponeExpiry']>) => {
   const { id, item } = target
   // For one second, the user can see the outcome.
   const reload = () => reloadScreen(1000)

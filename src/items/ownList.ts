@@ -13,7 +13,7 @@ import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
 import { accountItemsNav, emptyListButton } from './accountItemsNav'
 import { itemScreenName, openItemScreen, openOwnItem, requireItemsSectionAccess } from './navigation'
-import type { ItemDefinition, Publication } from './publication'
+import type { ItemKind, Publication } from './publication'
 import { itemStateLabelsAndIcons } from './states'
 import { needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
@@ -39,7 +39,7 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
   const { kind, place } = publication
   if (needsSuspensionMessage(publication, 'ownLists')) return suspendedSectionScreen(publication)
   // `card` and `loadList` are optional in the type, but every publication with this screen defines both.
-  const { card: itemCard, loadList } = kind.ownItems as Required<ItemDefinition['ownItems']>
+  const { card: itemCard, loadList } = kind.ownItems as Required<ItemKind['ownItems']>
   let items: { id: string }[] | undefined
 
   const itemButton = (item: { id: string }) => html`

@@ -14,14 +14,14 @@ import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { emptyState, notice, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
 import { accountItemsNav, emptyListButton } from './accountItemsNav'
 import { openItemScreen, requireItemsSectionAccess, selectedItemId } from './navigation'
-import type { ItemDefinition, ItemsPage, Publication } from './publication'
+import type { ItemKind, ItemsPage, Publication } from './publication'
 import { isSectionSuspended, needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
 export const publicItemListScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
   if (needsSuspensionMessage(publication, 'publicList')) return suspendedSectionScreen(publication)
   // `publicItems` is always defined here, because only items with a public list have this screen.
-  const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
+  const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<ItemKind['publicItems']>
   const isAllowed = () => !place.requiredRight || hasAnyRight(currentUserRights(), place.requiredRight)
 
   /** Undefined if the list comes from the cache. The navigation then shows no counts, because they may be outdated. */

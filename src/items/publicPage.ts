@@ -32,7 +32,7 @@ import {
   requireSelectedItem,
   selectedItemId,
 } from './navigation'
-import type { ItemDefinition, Publication, PublicItem } from './publication'
+import type { ItemKind, Publication, PublicItem } from './publication'
 import { explainUnavailableItem, showItemUnavailableAndGoBack } from './unavailableItem'
 
 const texts = {
@@ -128,7 +128,7 @@ const itemFooter = (item: PublicItem | undefined) => {
 export const publicItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
   // Always defined for items with a public page.
-  const publicItems = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
+  const publicItems = kind.publicItems as NonNullable<ItemKind['publicItems']>
   const id = selectedItemId()
   let item: PublicItem | undefined
   const renderReportSection = createReportSection(reason => publicItems.report(id, reason))

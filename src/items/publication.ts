@@ -1,6 +1,6 @@
-// Defines what users publish: ads, products and announcements. `ItemDefinition` describes a kind of item, for example
-// job ads. `ItemScreenOptions` describes the screens that show the items, for example those of advertisers. A
-// `Publication` combines the two, and `screens.ts` turns it into screens.
+// Defines what users publish: ads, products and announcements. `ItemKind` describes a kind of item, for example job ads.
+// `ItemPlace` describes the screens that show the items, for example those of advertisers. A `Publication` combines the
+// two, and `screens.ts` turns it into screens.
 import type { TemplateResult } from 'lit-html'
 import type { PublisherTab } from '../core/menus'
 import type { Guard } from '../core/screen'
@@ -49,7 +49,7 @@ export interface ItemsPage<Row> {
 type WriteResponse = Promise<{ outcome: WriteOutcome }>
 
 // biome-ignore lint/suspicious/noExplicitAny: only the kind itself knows its records
-export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
+export interface ItemKind<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
   /** Identifies this kind of item in screen parameters. */
   code: string
   /**
@@ -67,7 +67,7 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
     /** The section's name. */
     title: () => string
     rowCodec: Codec<Row>
-    requestPage(offset: string, anchor: string, place: ItemScreenOptions): Promise<ItemsPage<Row>>
+    requestPage(offset: string, anchor: string, place: ItemPlace): Promise<ItemsPage<Row>>
     /**
      * Returns the row's time. Requests for further pages contain the time of the first row, so that newer items don't
      * shift the pages.
@@ -75,13 +75,13 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
     anchor: (row: Row) => string
     card: (row: Row) => TemplateResult
     loadItem: (id: string) => Promise<Item | undefined>
-    pageContent(item: Item, place: ItemScreenOptions): TemplateResult
+    pageContent(item: Item, place: ItemPlace): TemplateResult
     report: (id: string, reason: string) => WriteResponse
   }
 
   /** The lists and the page with which the account manages its own items. */
   ownItems: {
-    /** Loads the items in one state. Omitted if a single list, `ItemScreenOptions.ownListScreen`, shows all of them. */
+    /** Loads the items in one state. Omitted if a single list, `ItemPlace.ownListScreen`, shows all of them. */
     loadList?: (state: ItemState) => Promise<OwnRow[]>
     card?: (row: OwnRow) => TemplateResult
     /**
@@ -130,7 +130,7 @@ export interface ItemForm<Own> {
   beforeCreate?: () => void
 }
 
-export interface ItemScreenOptions {
+export interface ItemPlace {
   /** The section's first screen. The other screens redirect to it if no item is selected. */
   homeScreen: ScreenName
   /** The prefix for the names of all screens except `homeScreen` and `ownListScreen`. */
@@ -159,6 +159,6 @@ export interface ItemScreenOptions {
 }
 
 export interface Publication {
-  kind: ItemDefinition
-  place: ItemScreenOptions
+  kind: ItemKind
+  place: ItemPlace
 }
