@@ -26,7 +26,6 @@ import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { outcomes, separatedTexts } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
-import type { ResponseOf } from '../core/wire/verb'
 import { accountItemsNav } from '../items/accountItemsNav'
 import { openItemScreen } from '../items/navigation'
 import { canSubmitTitle, titleError } from '../items/titleField'
@@ -85,28 +84,25 @@ const nameTakenText = {
   en: 'This section already exists.',
 }
 
-type AddSectionResponse = ResponseOf<typeof supplierProductRequests.Article_addClassProduits>
-
-const wasNameTaken = async ({ outcome, section }: AddSectionResponse) => {
-  // Some servers don't refuse a name that is taken, but return the existing section.
-  if (outcome !== outcomes.refused) return sections.some(({ id }) => id === section.id)
-  // Others refuse it. Load the sections again, because a colleague may have just added one with this name.
-  await load()
-  const takenName = newName.trim().toLowerCase()
-  return sections.some(({ name }) => name.toLowerCase() === takenName)
-}
+const hasSectionWithNewName = () => sections.some(({ name }) => name.toLowerCase() === newName.trim().toLowerCase())
 
 const addSection = async () => {
   nameError = titleError(newName)
   redrawScreen()
   if (nameError) return undefined
-  const response = await sendRequest(supplierProductRequests.Article_addClassProduits, () => ({ name: newName.trim() }))
-  if (await wasNameTaken(response)) {
+  const { outcome, section } = await sendRequest(supplierProductRequests.Article_addClassProduits, () => ({
+    name: newName.trim(),
+  }))
+  const isRefused = outcome === outcomes.refused
+  // A colleague may have just added a section with this name.
+  if (isRefused) await load()
+  // Instead of refusing a name that is taken, some servers return the existing section.
+  const isNameTaken = isRefused ? hasSectionWithNewName() : sections.some(({ id }) => id === section.id)
+  if (isNameTaken) {
     nameError = localized(nameTakenText)
     redrawScreen()
     return outcomes.refused
   }
-  const { outcome, section } = response
   if (outcome === outcomes.done) {
     sections = [...sections, section]
     newName = ''
