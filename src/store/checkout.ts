@@ -21,7 +21,7 @@ import { loadProduct, type Purchase, purchase } from './currentProduct'
 import { unitPriceWithOption } from './prices'
 import { saveQuantityAndOption } from './screenParams'
 import { storeScreens } from './screens'
-import { forgetSentOrder, storeEarlierOrdersOfCartProduct } from './sentOrder'
+import { forgetEarlierOrders, storeEarlierOrders } from './sentOrder'
 import { readStoreConfig } from './storeScreen'
 
 /** The current step of the order, with the values that its view shows. */
@@ -97,13 +97,14 @@ const placeOrder = async (mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
-  const storingEarlierOrders = storeEarlierOrdersOfCartProduct(id, option)
+  // If the response is lost, the app later compares the list of orders with these, to find out whether the order was placed.
+  const storingEarlierOrders = storeEarlierOrders(id, option)
   // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
   const { outcome } = await sendRequest(placeOrderRequest, () => storingEarlierOrders.then(() => order), {
     screenToCheck: storeScreens.orders,
   })
-  // Without a clear response, `sendRequest` never resolves. The list of orders then needs the stored ids to find this order.
-  forgetSentOrder()
+  // Without a clear response, `sendRequest` never resolves, so the earlier orders stay stored.
+  forgetEarlierOrders()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
   return outcome
 }

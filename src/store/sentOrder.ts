@@ -25,7 +25,7 @@ const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: strin
     .filter(order => order.user === persistent.userId && order.product === product && order.option === optionLabel)
     .map(({ id }) => id)
 
-export const forgetSentOrder = (): void => {
+export const forgetEarlierOrders = (): void => {
   userStorage.sentOrder = ''
 }
 
@@ -36,7 +36,7 @@ const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
   const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.split(',').includes(id))
   if (!isPlaced) return
   removeFromCart({ product, option })
-  forgetSentOrder()
+  forgetEarlierOrders()
 }
 
 /** Returns "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
@@ -65,10 +65,8 @@ const fetchOrdersWithTimeout = () =>
     fetchOrders({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
   })
 
-export const storeEarlierOrdersOfCartProduct = async (
-  product: string,
-  option: { id: string; label: string },
-): Promise<void> => {
+/** Only needed for a product in the cart, because it's removed from there once it has been ordered. */
+export const storeEarlierOrders = async (product: string, option: { id: string; label: string }): Promise<void> => {
   if (!isInCart({ product, option: option.id })) return
   const orders = await fetchOrdersWithTimeout()
   if (!orders) return
