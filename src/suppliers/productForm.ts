@@ -72,8 +72,9 @@ const createPriceFields = () => {
     </div>`
 
   const finalPrice = () => {
-    const isSameAsTypedPrice = isZeroOrMissing(discount) && !hasStoredPrice
-    if (isZeroOrMissing(price) || isSameAsTypedPrice) return nothing
+    // An existing product first shows its final price even without a discount.
+    const isShown = !isZeroOrMissing(price) && (hasStoredPrice || !isZeroOrMissing(discount))
+    if (!isShown) return nothing
     return html`
       <p id="aficheprixfin" class="final_price">
         ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatPriceOrDash(discountedPrice(price, discount))}</strong>
