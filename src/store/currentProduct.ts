@@ -36,6 +36,9 @@ const newPurchase = (options: ProductOption[]): Purchase => {
 
 export let purchase = newPurchase([])
 
+/** Whether the store no longer has the option that the user selected, such as a size. Its id is then still stored. */
+export const isSelectedOptionGone = () => purchase.option === undefined && productFromScreenParams().option !== ''
+
 export const loadProduct = async (): Promise<void> => {
   const { id } = product
   const { option } = productFromScreenParams()

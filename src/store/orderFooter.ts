@@ -1,7 +1,6 @@
 // The footer of a product's page, where the user orders the product. The footer has a view for each step of the checkout.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
-import { capitalize } from '../core/formats/capitalize'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
@@ -27,42 +26,16 @@ import { outcomes } from '../core/wire/codec'
 import type { PaymentMode } from '../core/wire/store'
 import { addToCart } from './cart'
 import { type CheckoutAt, checkout, choosePaymentMode, loadPaymentModes, sendOrder } from './checkout'
-import { isLoaded, type Purchase, purchase } from './currentProduct'
+import { isLoaded, isSelectedOptionGone, type Purchase, purchase } from './currentProduct'
+import { orderNotice } from './orderNotice'
 import { optionLabel, unitPriceWithOption } from './prices'
-import { productFromScreenParams, saveQuantityAndOption } from './screenParams'
+import { saveQuantityAndOption } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 
 const words = {
-  fr: {
-    option: 'Option',
-    less: 'Moins',
-    more: 'Plus',
-    refused: 'La commande n’a pas été acceptée.',
-    newPrice: 'Le prix a changé. Il est maintenant de',
-    remaining: 'Quantité encore disponible\u00a0:',
-    check: 'Vérifiez la quantité et le mode de paiement.',
-    optionGone: 'L’option choisie n’est plus disponible.',
-  },
-  ar: {
-    option: 'الخيار',
-    less: 'أقل',
-    more: 'أكثر',
-    refused: 'لم يتم قبول الطلب.',
-    newPrice: 'تغيّر السعر وأصبح',
-    remaining: 'الكمية المتبقية:',
-    check: 'تحقق من الكمية وطريقة الدفع.',
-    optionGone: 'الخيار الذي اخترته لم يعد متاحا.',
-  },
-  en: {
-    option: 'Option',
-    less: 'Less',
-    more: 'More',
-    refused: 'The order wasn’t accepted.',
-    newPrice: 'The price has changed. It is now',
-    remaining: 'Still available:',
-    check: 'Check the quantity and the payment method.',
-    optionGone: 'The option you chose is no longer available.',
-  },
+  fr: { option: 'Option', less: 'Moins', more: 'Plus' },
+  ar: { option: 'الخيار', less: 'أقل', more: 'أكثر' },
+  en: { option: 'Option', less: 'Less', more: 'More' },
 }
 
 const paymentLabels = (): Record<PaymentMode, { name: string; icon: IconName }> => ({
@@ -75,9 +48,6 @@ const paymentLabels = (): Record<PaymentMode, { name: string; icon: IconName }> 
 const totalPrice = () => purchase.quantity * Number(unitPriceWithOption(purchase))
 
 // ---- Selecting the option and the quantity ----
-
-/** Whether the store no longer has the option that the user selected, such as a size. Its id is then still stored. */
-const isSelectedOptionGone = () => purchase.option === undefined && productFromScreenParams().option !== ''
 
 const mustSelectOption = () => isSelectedOptionGone() && purchase.options.length > 0
 
@@ -151,38 +121,6 @@ const orderButtons = () => html`
     ${buttonWithStatus(Lang_txt[txt.addToCart], addPurchaseToCart, { id: 'Btn_idSave2', kind: 'secondary' })}
     ${buttonWithStatus(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
   </div>`
-
-/** Compares a refused order with the product as it is now, to say why the store may have refused it. */
-const refusalNotice = (refusedOrder: Purchase) => {
-  const texts = localized(words)
-  const { net, options, stock } = purchase
-  const currentOption = options.find(({ id }) => id === refusedOrder.option?.id)
-  const wasOptionRemoved = refusedOrder.option !== undefined && currentOption === undefined
-  const currentPrice = unitPriceWithOption({ net, option: currentOption })
-  // If the ordered option was removed, the prices can't be compared.
-  const hasNewPrice = !wasOptionRemoved && currentPrice !== unitPriceWithOption(refusedOrder)
-  const isStockTooLow = stock < refusedOrder.quantity
-  const isReasonKnown = wasOptionRemoved || hasNewPrice || isStockTooLow
-  // The non-breaking space keeps the amount and the currency on one line.
-  const priceText = formatPrice(currentPrice).replace(' ', '\u00a0')
-  const stockText = stock > 0 ? html`${texts.remaining} <bdi>${stock}</bdi>` : capitalize(Lang_txt[txt.outOfStock])
-  return notice(
-    [
-      texts.refused,
-      // This sentence disappears when the user selects another option.
-      isSelectedOptionGone() ? ` ${texts.optionGone}` : nothing,
-      hasNewPrice ? html` ${texts.newPrice} <bdi>${priceText}</bdi>.` : nothing,
-      isStockTooLow ? html` ${stockText}.` : nothing,
-      isReasonKnown ? nothing : ` ${texts.check}`,
-    ],
-    'red',
-  )
-}
-
-const orderNotice = (refusedOrder?: Purchase) => {
-  if (refusedOrder) return refusalNotice(refusedOrder)
-  return isSelectedOptionGone() ? notice(localized(words).optionGone, 'orange') : nothing
-}
 
 // ---- The steps of the checkout ----
 
