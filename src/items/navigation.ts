@@ -89,11 +89,6 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
-/** Marks the home screen as already open. Otherwise, accounts without access to the section would have to sign in. */
-const skipAccessCheckOfHomeScreen = ({ place }: Publication) => {
-  session.contentScreen = place.homeScreen
-}
-
 /** Opens the section's home screen unless an item of this publication is selected, or an item from `otherSources`. */
 export const requireSelectedItem = (
   publication: Publication,
@@ -102,7 +97,9 @@ export const requireSelectedItem = (
   const openHome = () => openSectionHome(publication, redirectDelayMs)
   const requireItem = requireScreenParams([publication.kind.code, ...otherSources], openHome)
   return screenName => {
-    if (session.screenParams === '') skipAccessCheckOfHomeScreen(publication)
+    // Nothing is selected, so the home screen opens next. Mark it as already open, because accounts without access to the
+    // section would otherwise have to sign in.
+    if (session.screenParams === '') session.contentScreen = publication.place.homeScreen
     return requireItem(screenName)
   }
 }
