@@ -40,10 +40,7 @@ interface ActionButtonOptions {
   icon: IconName
   kind?: 'secondary' | 'danger'
   request: () => Promise<{ outcome: WriteOutcome }>
-  /**
-   * Called as soon as the response arrives, usually to open another screen, while the button still shows the outcome.
-   * After an outcome without a handler, the page reloads.
-   */
+  /** Called before the button shows the outcome, mostly to open another screen. Without a handler, the page reloads. */
   outcomeHandlers: Partial<Record<WriteOutcome, () => unknown>> & Record<typeof outcomes.done, () => unknown>
 }
 
