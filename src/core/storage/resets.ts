@@ -63,7 +63,7 @@ export const clearInstallation = (): void => {
 
 export const clearInstallSteps = (): void => clearPersistent('installTemporary')
 
-export const clearVerifiedContact = (): void => clearPersistent('verifiedContact')
+const clearVerifiedContact = () => clearPersistent('verifiedContact')
 
 export const clearTheme = (): void => clearPersistent('theme')
 
@@ -110,7 +110,6 @@ export const clearAllGuestData = (): void => {
   clearInstallation()
   clearTheme()
   clearInstallSteps()
-  clearVerifiedContact()
   clearAccountData()
 }
 
