@@ -121,38 +121,37 @@ const guestAccess = ({ startup, users }: World) => {
     state: user?.state ?? activation.pending,
     pin: maskPin(user?.pin),
   }
-  // "1" lets users try the app without an account. `automatic` signs them in at once, without showing the list of users.
-  return { offered: '1', automatic: true, account }
+  // `offered` lets users try the app without an account. `automatic` signs them in at once, without showing the list of users.
+  return { offered: true, automatic: true, account }
 }
 
-// Fields that begin with "GENERAL" say what the user can select, and contain the defaults.
 registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, installCode }) => {
   const { countries, blockedDevices, positionFirst } = world.startup
   const defaultCountry = countries[0]!
   return {
-    // New installations aren't stopped at the moment.
-    STOPINSTALL: 'n@_@0',
-    CODINSTALLVERSIONID: { id: installCode, version: '1.0.0' },
+    // There is no maintenance work at the moment.
+    maintenance: 'n@_@0',
+    latestRelease: { installCode, version: '1.0.0' },
     // "1" lets the user select the language, the country and the city. "fr" is the default language.
-    GENERALLANGE: '1,fr',
-    GENERALPAYVILLE: '1,1',
-    GENERALPAYVILLEDIFOO: `${defaultCountry.country},TousVilles`,
-    GENERALPAYVILLEDIFOOTELE: defaultCountry.phone,
-    LANGE: languages,
-    PAYS: countryList.write(
+    languageChoice: '1,fr',
+    placeChoice: '1,1',
+    defaultPlace: `${defaultCountry.country},TousVilles`,
+    defaultPhoneFormat: defaultCountry.phone,
+    languages,
+    countries: countryList.write(
       countries.map(({ country, phone, cities }) => ({
         record: `${country},${phone}`,
         cities: cityListCodec.write(cities),
       })),
     ),
-    BlackListIMIE: blockedDevices.includes(device) ? 'y' : 'n',
-    CodActivationComptestateGPS: positionFirst,
+    isPhoneBlocked: blockedDevices.includes(device),
+    requiresPosition: positionFirst,
     // The phone's country and city. The local platform doesn't look them up.
-    GPS_countryXcityX: 'not_found@_@@_@',
+    detectedPlace: 'not_found@_@@_@',
     // The app's log for developers is off.
-    appsfonctionalert: 'n,n,1',
+    logSettings: 'n,n,1',
     // Users may hide themselves from the phone's list of users.
-    appsGistionCCU4_HideAccount: 'y',
+    canHideUsers: 'y',
     guest: guestAccess(world),
   }
 })
@@ -165,7 +164,7 @@ registerHandler(fetchCountrySettingsRequest, publicAccess, ({ country: name }, {
     servers: '/',
     sockets: host,
     privacy: '1',
-    INFOCODEACTIVATION: country && verificationSettingsCodec.write(country.verification),
+    verificationSettings: country && verificationSettingsCodec.write(country.verification),
     currency: country?.currency,
     infodata: '',
     CIID: installCode,

@@ -17,13 +17,13 @@ const cityRequest = {
 /** Keeps the stored cities if the servers no longer offer the country. */
 export const updateStoredCities = async (): Promise<void> => {
   // The servers send the cities with the list of countries.
-  const { PAYS: encodedCountries } = await sendRequest(cityRequest, () => ({
+  const { countries } = await sendRequest(cityRequest, () => ({
     device: deviceInfo(deviceField.id),
     platform: deviceInfo(deviceField.platform),
     position: persistent.position,
   }))
   // Each record begins with the name of its country.
   const recordStart = `${currentCountry().country},`
-  const ownCountry = countryList.read(encodedCountries).find(({ record }) => record.startsWith(recordStart))
+  const ownCountry = countryList.read(countries).find(({ record }) => record.startsWith(recordStart))
   if (ownCountry) persistent.cities = ownCountry.cities
 }

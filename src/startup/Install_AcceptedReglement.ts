@@ -44,7 +44,7 @@ const loadCountrySettings = async (): Promise<void> => {
   persistent.currency = settings.currency
   persistent.servers = encryptWebAddresses(settings.servers)
   persistent.socketServers = encryptServerList(settings.sockets)
-  planVerifications(settings.INFOCODEACTIVATION)
+  planVerifications(settings.verificationSettings)
   storePrivacyPolicyAndOpenNextScreen(settings.privacy)
 }
 

@@ -47,7 +47,7 @@ let page: 'none' | 'welcome' | 'form' = 'none'
 const sentPosition = persistent.position
 
 /** Guests, and former guests who have asked for an account, go straight to the form. */
-const hasWelcomePage = () => choices.guest.offered === '1' && persistent.guestMode === guestMode.off
+const hasWelcomePage = () => choices.guest.offered && persistent.guestMode === guestMode.off
 
 const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
 
@@ -75,9 +75,9 @@ const storeSelection = ({ language, country, city, district }: typeof selection)
 /** Decides what the screen asks. If the servers don't let the user select anything, opens the next screen. */
 const prepareInstallation = async () => {
   choices = await loadInstallChoices()
-  const { isLanguageOffered, isCountryOffered, guest, language, country, city, district } = choices
+  const { mustAskForLanguage, mustAskForCountry, guest, language, country, city, district } = choices
   Object.assign(selection, { language, country, city, district })
-  const mustAskUser = isLanguageOffered || isCountryOffered || guest.offered === '1'
+  const mustAskUser = mustAskForLanguage || mustAskForCountry || guest.offered
   if (!mustAskUser) {
     // "TousRegion" stands for all districts.
     storeSelection({ ...selection, district: district || 'TousRegion' })

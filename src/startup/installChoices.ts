@@ -9,7 +9,13 @@ import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { countryList, languageListCodec } from '../core/wire/choices'
 import { md5Hex } from '../core/wire/envelope'
-import { fetchInstallDataRequest } from '../core/wire/install'
+import {
+  defaultPlaceCodec,
+  fetchInstallDataRequest,
+  languageChoiceCodec,
+  maintenanceCodec,
+  placeChoiceCodec,
+} from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import { openAndStoreInstallScreen } from './installSteps'
 
@@ -21,26 +27,26 @@ const fetchInstallData = () => {
     platform: deviceInfo(deviceField.platform),
     position: persistent.position,
   })
-  // A complete response says whether the phone is blocked. Otherwise, the request is sent again.
-  const isComplete = ({ BlackListIMIE }: { BlackListIMIE: string }) => BlackListIMIE !== ''
+  // An incomplete response doesn't say whether the phone is blocked. The request is then sent again.
+  const isComplete = ({ isPhoneBlocked }: { isPhoneBlocked?: boolean }) => isPhoneBlocked !== undefined
   return sendRequest(fetchInstallDataRequest, phoneDetails, { codes: isComplete })
 }
 
 /** Stores the settings that don't depend on the country. */
 const storeAppSettings = (data: InstallData) => {
-  persistent.logSettings = data.appsfonctionalert
-  persistent.latestInstallCode = data.CODINSTALLVERSIONID.id
-  persistent.versionNumber = data.CODINSTALLVERSIONID.version
-  persistent.languages = data.LANGE
-  persistent.canHideUsers = data.appsGistionCCU4_HideAccount
+  persistent.logSettings = data.logSettings
+  persistent.latestInstallCode = data.latestRelease.installCode
+  persistent.versionNumber = data.latestRelease.version
+  persistent.languages = data.languages
+  persistent.canHideUsers = data.canHideUsers
 }
 
 /** Returns whether the servers offer the same countries and languages as in the last installation. */
 const storeAndCompareOffers = (data: InstallData) => {
   // These hashes change when the servers offer other countries or languages, or another default.
-  const { GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS, GENERALLANGE, LANGE } = data
-  const countryOffer = md5Hex([GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS].join('__'))
-  const languageOffer = md5Hex([GENERALLANGE, LANGE].join('__'))
+  const { placeChoice, defaultPlace, defaultPhoneFormat, countries, languageChoice, languages } = data
+  const countryOffer = md5Hex([placeChoice, defaultPlace, defaultPhoneFormat, countries].join('__'))
+  const languageOffer = md5Hex([languageChoice, languages].join('__'))
   // The offers are pending until the user continues. If the user closes the app before that, it asks for the language and
   // the country again.
   persistent.countryOfferPending = countryOffer
@@ -52,33 +58,36 @@ const storeAndCompareOffers = (data: InstallData) => {
 }
 
 const readLanguageChoice = (data: InstallData, isSameOffer: boolean) => {
-  // The first part is "1" if the user can select a language.
-  const [languageSwitch, defaultKey = defaultLanguage] = data.GENERALLANGE.split(',')
-  const isSelected = isSameOffer && persistent.language !== ''
-  const isLanguageOffered = languageSwitch === '1' && !isSelected
-  const languages = isLanguageOffered ? languageListCodec.read(data.LANGE) : []
-  const currentKey = persistent.language || defaultLanguage
-  const preselected = languages.find(({ key }) => key === currentKey) ?? languages[0]
-  const language = preselected?.key ?? (isSelected ? persistent.language : defaultKey)
-  return { isLanguageOffered, languages, language }
+  const { language } = persistent
+  if (isSameOffer && language) return { mustAskForLanguage: false, languages: [], language }
+
+  const choice = languageChoiceCodec.read(data.languageChoice)
+  const languages = choice.canSelectLanguage ? languageListCodec.read(data.languages) : []
+  const preselected = languages.find(({ key }) => key === (language || defaultLanguage)) ?? languages[0]
+  return {
+    mustAskForLanguage: choice.canSelectLanguage,
+    languages,
+    language: preselected?.key || choice.defaultLanguage || defaultLanguage,
+  }
 }
 
 const readCountryChoice = (data: InstallData, isSameOffer: boolean) => {
-  // Each part is "1" if the user can select a country or a city.
-  const [countrySwitch, citySwitch] = data.GENERALPAYVILLE.split(',')
+  const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
+  const defaultPlace = defaultPlaceCodec.read(data.defaultPlace)
+  const defaultCountry = `${defaultPlace.country},${data.defaultPhoneFormat}`
+  const countries = countryList.read(data.countries)
   const isSelected = isSameOffer && persistent.country !== ''
-  const isCountryOffered = countrySwitch === '1' && !isSelected
-  const countries = countryList.read(data.PAYS)
-  const [defaultName, defaultCity = ''] = data.GENERALPAYVILLEDIFOO.split(',')
-  const defaultCountry = `${defaultName},${data.GENERALPAYVILLEDIFOOTELE}`
+  const mustAskForCountry = canSelectCountry && !isSelected
   const { country, city, district } = isSelected
     ? persistent
-    : { country: defaultCountry, city: defaultCity, district: '' }
+    : { country: defaultCountry, city: defaultPlace.city, district: '' }
   return {
-    isCountryOffered,
+    mustAskForCountry,
+    // If the servers require the phone's location, the form always lists their countries, even if the user has selected one
+    // before. This alone is no reason to show the form.
+    canSelectCountry: (mustAskForCountry || data.requiresPosition) && countries.length > 0,
+    canSelectCity,
     countries,
-    canSelectCountry: (isCountryOffered || data.CodActivationComptestateGPS) && countries.length > 0,
-    canSelectCity: citySwitch === '1',
     defaultCountry,
     country,
     city,
@@ -94,19 +103,17 @@ const openAndWait = (screen: ScreenName) => {
 
 export const loadInstallChoices = async () => {
   const data = await fetchInstallData()
-  writeLog(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
-  const isPhoneBlocked = data.BlackListIMIE !== 'n'
-  if (isPhoneBlocked) return openAndWait('PageEvents_BlackListIMIE')
+  writeLog(logSection.installation, `Position : ${data.detectedPlace}`)
+  if (data.isPhoneBlocked) return openAndWait('PageEvents_BlackListIMIE')
 
-  // During a maintenance, the second part of this field says when it ends.
-  const isUnderMaintenance = data.STOPINSTALL.split('@_@')[0] !== 'n'
+  const isUnderMaintenance = maintenanceCodec.read(data.maintenance).state !== 'n'
   if (isUnderMaintenance) {
-    persistent.maintenance = data.STOPINSTALL
+    persistent.maintenance = data.maintenance
     return openAndWait('PageEvents_StopInstall')
   }
 
   storeAppSettings(data)
-  const isPositionMissing = data.CodActivationComptestateGPS && !persistent.position
+  const isPositionMissing = data.requiresPosition && !persistent.position
   if (isPositionMissing) {
     // When the phone's location is determined, the first installation screen opens again.
     persistent.screenAfterPosition = 'Install__ApiInfoBaze'

@@ -7,7 +7,7 @@ import * as txtG from '../core/langjs/txtG'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ImageUrl } from '../core/ui'
-import { separatedTexts } from '../core/wire/codec'
+import { maintenanceCodec } from '../core/wire/install'
 import { statusPage } from './statusPage'
 
 interface ClosingMessage {
@@ -38,8 +38,6 @@ export const blockedPhoneScreen = closingScreen({
   lines: () => [Lang_txt_G[txtG.phoneBanned], Lang_txt_G[txtG.tryAnotherPhone]],
   picture: 'img/webp/BlackListIMIE-100x100.webp',
 })
-
-const maintenanceCodec = separatedTexts('@_@', 'state', 'end')
 
 /** Returns an invalid date if the end is unknown. */
 const readAndDeleteMaintenanceEnd = () => {

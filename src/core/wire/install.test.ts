@@ -24,19 +24,19 @@ test('parses the countries, languages and settings that the servers send when th
   ]
   const data = decodeResponse(install.fetchInstallDataRequest, payload, {})
   expect(data).toMatchObject({
-    STOPINSTALL: 'n@_@0',
-    CODINSTALLVERSIONID: { id: 'code', version: '1.2' },
-    BlackListIMIE: 'n',
-    CodActivationComptestateGPS: true,
-    appsGistionCCU4_HideAccount: 'y',
+    maintenance: 'n@_@0',
+    latestRelease: { installCode: 'code', version: '1.2' },
+    isPhoneBlocked: false,
+    requiresPosition: true,
+    canHideUsers: 'y',
     guest: {
-      offered: '1',
+      offered: true,
       automatic: true,
       account: { country: 'Maroc', city: '1', district: 'Maârif', user: '100', state: '1', pin: '' },
     },
   })
-  expect(languageListCodec.read(data.LANGE)[1]).toEqual({ key: 'ar', label: 'العربية' })
-  const [first, second] = countryList.read(data.PAYS)
+  expect(languageListCodec.read(data.languages)[1]).toEqual({ key: 'ar', label: 'العربية' })
+  const [first, second] = countryList.read(data.countries)
   expect(first?.record).toBe('Maroc,+212,10,0612345678')
   expect([first?.cities, second?.cities, 'Valette'].map(cities => cityListCodec.read(cities ?? '').at(-1))).toEqual([
     { key: '2', label: 'Rabat' },

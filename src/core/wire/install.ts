@@ -1,7 +1,8 @@
 // The requests for setting up the app: they load the countries, languages and servers, and verify the phone number, the
 // e-mail address and the phone itself.
 import {
-  optionalText,
+  type Codec,
+  optional,
   rawText,
   separatedFields,
   separatedTexts,
@@ -12,32 +13,44 @@ import {
 } from './codec'
 import { reads, sendsCode } from './verb'
 
+const oneOrZero: Codec<boolean> = { read: text => text === '1', write: isOn => (isOn ? '1' : '0') }
+
 /** The account with which users can try the app as a guest. */
 export const guestRecord = separatedFields('@_@', {
-  offered: text,
+  offered: oneOrZero,
   automatic: yesNo,
   account: separatedTexts(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
 })
 
-/** Some fields are stored or compared in their encoded form, so they are decoded where they are needed. */
+/** `state` is "n" unless phones can't be set up because of maintenance work. `end` is in Unix seconds. */
+export const maintenanceCodec = separatedTexts('@_@', 'state', 'end')
+
+export const languageChoiceCodec = separatedFields(',', { canSelectLanguage: oneOrZero, defaultLanguage: text })
+export const placeChoiceCodec = separatedFields(',', { canSelectCountry: oneOrZero, canSelectCity: oneOrZero })
+export const defaultPlaceCodec = separatedTexts(',', 'country', 'city')
+
+/** The app stores or compares some fields in their encoded form, so it decodes them where they are needed. */
 export const fetchInstallDataRequest = reads(
   'RD',
   'InstallDivor_list',
   { device: text, platform: text, position: textOrVide },
   {
-    STOPINSTALL: rawText,
-    CODINSTALLVERSIONID: separatedTexts('@_@', 'id', 'version'),
-    GENERALLANGE: rawText,
-    GENERALPAYVILLE: rawText,
-    GENERALPAYVILLEDIFOO: rawText,
-    GENERALPAYVILLEDIFOOTELE: rawText,
-    LANGE: rawText,
-    PAYS: rawText,
-    BlackListIMIE: optionalText,
-    CodActivationComptestateGPS: yesNo,
-    GPS_countryXcityX: rawText,
-    appsfonctionalert: text,
-    appsGistionCCU4_HideAccount: text,
+    maintenance: rawText,
+    latestRelease: separatedTexts('@_@', 'installCode', 'version'),
+    languageChoice: rawText,
+    placeChoice: rawText,
+    defaultPlace: rawText,
+    /** For the default country: its dial code, the digits of a phone number, and an example. */
+    defaultPhoneFormat: rawText,
+    languages: rawText,
+    countries: rawText,
+    /** Any other word than "n" blocks the phone. Without a word, the response is incomplete. */
+    isPhoneBlocked: optional({ read: text => text !== 'n', write: yesNo.write }),
+    requiresPosition: yesNo,
+    /** Where the phone is, according to the servers. The app only logs it. */
+    detectedPlace: rawText,
+    logSettings: text,
+    canHideUsers: text,
     guest: guestRecord,
   },
   { hasCode: false, transport: { servers: 'install', tokens: 'installationStart' } },
@@ -61,7 +74,7 @@ export const fetchCountrySettingsRequest = reads(
   'RD',
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
-  { servers: rawText, sockets: rawText, privacy: text, INFOCODEACTIVATION: rawText, currency: text },
+  { servers: rawText, sockets: rawText, privacy: text, verificationSettings: rawText, currency: text },
   {
     plainFields: { infodata: uriEncodedText, CIID: text },
     hasCode: false,
