@@ -33,33 +33,29 @@ const testsByType: Record<string, () => Promise<void>> = {
   Pays_parent: () => testCountryServer(placements.header),
 }
 
-const minWaitSeconds = 2
+const retryDelayMs = 2000
+const firstReturnDelaySeconds = 2
 
 /**
  * Usually, the app returns to the previous screen immediately. If the connection fails again less than ten seconds after a
  * return, the app waits for 2, 4, 8, 16 and then 30 seconds.
  */
-const secondsUntilReturn = () => {
-  const [testPassedAt = 0, lastWaitSeconds = 0] = session.connectionReturn.split(',').map(Number)
+const nextReturnDelaySeconds = () => {
+  const [testPassedAt = 0, lastDelaySeconds = 0] = session.connectionReturn.split(',').map(Number)
   const now = Date.now()
   // If the last test seems to have passed in the future, the phone's clock was set back.
   const wasClockSetBack = now < testPassedAt
-  const hasFailedAgain = now < testPassedAt + lastWaitSeconds * 1000 + 10_000
+  const hasFailedAgain = now < testPassedAt + lastDelaySeconds * 1000 + 10_000
   if (wasClockSetBack || !hasFailedAgain) return 0
-  return lastWaitSeconds === 0 ? minWaitSeconds : Math.min(30, lastWaitSeconds * 2)
+  return lastDelaySeconds === 0 ? firstReturnDelaySeconds : Math.min(30, lastDelaySeconds * 2)
 }
 
 const hasPassed = session.connectionTest === connectionStates.works
 const errorCode = session.connectionError
-/** The time until the app returns to the previous screen, or until the failed test is repeated. */
-const waitSeconds = hasPassed ? secondsUntilReturn() : minWaitSeconds
-/** The wait only gets longer if requests keep failing although each connection test passes. */
-const hasFailedRepeatedly = waitSeconds > minWaitSeconds
-
-// Remember the wait, so that the next one can be longer.
-if (hasPassed) session.connectionReturn = `${Date.now()},${waitSeconds}`
-// The previous screen may be the cause, so make the shell open its start screen instead.
-if (hasFailedRepeatedly) session.contentScreen = ''
+/** Only used if the test has passed. */
+const returnDelaySeconds = nextReturnDelaySeconds()
+/** The delay only gets longer if requests keep failing although each connection test passes. */
+const hasFailedRepeatedly = returnDelaySeconds > firstReturnDelaySeconds
 
 /** Lets the user select another country or leave the account, because requests may fail only for this one. */
 const exitButtons = () => {
@@ -77,18 +73,26 @@ const returnToLastScreen = () => {
   setTimeout(openLastScreen, 100)
 }
 
+const scheduleReturn = () => {
+  // Remember the delay, so that the next one can be longer.
+  session.connectionReturn = `${Date.now()},${returnDelaySeconds}`
+  // The previous screen may be the cause, so make the shell open its start screen instead.
+  if (hasFailedRepeatedly) session.contentScreen = ''
+  setTimeout(returnToLastScreen, returnDelaySeconds * 1000)
+}
+
 /** Repeats the failed test. If the result has changed, the test reloads this screen. */
 const repeatTest = async () => {
   const test = testsByType[session.connectionTestType] ?? testInstallServer
   await test()
-  setTimeout(repeatTest, waitSeconds * 1000)
+  setTimeout(repeatTest, retryDelayMs)
 }
 
 export default defineScreen({
   window: 'whole',
   section: logSection.status,
   view: () => {
-    if (waitSeconds === 0) return loadingMessage()
+    if (hasPassed && returnDelaySeconds === 0) return loadingMessage()
     return statusPage({
       title: Lang_txt_G[txtG.message],
       picture: 'img/webp/server-error.webp',
@@ -99,8 +103,9 @@ export default defineScreen({
     })
   },
   onFirstRender: async () => {
+    if (hasPassed) return scheduleReturn()
     // If the phone is offline, say so instead of testing the servers.
-    if (!hasPassed && (await checkNetwork()) === noNetwork) return openNoConnectionScreen()
-    setTimeout(hasPassed ? returnToLastScreen : repeatTest, waitSeconds * 1000)
+    if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
+    setTimeout(repeatTest, retryDelayMs)
   },
 })
