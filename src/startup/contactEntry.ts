@@ -19,6 +19,8 @@ import { skipCompletedVerification } from './skipCompletedVerification'
 const contactEntryScreen = (step: ContactStep) => {
   const { keys, texts, ids } = step
   const { sent, unchecked, unblocked, notSent, blockedForNow } = step.responseCodes
+  /** With any of these codes, the contact can be used. The country's settings say whether it also has to be verified. */
+  const acceptedCodes = [sent, unchecked, unblocked, notSent]
   let contact = ''
   /** While the state is `pressed`, a button shows its press effect, and other taps are ignored. */
   let state: 'typing' | 'pressed' | 'sending' = 'typing'
@@ -43,7 +45,7 @@ const contactEntryScreen = (step: ContactStep) => {
     const sentContact = contact
     const { code, sentCodeOrBlockEnd, wait } = await step.send(sentContact)
     // If the contact is blocked for now, `sentCodeOrBlockEnd` is the time when it can be used again.
-    if (![sent, unchecked, unblocked, notSent].includes(code)) return showRefusal(code, sentCodeOrBlockEnd)
+    if (!acceptedCodes.includes(code)) return showRefusal(code, sentCodeOrBlockEnd)
 
     persistent[keys.contact] = sentContact
     persistent[keys.state] = 'OFF'
