@@ -34,17 +34,14 @@ import { openAndStoreInstallScreen } from './installSteps'
 /** What the servers let the user select. */
 let choices: Awaited<ReturnType<typeof loadInstallChoices>>
 
-/** `country` is a record, such as "Maroc,+212,10,0600000000". See `currentCountry`. */
-const selection = { language: '', country: '', city: '', district: '' }
+/** An example of a `countryRecord` is "Maroc,+212,10,0600000000". See `currentCountry`. */
+const selection = { language: '', countryRecord: '', city: '', district: '' }
 
 /**
  * The `welcome` page lets the user continue as a guest or with an account. The `form` asks for their consent, and usually for
  * a country.
  */
 let page: 'none' | 'welcome' | 'form' = 'none'
-
-/** The phone's location, which is deleted once the servers have received it. */
-const sentPosition = persistent.position
 
 /** Guests, and former guests who have asked for an account, go straight to the form. */
 const hasWelcomePage = () => choices.guest.offered && persistent.guestMode === guestMode.off
@@ -60,12 +57,12 @@ const allCitiesOption = () => ({
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
 })
 
-const storeSelection = ({ language, country, city, district }: typeof selection) => {
+const storeSelection = ({ language, countryRecord, city, district }: typeof selection) => {
   persistent.language = language
-  persistent.country = country
-  persistent.cities = citiesOf(country)
+  persistent.country = countryRecord
+  persistent.cities = citiesOf(countryRecord)
   // Used to check later whether the stored cities belong to the user's country.
-  persistent.citiesCountry = countryName(country)
+  persistent.citiesCountry = countryName(countryRecord)
   persistent.city = city
   const cities = [...cityListCodec.read(persistent.cities), allCitiesOption()]
   persistent.cityName = cities.find(({ key }) => key === city)?.label ?? city
@@ -75,8 +72,8 @@ const storeSelection = ({ language, country, city, district }: typeof selection)
 /** Decides what the screen asks. If the servers don't let the user select anything, opens the next screen. */
 const prepareInstallation = async () => {
   choices = await loadInstallChoices()
-  const { mustAskForLanguage, mustAskForCountry, guest, language, country, city, district } = choices
-  Object.assign(selection, { language, country, city, district })
+  const { mustAskForLanguage, mustAskForCountry, guest, language, countryRecord, city, district } = choices
+  Object.assign(selection, { language, countryRecord, city, district })
   const mustAskUser = mustAskForLanguage || mustAskForCountry || guest.offered
   if (!mustAskUser) {
     // "TousRegion" stands for all districts.
@@ -84,13 +81,16 @@ const prepareInstallation = async () => {
     return openAndStoreInstallScreen('Install_AcceptedReglement')
   }
   // No country is preselected.
-  if (choices.canSelectCountry) selection.country = ''
+  if (choices.showsCountryList) selection.countryRecord = ''
   page = hasWelcomePage() ? 'welcome' : 'form'
 }
 
-// ---- Selecting ----
-
 const nextScreenDelayMs = 300
+
+// ---- The language, which both pages ask for ----
+
+/** The phone's location, which is deleted once the servers have received it. */
+const sentPosition = persistent.position
 
 const selectLanguage = (selected: string) => {
   persistent.language = selected
@@ -98,55 +98,6 @@ const selectLanguage = (selected: string) => {
   persistent.position = sentPosition
   reloadScreen(200)
 }
-
-const selectableCities = () => (choices.canSelectCity ? cityListCodec.read(citiesOf(selection.country)) : [])
-
-const selectCountry = (countryRecord: string) => {
-  selection.country = countryRecord
-  selection.city = (selectableCities()[0] ?? allCitiesOption()).key
-  redrawScreen()
-}
-
-const continueAsGuest = () => {
-  // Sign the last user out, so that the guest doesn't use the app in their name.
-  persistent.userId = ''
-  const { guest, countries, defaultCountry } = choices
-  const { pin, country: name, city, district } = guest.account
-  // Don't store the PIN, because the phone only needs to know whether it exists.
-  persistent.guestAccount = guestRecord.write({ ...guest, account: { ...guest.account, pin: pin ? 'y' : '' } })
-  persistent.guestMode = guestMode.on
-  // The list of countries may be empty, so look at the default country, too.
-  const records = [...countries.map(({ record }) => record), defaultCountry]
-  const country = records.find(record => countryName(record) === name) ?? name
-  storeSelection({ language: selection.language, country, city, district })
-  openAndStoreInstallScreen('Install_AcceptedReglement', nextScreenDelayMs)
-}
-
-const openForm = () => {
-  // If the user has just tapped the card for guests, the next screen is already opening. All other guests already see the form.
-  if (isGuest()) return
-  page = 'form'
-  redrawScreen()
-}
-
-const returnToWelcomePage = () => {
-  page = 'welcome'
-  discardUnsavedInput()
-  redrawScreen()
-}
-
-/** Undefined if there is no welcome page to return to. */
-const getCloseFormAction = () => (page === 'form' && hasWelcomePage() ? returnToWelcomePage : undefined)
-
-const acceptAndContinue = () =>
-  setTimeout(() => {
-    storeSelection(selection)
-    markInputAsSaved()
-    writeLog(logSection.installation, `Country : ${selection.country}`)
-    openAndStoreInstallScreen('Install_AcceptedReglement', nextScreenDelayMs)
-  }, pressEffectMs)
-
-// ---- The view ----
 
 const languageControl = () => {
   const options = choices.languages.map(({ key, label }) => ({ value: key, label, lang: key }))
@@ -161,6 +112,30 @@ const languageControl = () => {
 }
 
 const languageHint = () => (choices.languages.length ? Lang_txt_G[txtG.chooseLanguage] : undefined)
+
+// ---- The welcome page ----
+
+const continueAsGuest = () => {
+  // Sign the last user out, so that the guest doesn't use the app in their name.
+  persistent.userId = ''
+  const { guest, countries, defaultCountryRecord } = choices
+  const { pin, country, city, district } = guest.account
+  // Don't store the PIN, because the phone only needs to know whether it exists.
+  persistent.guestAccount = guestRecord.write({ ...guest, account: { ...guest.account, pin: pin ? 'y' : '' } })
+  persistent.guestMode = guestMode.on
+  // The list of countries may be empty, so look at the default country, too.
+  const records = [...countries.map(({ record }) => record), defaultCountryRecord]
+  const countryRecord = records.find(record => countryName(record) === country) ?? country
+  storeSelection({ language: selection.language, countryRecord, city, district })
+  openAndStoreInstallScreen('Install_AcceptedReglement', nextScreenDelayMs)
+}
+
+const openForm = () => {
+  // Guests already see the form, unless they have just tapped the other card. Then the next screen is already opening.
+  if (isGuest()) return
+  page = 'form'
+  redrawScreen()
+}
 
 const welcomeHeader = () => html`
   <div class="welcome">
@@ -191,6 +166,16 @@ const guestAndAccountCards = () => [
   ),
 ]
 
+// ---- The form ----
+
+const selectableCities = () => (choices.canSelectCity ? cityListCodec.read(citiesOf(selection.countryRecord)) : [])
+
+const selectCountry = (countryRecord: string) => {
+  selection.countryRecord = countryRecord
+  selection.city = (selectableCities()[0] ?? allCitiesOption()).key
+  redrawScreen()
+}
+
 const countryFields = () => {
   const cities = selectableCities()
   // Without cities to select, the city and the district are hidden.
@@ -202,7 +187,7 @@ const countryFields = () => {
       icon: 'pin',
       placeholder: Lang_txt_G[txtG.select],
       options: choices.countries.map(({ record }) => ({ value: record, label: capitalize(countryName(record)) })),
-      value: selection.country,
+      value: selection.countryRecord,
       onChange: selectCountry,
     }),
     select({
@@ -228,9 +213,26 @@ const countryFields = () => {
   ]
 }
 
+const returnToWelcomePage = () => {
+  page = 'welcome'
+  discardUnsavedInput()
+  redrawScreen()
+}
+
+/** Undefined if there is no welcome page to return to. */
+const getCloseFormAction = () => (page === 'form' && hasWelcomePage() ? returnToWelcomePage : undefined)
+
+const acceptAndContinue = () =>
+  setTimeout(() => {
+    storeSelection(selection)
+    markInputAsSaved()
+    writeLog(logSection.installation, `Country : ${selection.countryRecord}`)
+    openAndStoreInstallScreen('Install_AcceptedReglement', nextScreenDelayMs)
+  }, pressEffectMs)
+
 const formFooter = () => {
   const closeForm = getCloseFormAction()
-  const canContinue = selection.country !== '' && hasAcceptedTerms()
+  const canContinue = selection.countryRecord !== '' && hasAcceptedTerms()
   if (!closeForm && !canContinue) return nothing
   const label = Lang_txt_G[txtG.acceptAndContinue]
   return pageFooter(html`
@@ -259,7 +261,7 @@ export default defineScreen({
     return html`
       ${isForm ? installStepHeader('globe', formTitle(), languageHint()) : welcomeHeader()}
       ${choices.languages.length ? languageControl() : nothing}
-      ${isForm ? [choices.canSelectCountry ? countryFields() : nothing, consentCheckboxes(redrawScreen)] : nothing}
+      ${isForm ? [choices.showsCountryList ? countryFields() : nothing, consentCheckboxes(redrawScreen)] : nothing}
       ${isForm ? formFooter() : guestAndAccountCards()}`
   },
   onFirstRender: startInstallTimeout,

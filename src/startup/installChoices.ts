@@ -74,22 +74,22 @@ const readLanguageChoice = (data: InstallData, isSameOffer: boolean) => {
 const readCountryChoice = (data: InstallData, isSameOffer: boolean) => {
   const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
   const defaultPlace = defaultPlaceCodec.read(data.defaultPlace)
-  const defaultCountry = `${defaultPlace.country},${data.defaultPhoneFormat}`
+  const defaultCountryRecord = `${defaultPlace.country},${data.defaultPhoneFormat}`
   const countries = countryList.read(data.countries)
   const isSelected = isSameOffer && persistent.country !== ''
   const mustAskForCountry = canSelectCountry && !isSelected
   const { country, city, district } = isSelected
     ? persistent
-    : { country: defaultCountry, city: defaultPlace.city, district: '' }
+    : { country: defaultCountryRecord, city: defaultPlace.city, district: '' }
   return {
     mustAskForCountry,
-    // If the servers require the phone's location, the form always lists their countries, even if the user has selected one
-    // before. This alone is no reason to show the form.
-    canSelectCountry: (mustAskForCountry || data.requiresPosition) && countries.length > 0,
+    // If the servers require the phone's location, the form always lists the countries, even if the user has selected one
+    // before. But this alone is no reason to show the form.
+    showsCountryList: (mustAskForCountry || data.requiresPosition) && countries.length > 0,
     canSelectCity,
     countries,
-    defaultCountry,
-    country,
+    defaultCountryRecord,
+    countryRecord: country,
     city,
     district,
   }
