@@ -57,6 +57,13 @@ const returnDelaySeconds = nextReturnDelaySeconds()
 /** The delay only gets longer if requests keep failing although each connection test passes. */
 const hasFailedRepeatedly = returnDelaySeconds > firstReturnDelaySeconds
 
+if (hasPassed) {
+  // Remember the delay, so that the next one can be longer.
+  session.connectionReturn = `${Date.now()},${returnDelaySeconds}`
+  // The previous screen may be the cause, so make the shell open its start screen instead.
+  if (hasFailedRepeatedly) session.contentScreen = ''
+}
+
 /** Lets the user select another country or leave the account, because requests may fail only for this one. */
 const exitButtons = () => {
   if (!hasFailedRepeatedly) return undefined
@@ -71,14 +78,6 @@ const errorDetails = () =>
 const returnToLastScreen = () => {
   clearConnectionTestResult()
   setTimeout(openLastScreen, 100)
-}
-
-const scheduleReturn = () => {
-  // Remember the delay, so that the next one can be longer.
-  session.connectionReturn = `${Date.now()},${returnDelaySeconds}`
-  // The previous screen may be the cause, so make the shell open its start screen instead.
-  if (hasFailedRepeatedly) session.contentScreen = ''
-  setTimeout(returnToLastScreen, returnDelaySeconds * 1000)
 }
 
 /** Repeats the failed test. If the result has changed, the test reloads this screen. */
@@ -103,7 +102,10 @@ export default defineScreen({
     })
   },
   onFirstRender: async () => {
-    if (hasPassed) return scheduleReturn()
+    if (hasPassed) {
+      setTimeout(returnToLastScreen, returnDelaySeconds * 1000)
+      return
+    }
     // If the phone is offline, say so instead of testing the servers.
     if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
     setTimeout(repeatTest, retryDelayMs)
