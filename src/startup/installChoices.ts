@@ -9,13 +9,7 @@ import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { countryList, languageListCodec } from '../core/wire/choices'
 import { md5Hex } from '../core/wire/envelope'
-import {
-  defaultPlaceCodec,
-  fetchInstallDataRequest,
-  languageChoiceCodec,
-  maintenanceCodec,
-  placeChoiceCodec,
-} from '../core/wire/install'
+import { defaultPlaceCodec, fetchInstallDataRequest, maintenanceCodec, placeChoiceCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import { openAndStoreInstallScreen } from './installSteps'
 
@@ -61,14 +55,12 @@ const readLanguageChoice = (data: InstallData, isSameOffer: boolean) => {
   const { language } = persistent
   if (isSameOffer && language) return { mustAskForLanguage: false, languages: [], language }
 
-  const choice = languageChoiceCodec.read(data.languageChoice)
-  const languages = choice.canSelectLanguage ? languageListCodec.read(data.languages) : []
+  // The first part is "1" if the user can select a language.
+  const [languageSwitch, defaultKey = defaultLanguage] = data.languageChoice.split(',')
+  const mustAskForLanguage = languageSwitch === '1'
+  const languages = mustAskForLanguage ? languageListCodec.read(data.languages) : []
   const preselected = languages.find(({ key }) => key === (language || defaultLanguage)) ?? languages[0]
-  return {
-    mustAskForLanguage: choice.canSelectLanguage,
-    languages,
-    language: preselected?.key || choice.defaultLanguage || defaultLanguage,
-  }
+  return { mustAskForLanguage, languages, language: preselected?.key ?? defaultKey }
 }
 
 const readCountryChoice = (data: InstallData, isSameOffer: boolean) => {

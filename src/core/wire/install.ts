@@ -25,7 +25,6 @@ export const guestRecord = separatedFields('@_@', {
 /** `state` is "n" unless phones can't be set up because of maintenance work. `end` is in Unix seconds. */
 export const maintenanceCodec = separatedTexts('@_@', 'state', 'end')
 
-export const languageChoiceCodec = separatedFields(',', { canSelectLanguage: oneOrZero, defaultLanguage: text })
 export const placeChoiceCodec = separatedFields(',', { canSelectCountry: oneOrZero, canSelectCity: oneOrZero })
 export const defaultPlaceCodec = separatedTexts(',', 'country', 'city')
 
