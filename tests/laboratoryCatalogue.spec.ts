@@ -4,7 +4,7 @@ import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { laboratoryLayout, type RightName } from '../src/core/wire/rights'
 import { content, expect, open, type SignInOptions, signIn, test } from './app'
-import { countRequests, createResponse } from './servers'
+import { countRequests, createResponse, holdRequests } from './servers'
 
 const catalogueScreen = 'HomeAplication_laboratoire_dentaire_p1'
 
@@ -82,6 +82,17 @@ test('lets a new laboratory create a category and a product with its price', asy
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(500)
   await expect(app.getByRole('img', { name: 'Hidden' })).toBeVisible()
+})
+
+test('adds a category for the kind of client that was selected when the user tapped it', async ({ page, platform }) => {
+  const app = await openAndPauseClock(page, platform)
+  await addButton(app, 'Categories').click()
+  const sendRequests = await holdRequests(page)
+  await app.getByRole('button', { name: 'GOUTTIERE' }).click()
+  await app.getByLabel('Orthodontist').check()
+  sendRequests()
+  await expect.poll(() => countRequests(platform, 'aficheclass_add')).toBe(1)
+  expect(platform.world.menus.classes.at(-1)).toMatchObject({ name: 'GOUTTIERE', client: 'chirurgien_dentiste' })
 })
 
 test('a product that the user has hidden stays hidden after a reload', async ({ page, platform }) => {

@@ -11,6 +11,7 @@ import { session } from '../core/storage/stores'
 import { icon, iconButton, loadingMessage, tile, tileGrid } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { addProductClassRequest, type EditableClass, type OwnCatalogue } from '../core/wire/laboratoryMenus'
+import type { PracticeKind } from '../core/wire/professions'
 import { productClassPictureOrIconName } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { selectedClassCodec, selectedPracticeKind, selectionEffectMs } from './screenParams'
@@ -41,18 +42,20 @@ const closePanel = () => showPanel()
 
 const hasClass = ({ classes }: OwnCatalogue, name: string) => classes.some(productClass => productClass.name === name)
 
-const getValuesUnlessAdded = async (name: string) => {
-  const catalogue = await fetchOwnCatalogue()
+const getValuesUnlessAdded = async (name: string, practiceKind: PracticeKind) => {
+  const catalogue = await fetchOwnCatalogue(practiceKind)
   // A colleague may have added the class meanwhile.
   if (hasClass(catalogue, name)) return 'alreadySaved'
   // The servers also expect the number of classes after the addition.
-  return { name, practiceKind: selectedPracticeKind(), count: String(catalogue.classes.length + 1) }
+  return { name, practiceKind, count: String(catalogue.classes.length + 1) }
 }
 
 const addClassToCatalogue = async (name: string): Promise<void> => {
+  // The user may select another kind of practice before the request is sent.
+  const practiceKind = selectedPracticeKind()
   isSavingNewClass = true
   redrawScreen()
-  const { outcome } = await sendRequest(addProductClassRequest, () => getValuesUnlessAdded(name))
+  const { outcome } = await sendRequest(addProductClassRequest, () => getValuesUnlessAdded(name, practiceKind))
   if (outcome === outcomes.refused) reloadWithMessage()
   else reloadScreen()
 }

@@ -2,5 +2,5 @@ import { sendRequest } from '../core/request/sendRequest'
 import { fetchOwnCatalogueRequest, type OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { selectedPracticeKind } from './screenParams'
 
-export const fetchOwnCatalogue = (): Promise<OwnCatalogue> =>
-  sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind: selectedPracticeKind() }))
+export const fetchOwnCatalogue = (practiceKind = selectedPracticeKind()): Promise<OwnCatalogue> =>
+  sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
