@@ -51,7 +51,7 @@ const messages = {
     account: 'The account has changed, or you no longer have access to it.',
   },
 }
-export type FlashMessageKey = keyof typeof messages.fr
+type FlashMessageKey = keyof typeof messages.fr
 
 const unansweredTexts = {
   fr: {

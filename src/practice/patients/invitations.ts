@@ -15,6 +15,7 @@ import { sendRequest } from '../../core/request/sendRequest'
 import { discardUnsavedInput } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
+import { persistent } from '../../core/storage/stores'
 import {
   button,
   buttonWithStatus,
@@ -71,18 +72,15 @@ const hasPendingInvitation = (number: string) =>
 
 // ---- Inviting a patient, or deleting an invitation ----
 
-const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
+const openAfterReload = (panelToOpen: Panel, reload: () => void) => () => {
   setScreenParams('PATIENT', panelToOpen)
   reload()
 }
 
-/** The panel that is open after the screen has reloaded depends on the outcome. */
 const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
-  [outcomes.done]: reloadPanel(listPanel, reloadScreen),
-  [outcomes.refused]: reloadPanel(formPanel, reloadWithMessage),
-  [outcomes.nothingToDo]: reloadPanel(formPanel, reloadWithMessage),
-  // The button displays an error for a second longer than other outcomes.
-  [errorOutcome]: reloadPanel(listPanel, () => reloadWithMessage(1000)),
+  [outcomes.done]: openAfterReload(listPanel, reloadScreen),
+  [outcomes.refused]: openAfterReload(formPanel, reloadWithMessage),
+  [outcomes.nothingToDo]: openAfterReload(formPanel, reloadWithMessage),
 }
 
 /**
@@ -116,13 +114,13 @@ const deleteInvitation = async (id: string) =>
     }),
   )
 
-/** Called if the phone number was already invited. */
 const showExistingPatient = async () => {
   await fetchInvitations()
   discardUnsavedInput()
   if (hasPendingInvitation(typedPhone)) {
     setScreenParams('PATIENT', listPanel)
-    reloadWithMessage(undefined, 'invited')
+    persistent.flashMessage = 'invited'
+    reloadScreen()
   } else {
     // The patient has accepted the invitation. The search screen looks for the phone number at once.
     setScreenParams('PATIENT', typedPhone)
@@ -145,7 +143,7 @@ const inviteButton = () =>
   buttonWithStatus(Lang_txt_G[txtG.addNew], invitePatient, {
     id: 'idbtnCLICK',
     icon: 'user-plus',
-    // The outcome is an error if the phone number was already invited.
+    // With `errorOutcome`, the phone number was already invited.
     afterOutcome: { ...reloadAfterOutcome, [errorOutcome]: showExistingPatient },
   })
 
@@ -204,7 +202,11 @@ const pendingInvitationCard = (invitation: Invitation) => {
     controls: buttonWithStatus(labelWithScreenReaderText(Lang_txt_G[txtG.remove], phone), () => deleteInvitation(id), {
       kind: 'secondary',
       icon: 'trash',
-      afterOutcome: reloadAfterOutcome,
+      afterOutcome: {
+        ...reloadAfterOutcome,
+        // The invitation was already deleted. The button displays this for a second longer than other outcomes.
+        [errorOutcome]: openAfterReload(listPanel, () => reloadWithMessage(1000)),
+      },
     }),
   })
 }
