@@ -48,35 +48,31 @@ const loadDay = async (onFailure?: () => void) => {
   if (isNewDay) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
 }
 
-/** If there is no response, the displayed appointments stay. */
-const refresh = (onFailure = () => {}) => {
-  // After midnight, this removes the appointments of the day that has ended, even before the response arrives.
-  redrawScreen()
-  void loadDay(onFailure)
-}
-
-/** Updates the displayed time. After midnight, requests the appointments of the new day, unless the app is hidden. */
-const updateTime = () => {
-  if (!currentAgenda() && !document.hidden) refresh()
-  else redrawScreen()
-}
-
 const loadDayAndKeepItCurrent = async (): Promise<void> => {
   await loadDay()
-  setInterval(updateTime, 15_000)
+  // Redrawing updates the displayed time. After midnight, it also removes the appointments of the day that has ended.
+  setInterval(() => {
+    redrawScreen()
+    const isNewDay = !currentAgenda()
+    // Without a response, the next call tries again.
+    if (isNewDay && !document.hidden) void loadDay(() => {})
+  }, 15_000)
   // Other users may book slots while this screen is open.
-  refreshRegularly(refresh)
+  refreshRegularly(onFailure => {
+    redrawScreen()
+    void loadDay(onFailure)
+  })
 }
 
 // ---- The slots ----
 
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
-const slotRow = (agenda: DayAgenda, { time, booking }: Slot) => {
+const slotRow = ({ Ly_list: confirmedBookings, Lw_list: waitingBookings }: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
   const { index, isConfirmed } = booking
   // The slot only contains the index of the patient's details in the list of confirmed or of waiting bookings.
-  const bookings = isConfirmed ? agenda.Ly_list : agenda.Lw_list
+  const bookings = isConfirmed ? confirmedBookings : waitingBookings
   const { name, phone, reason = '' } = bookings[index] ?? {}
   const state = Lang_txt[isConfirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
   return html`
@@ -129,14 +125,13 @@ const settingsButton = (code: string) => {
 }
 
 const slotList = (agenda: DayAgenda) => {
-  // `s_` stands for the morning, and `m_` for the afternoon.
-  const { s_period, s_list, m_period, m_list } = agenda
-  const slots = [...s_list, ...m_list]
+  const { s_period: morningHeading, s_list: morningSlots, m_period: afternoonHeading, m_list: afternoonSlots } = agenda
+  const slots = [...morningSlots, ...afternoonSlots]
   const nextSlot = nextAppointmentSlot(slots)
   const isAfterLastSlot = !nextSlot && slots.length > 0
   return [
-    periodSection(agenda, s_period, s_list, nextSlot),
-    periodSection(agenda, m_period, m_list, nextSlot),
+    periodSection(agenda, morningHeading, morningSlots, nextSlot),
+    periodSection(agenda, afternoonHeading, afternoonSlots, nextSlot),
     isAfterLastSlot ? html`<section class="day_period"><ul>${currentTimeRow()}</ul></section>` : nothing,
   ]
 }
