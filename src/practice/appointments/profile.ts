@@ -1,83 +1,24 @@
 // The practice's public profile. It has seven sections, and each is edited and saved separately.
 import { html, nothing } from 'lit-html'
-import { buildWeekFromHalfDays, halfDaysOfWeek } from '../../core/formats/openingHours'
 import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
-import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
-import { createEditMerger } from '../../core/request/mergingForm'
+import { reloadScreen } from '../../core/navigation'
 import { restoredState } from '../../core/request/restoredState'
 import { deleteStoredInput } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { button, buttonWithStatus, card, notice, pageFooter, row, tapHandlerWithPressEffect } from '../../core/ui'
-import {
-  fetchPracticeProfileRequest,
-  type PracticeProfile,
-  practiceProfileRequests,
-} from '../../core/wire/appointments'
-import { type Fields, outcomes } from '../../core/wire/codec'
-import { nothingFoundCode } from '../../core/wire/responseCodes'
-import { encodeRequestValues, type Verb } from '../../core/wire/verb'
-import { fullWeek } from './openingHours'
+import type { PracticeProfile } from '../../core/wire/appointments'
+import { outcomes } from '../../core/wire/codec'
+import { editedProfile, hasUnsavedChanges, loadProfile, saveProfileSection } from './editedProfile'
 import { type SectionName, sections } from './profileSections'
 import { accountIdAtAppointmentService } from './screenParams'
-import { defineAppointmentsScreen, fetchFromAppointmentService, sendToAppointmentService } from './sectionScreen'
+import { defineAppointmentsScreen } from './sectionScreen'
 
 const unsavedChangesTexts = {
   fr: 'Ce que vous aviez saisi ici n’est pas encore enregistré.',
   ar: 'ما كتبته هنا لم يُحفظ بعد.',
   en: 'What you typed here isn’t saved yet.',
-}
-
-// ---- Loading ----
-
-/** The values in the form. */
-let currentProfile: PracticeProfile | undefined
-/** A copy of the form's original values, used to find the sections with unsaved changes. */
-let unchangedProfile: PracticeProfile | undefined
-
-/** If the service has no profile for the practice yet, reloads the screen until there is one. */
-const fetchProfile = async () => {
-  const { code, infodata } = await fetchFromAppointmentService(fetchPracticeProfileRequest)
-  if (code !== nothingFoundCode) return infodata
-  reloadScreen(1000)
-  return waitUntilScreenCloses()
-}
-
-/** Splits the profile into parts, so that changes by two users can be merged. */
-const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
-  ...otherParts,
-  // False if no hours are stored, but always true in the form, which then shows default hours. Because of this difference, the
-  // user can save the default hours without changing them.
-  hasHours: hours.length > 0,
-  care: care.filter(Boolean),
-  diplomas: diplomas.filter(Boolean),
-  ...halfDaysOfWeek(fullWeek(hours)),
-})
-
-const sharedForm = createEditMerger({
-  fetchStoredValues: async () => toMergeableParts(await fetchProfile()),
-  getFormValues: () => toMergeableParts(currentProfile as PracticeProfile),
-})
-
-/** The form shows a field for each item, so empty items are added until the list has this length. */
-const padWithEmptyItems = (items: string[], length: number): string[] => [
-  ...items,
-  ...Array(Math.max(0, length - items.length)).fill(''),
-]
-
-const load = async () => {
-  const storedProfile = await fetchProfile()
-  // Remember the stored profile, so that saving only changes what the user has edited.
-  sharedForm.setBaseline(toMergeableParts(storedProfile))
-  currentProfile = {
-    ...storedProfile,
-    hours: fullWeek(storedProfile.hours),
-    // The form has 26 fields for treatments, and 5 for diplomas.
-    care: padWithEmptyItems(storedProfile.care, 26),
-    diplomas: padWithEmptyItems(storedProfile.diplomas, 5),
-  }
-  unchangedProfile = structuredClone(currentProfile)
 }
 
 // ---- Opening and closing a section ----
@@ -95,13 +36,6 @@ if (openSection) setScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
 let saveState: 'none' | 'invalid' | 'saving' = 'none'
 /** Whether the open section already had unsaved changes when the user opened it. If so, the screen shows a notice. */
 let needsUnsavedChangesNotice = false
-
-/** Returns the values in the format in which they are saved. */
-const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
-  encodeRequestValues(practiceProfileRequests[name] as Verb<Fields>, { ...profile, account: '' })
-
-const hasUnsavedChanges = (name: SectionName) =>
-  sectionAsText(name, currentProfile) !== sectionAsText(name, unchangedProfile)
 
 /** Returns to the list of sections if `name` is missing. A closed section keeps its unsaved changes. */
 const showSection = (name?: SectionName) => {
@@ -122,23 +56,12 @@ const closeSection = (): void => {
 
 // ---- Saving ----
 
-/** Each section's request only sends its own values. */
-const toRequestValues = (profileParts: Record<string, unknown>) => ({
-  ...profileParts,
-  // The default week only says which half-days there are. Its hours aren't used.
-  hours: buildWeekFromHalfDays(fullWeek([]), profileParts),
-  account: accountIdAtAppointmentService,
-})
-
 /** Returns undefined if the section is invalid. The form then shows an error. */
 const saveSection = async (profile: PracticeProfile, name: SectionName) => {
   saveState = sections[name].isValid?.(profile) === false ? 'invalid' : 'saving'
   redrawScreen()
   if (saveState === 'invalid') return undefined
-  // Merges the user's changes with those that other users have saved meanwhile.
-  return sharedForm.save(toRequestValues, getValues =>
-    sendToAppointmentService(practiceProfileRequests[name] as Verb<Fields>, getValues),
-  )
+  return saveProfileSection(name)
 }
 
 // ---- The view ----
@@ -187,12 +110,12 @@ const sectionList = () =>
 
 export default defineAppointmentsScreen({
   name: 'information',
-  load,
+  load: loadProfile,
   getOpenPanel: () => openSection && { title: sections[openSection].title(), close: closeSection },
   reopenForm: typed => {
     openSection = typed[openSectionFieldId]?.now as SectionName | undefined
   },
-  view: () => currentProfile && (openSection ? sectionForm(currentProfile, openSection) : sectionList()),
+  view: () => editedProfile && (openSection ? sectionForm(editedProfile, openSection) : sectionList()),
 })
 
 // Exported under the name that the platform's documentation uses.
