@@ -1,48 +1,22 @@
 // The screen on which practices see the laboratories of a city, or one laboratory with its catalogue.
-import { html, nothing } from 'lit-html'
+import { nothing } from 'lit-html'
 import './laboratory.css'
-import { isGuest } from '../core/account'
-import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
-import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
+import { cityAndDistrict } from '../core/lists/catalogue'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
-import {
-  addAllLaboratoriesToSelect,
-  laboratorySelect,
-  selectedLaboratory,
-  switchToLaboratory,
-} from '../core/lists/laboratorySelect'
-import { lazyCardList } from '../core/lists/longList'
+import { addAllLaboratoriesToSelect, laboratorySelect, selectedLaboratory } from '../core/lists/laboratorySelect'
 import { menuTab, sectionMenu } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/rights'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { mainWindow } from '../core/shell'
 import { noPlan } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
-import {
-  avatar,
-  badge,
-  button,
-  card,
-  emptyState,
-  icon,
-  labelWithScreenReaderText,
-  loadingMessage,
-  notice,
-  pageHeader,
-  row,
-  strikethroughPrice,
-} from '../core/ui'
-import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
-import { showMessage } from '../core/ui/popup'
+import { emptyState, labelWithScreenReaderText, loadingMessage, notice, pageHeader } from '../core/ui'
 import {
   allLaboratoriesId,
-  type CatalogueProduct,
   cityLaboratoriesCode,
   defaultLaboratoryId,
   fetchCatalogueOrLaboratoriesRequest,
@@ -51,7 +25,8 @@ import {
 } from '../core/wire/laboratories'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { displayedPrice, type VisiblePrice } from './displayedPrice'
+import { catalogueWithPrices } from './catalogueWithPrices'
+import { cityLaboratoryList, noLaboratories } from './cityLaboratories'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 import {
   readStoredLaboratories,
@@ -63,7 +38,6 @@ import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
 
 const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
-const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 const canSeeParcelBoxPlan = hasAnyRight(rights, subscriptionRights.enter)
 
 /** Contains the laboratories of the city, and sometimes also the catalogue of one laboratory. */
@@ -138,85 +112,7 @@ const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void
   await addAllLaboratoriesToSelect()
 }
 
-// ---- The laboratories of a city ----
-
-const noLaboratories = () => emptyState(Lang_txt[txt.noLaboratories], 'img/plus/lab.png')
-
-const laboratoryPicture = ({ name, picture, star }: Laboratory) => html`
-  <span class="laboratory_picture">
-    ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
-  </span>`
-
-const laboratoryCard = (laboratory: Laboratory) => {
-  const { name, city, district, phone, whatsapp } = laboratory
-  return card(
-    row({
-      leading: laboratoryPicture(laboratory),
-      title: name,
-      text: html`${joinNonEmpty(' / ', city, district)}<br>${joinNonEmpty(' / ', phone, whatsapp)}
-        <span class="laboratory_more">${Lang_txt[txt.viewProducts]}</span>`,
-      onTap: () => switchToLaboratory(laboratory),
-    }),
-  )
-}
-
-const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laboratory) => {
-  const phoneLine = phone ? [phone, html`<br>`] : nothing
-  return card(
-    row({
-      leading: avatar(name, picture),
-      title: name,
-      text: html`${joinNonEmpty(' / ', city, district)}<br>${phoneLine}${badge(Lang_txt[txt.noProductsFound], 'red')}`,
-    }),
-  )
-}
-
-const laboratoryList = ({ laboratories, laboratoriesWithoutProducts }: LaboratoriesResponse) => {
-  const all = [...laboratories, ...laboratoriesWithoutProducts]
-  if (all.length === 0) return noLaboratories()
-  return lazyCardList(all, (laboratory, index) => {
-    const hasProducts = index < laboratories.length
-    return hasProducts ? laboratoryCard(laboratory) : emptyLaboratoryCard(laboratory)
-  })
-}
-
-// ---- One laboratory ----
-
-const missingInformationPopupId = 'tmp4'
-
-const askForPrice = (productName: string, className: string) => {
-  const { phone = '', whatsapp = '' } = displayedContactDetails ?? {}
-  const message = `${Lang_txt[txt.interestedInProduct]}\n${'*'.repeat(23)}\n${className}:${productName}`
-  if (whatsapp) return mainWindow().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
-  if (phone) return mainWindow().phonecall_globalfonction(phone)
-  const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
-  showMessage(missingInformationPopupId, Lang_txt[reason], { closesOnTap: true })
-}
-
-const priceRequestButton = (productName: string, className: string) =>
-  button(
-    labelWithScreenReaderText(Lang_txt[txt.requestPrice], productName),
-    () => askForPrice(productName, className),
-    { kind: 'secondary', icon: 'message' },
-  )
-
-const amountText = (amount: string) => (isGuest() ? hiddenValuePlaceholder(formatPrice('**')) : formatPrice(amount))
-
-const currentAndOriginalPrice = ({ current, beforeProductDiscount }: VisiblePrice) => {
-  const crossedOutPrice = beforeProductDiscount ? strikethroughPrice(amountText(beforeProductDiscount)) : ''
-  // With a discount, 0 is a valid price. Otherwise, it means that the laboratory has set no price.
-  const isPriceUnset = !beforeProductDiscount && isZeroOrMissing(current)
-  const currentPrice = isPriceUnset ? '-' : amountText(current)
-  return html`<span class="price">${crossedOutPrice}<strong>${currentPrice}</strong></span>`
-}
-
-const priceCell = (product: CatalogueProduct, className: string, catalogue: LaboratoriesResponse) => {
-  const price = displayedPrice(product, catalogue, { canSeePrices })
-  if (price === 'notAllowed') return hiddenValuePlaceholder('****')
-  if (price === 'none') return ''
-  if (price === 'onRequest') return priceRequestButton(product.name, className)
-  return currentAndOriginalPrice(price)
-}
+// ---- The screen ----
 
 const contactCard = (laboratory: Laboratory) =>
   laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory) })
@@ -229,11 +125,9 @@ const oneLaboratory = (catalogue: LaboratoriesResponse) => {
     displayedContactDetails && canSeeLaboratoryDetails() ? contactCard(displayedContactDetails) : nothing,
     classes.length === 0
       ? emptyState(Lang_txt[txt.noCategoryOrProduct])
-      : catalogueList(catalogue, (product, className) => priceCell(product, className, catalogue)),
+      : catalogueWithPrices(catalogue, displayedContactDetails),
   ]
 }
-
-// ---- The screen ----
 
 const header = (laboratory?: { name: string }) => {
   const title = Lang_txt[txt.laboratories]
@@ -247,7 +141,7 @@ const laboratoriesView = (loadedResponse: LaboratoriesResponse) => {
   return [
     header(hasCatalogue ? displayedLaboratory() : undefined),
     hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
-    hasCatalogue ? oneLaboratory(loadedResponse) : laboratoryList(loadedResponse),
+    hasCatalogue ? oneLaboratory(loadedResponse) : cityLaboratoryList(loadedResponse),
   ]
 }
 
@@ -282,5 +176,5 @@ export default defineScreen({
   },
 })
 
-// Exported under the names that the platform's documentation uses.
-export { askForPrice as fonction_DemanderDevi, loadCatalogueOrLaboratories as function_AutoLoding_ALL }
+// Exported under the name that the platform's documentation uses.
+export { loadCatalogueOrLaboratories as function_AutoLoding_ALL }
