@@ -1,30 +1,23 @@
-// Three lists of the appointment service: appointments that patients have requested, their comments, and the browsers
-// in which users are signed in.
-import { html, nothing, type TemplateResult } from 'lit-html'
+// Three lists of the appointment service: bookings that the practice hasn't accepted yet, patients' comments, and the
+// browsers in which users are signed in.
+import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { lazyCardList } from '../../core/lists/longList'
-import { reloadScreen } from '../../core/navigation'
-import { reloadWithMessage } from '../../core/reloadWithMessage'
-import { isSaving, refreshOnResume } from '../../core/request/refresh'
 import { redrawScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
   avatar,
   buttonWithStatus,
   card,
-  emptyState,
   iconButton,
   labelWithScreenReaderText,
   lineBreaksToHtml,
-  type Outcome,
   row,
 } from '../../core/ui'
 import {
   acceptWaitingAppointmentRequest,
-  type accountAndLanguage,
   approveCommentRequest,
   deleteCommentRequest,
   deleteWaitingAppointmentRequest,
@@ -32,110 +25,48 @@ import {
   listSignedInBrowsersRequest,
   listWaitingAppointmentsRequest,
 } from '../../core/wire/appointments'
-import { type Codec, type Decoded, type Fields, outcomes } from '../../core/wire/codec'
-import { nothingFoundCode } from '../../core/wire/responseCodes'
-import type { Verb } from '../../core/wire/verb'
+import { listScreen, type RowOf, reloadAfterOutcome } from './listScreen'
 import { accountIdAtAppointmentService } from './screenParams'
-import {
-  type AppointmentsScreen,
-  defineAppointmentsScreen,
-  fetchFromAppointmentService,
-  sendToAppointmentService,
-} from './sectionScreen'
+import { sendToAppointmentService } from './sectionScreen'
 
-interface ListScreen<Row> {
-  name: AppointmentsScreen
-  verb: Verb<typeof accountAndLanguage, Fields, { infodata: Codec<Row[]> }>
-  emptyText: () => string
-  /** By default, the badge in the header counts all rows. */
-  isCountedInBadge?: (row: Row) => boolean
-  renderCard: (row: Row) => TemplateResult
-  /** As in `lazyCardList`. */
-  rerenderOnChangeOf?: (row: Row) => unknown
-}
+// ---- Bookings to accept ----
 
-const cardList = <Row extends { id: string }>(
-  rows: Row[],
-  { emptyText, renderCard, rerenderOnChangeOf }: ListScreen<Row>,
-) => {
-  if (rows.length === 0) return emptyState(emptyText())
-  // `keyed` never reuses a card for another row. Otherwise, a button that the user has just pressed could belong to
-  // another patient after a refresh.
-  return lazyCardList(rows, row => keyed(row.id, renderCard(row)), { rerenderOnChangeOf })
-}
-
-const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
-  const { name, verb, isCountedInBadge = () => true } = options
-  let rows: Row[] | undefined
-
-  const showRows = ({ code, infodata }: { code: string; infodata: Row[] }) => {
-    rows = code === nothingFoundCode ? [] : infodata
-    redrawScreen()
-  }
-
-  const refreshRows = async (onFailure: () => void) => {
-    const response = await fetchFromAppointmentService(verb, onFailure)
-    // Don't replace the cards while a change is being saved. The screen reloads afterwards.
-    if (!isSaving()) showRows(response)
-  }
-
-  return defineAppointmentsScreen({
-    name,
-    load: async () => {
-      showRows(await fetchFromAppointmentService(verb))
-      refreshOnResume(refreshRows)
-    },
-    getBadgeNumber: () => (rows?.length ? rows.filter(isCountedInBadge).length : undefined),
-    view: () => rows && cardList(rows, options),
-  })
-}
-
-type RowOf<V extends { plainFields: { infodata: Codec<unknown[]> } }> = Decoded<V['plainFields']['infodata']>[number]
-
-/** After each change, the screen reloads and shows the current data. */
-const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
-  [outcomes.done]: reloadScreen,
-  [outcomes.refused]: reloadWithMessage,
-}
-
-// ---- Requested appointments ----
-
-/** The id of the request whose deletion the user has to confirm with a second tap. */
-let requestIdToDelete = ''
+/** The id of the booking whose deletion the user has to confirm with a second tap. */
+let bookingIdToDelete = ''
 /** True from the second tap until the screen reloads. */
 let isDeleting = false
 
 /** After three seconds, hides the button that confirms a deletion, unless the user has tapped it. */
-const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElement | null) => {
+const hideConfirmationLater = (bookingId: string, confirmationButton: HTMLElement | null) => {
   setTimeout(() => {
-    const isStillWaiting = requestIdToDelete === requestId && !isDeleting
+    const isStillWaiting = bookingIdToDelete === bookingId && !isDeleting
     if (!isStillWaiting) return
     // Users of a keyboard or a screen reader need more time. For them, the browser highlights the focused button.
     if (confirmationButton?.matches(':focus-visible')) {
-      hideConfirmationLater(requestId, confirmationButton)
+      hideConfirmationLater(bookingId, confirmationButton)
       return
     }
-    requestIdToDelete = ''
+    bookingIdToDelete = ''
     redrawScreen()
   }, 3000)
 }
 
-const askToConfirmDeletion = (requestId: string): void => {
+const askToConfirmDeletion = (bookingId: string): void => {
   if (isDeleting) return
-  requestIdToDelete = requestId
+  bookingIdToDelete = bookingId
   redrawScreen()
   const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
   confirmationButton?.focus()
-  hideConfirmationLater(requestId, confirmationButton)
+  hideConfirmationLater(bookingId, confirmationButton)
 }
 
-const deleteAppointmentRequest = async (id: string) => {
+const deleteBooking = async (id: string) => {
   isDeleting = true
   const { outcome } = await sendToAppointmentService(deleteWaitingAppointmentRequest, () => ({ id }))
   return outcome
 }
 
-const acceptAppointmentRequest = async (id: string) => {
+const acceptBooking = async (id: string) => {
   const { outcome } = await sendToAppointmentService(acceptWaitingAppointmentRequest, () => ({
     id,
     user: persistent.userName,
@@ -143,38 +74,36 @@ const acceptAppointmentRequest = async (id: string) => {
   return outcome
 }
 
-type BookingRequest = RowOf<typeof listWaitingAppointmentsRequest>
+type Booking = RowOf<typeof listWaitingAppointmentsRequest>
 
-const acceptButton = ({ id, name }: BookingRequest) =>
-  buttonWithStatus(
-    labelWithScreenReaderText(Lang_txt[txt.confirmAppointment], name),
-    () => acceptAppointmentRequest(id),
-    { afterOutcome: reloadAfterOutcome },
-  )
+const acceptButton = ({ id, name }: Booking) =>
+  buttonWithStatus(labelWithScreenReaderText(Lang_txt[txt.confirmAppointment], name), () => acceptBooking(id), {
+    afterOutcome: reloadAfterOutcome,
+  })
 
-const confirmDeletionButton = ({ id, name }: BookingRequest) => {
+const confirmDeletionButton = ({ id, name }: Booking) => {
   const label = labelWithScreenReaderText(Lang_txt[txt.confirmAppointmentDeletion], name)
-  return buttonWithStatus(label, () => deleteAppointmentRequest(id), {
+  return buttonWithStatus(label, () => deleteBooking(id), {
     kind: 'danger',
     afterOutcome: reloadAfterOutcome,
   })
 }
 
-const acceptOrDeleteButton = (request: BookingRequest) => {
+const acceptOrDeleteButton = (booking: Booking) => {
   // `keyed` creates a new element for each button, so that the focus doesn't stay on a button that now does something else.
-  if (requestIdToDelete === request.id) return keyed('delete', confirmDeletionButton(request))
-  return keyed('accept', request.confirmable ? acceptButton(request) : nothing)
+  if (bookingIdToDelete === booking.id) return keyed('delete', confirmDeletionButton(booking))
+  return keyed('accept', booking.confirmable ? acceptButton(booking) : nothing)
 }
 
-const bookingRequestCard = (request: BookingRequest) => {
-  const { id, name, phone, reason, day, time, highlighted, deletable } = request
+const bookingCard = (booking: Booking) => {
+  const { id, name, phone, reason, day, time, highlighted, deletable } = booking
   return card(
     html`
       ${row({ leading: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
       ${row({ leading: 'calendar', title: html`${day} - ${time}`, text: reason })}
       <div class="part_actions">
         ${deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => askToConfirmDeletion(id)) : nothing}
-        ${acceptOrDeleteButton(request)}
+        ${acceptOrDeleteButton(booking)}
       </div>`,
     { id: `afichePro_${id}`, class: highlighted ? 'part_entry marked_entry' : 'part_entry' },
   )
@@ -184,8 +113,8 @@ export const appointmentswaiting = listScreen({
   name: 'appointmentswaiting',
   verb: listWaitingAppointmentsRequest,
   emptyText: () => Lang_txt[txt.noWaitingAppointments],
-  renderCard: bookingRequestCard,
-  rerenderOnChangeOf: ({ id }) => id === requestIdToDelete,
+  renderCard: bookingCard,
+  rerenderOnChangeOf: ({ id }) => id === bookingIdToDelete,
 })
 
 // ---- Comments ----
@@ -238,8 +167,4 @@ export const connecteddevices = listScreen({
 })
 
 // Exported under the names that the platform's documentation uses.
-export {
-  acceptAppointmentRequest as function_active,
-  askToConfirmDeletion as function_dellaske,
-  deleteAppointmentRequest as function_dell,
-}
+export { acceptBooking as function_active, askToConfirmDeletion as function_dellaske, deleteBooking as function_dell }
