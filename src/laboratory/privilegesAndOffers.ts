@@ -1,6 +1,6 @@
-// The privileges and special offers that a laboratory gives to individual dentists. A privilege decides whether a dentist
-// sees the prices, and a special offer is a discount in percent. Each of them has two screens: one lists the dentists who
-// already have it, and the other adds dentists to this list.
+// The terms that a laboratory gives to individual dentists: privileges, which decide whether a dentist sees the prices, and
+// special offers, which are discounts in percent. Both have two screens: one lists the dentists who already have such terms,
+// and the other adds dentists to this list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
@@ -120,13 +120,13 @@ const screenName = ({ screen }: ScreenOptions, tab: Tab) =>
 const openTab = (options: ScreenOptions, tab: Tab) => openScreen(screenName(options, tab), { target: 'content' })
 
 interface Dentist {
-  /** Identifies the dentist's privilege or special offer or, if there is none yet, the dentist's account. */
+  /** The id of the dentist's terms or, if there are none yet, of the dentist's account. */
   id: string
   name: string
   kind: string
   city: string
   icon: string
-  /** The privilege or special offer. Missing for dentists who have none yet. */
+  /** The dentist's terms, if any: a price visibility or a percentage. */
   value?: string
 }
 
@@ -143,7 +143,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
     { id: `Listafiche_${id}`, class: 'dentist' },
   )
 
-// ---- Dentists who have a privilege or a special offer ----
+// ---- Dentists who have terms ----
 
 const controlIdOf = (id: string) => `inputhidden_EDITE_${id}`
 
@@ -158,7 +158,7 @@ const clearErrorOnInput = ({ target }: Event) => {
   redrawScreen()
 }
 
-const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOptions, id: string) => {
+const saveTerms = async ({ verbs, parseValue, findError }: ScreenOptions, id: string) => {
   const control = document.getElementById(controlIdOf(id)) as HTMLInputElement | HTMLSelectElement
   const value = parseValue(control.value)
   const error = findError(value)
@@ -172,7 +172,7 @@ const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOpti
   return outcome
 }
 
-const deletePrivilegeOrOffer = async (options: ScreenOptions, id: string) => {
+const deleteTerms = async (options: ScreenOptions, id: string) => {
   const { outcome } = await sendRequest(options.verbs.delete, () => ({ id }), {
     // A deletion saves none of the fields, so the app keeps what the user has typed for other dentists.
     savedFields: [],
@@ -182,35 +182,27 @@ const deletePrivilegeOrOffer = async (options: ScreenOptions, id: string) => {
 }
 
 const deleteButton = (options: ScreenOptions, { id, name }: Dentist) =>
-  buttonWithStatus(
-    labelWithScreenReaderText(Lang_txt_G[txtG.remove], name),
-    () => deletePrivilegeOrOffer(options, id),
-    {
-      id: `Btn_DELL_${id}`,
-      stateId: `STATE_Btn_DELL_${id}`,
-      kind: 'secondary',
-      icon: 'trash',
-      afterOutcome: {
-        [outcomes.done]: reloadScreen,
-        [outcomes.refused]: reloadWithMessage,
-        [outcomes.nothingToDo]: reloadScreen,
-      },
+  buttonWithStatus(labelWithScreenReaderText(Lang_txt_G[txtG.remove], name), () => deleteTerms(options, id), {
+    id: `Btn_DELL_${id}`,
+    stateId: `STATE_Btn_DELL_${id}`,
+    kind: 'secondary',
+    icon: 'trash',
+    afterOutcome: {
+      [outcomes.done]: reloadScreen,
+      [outcomes.refused]: reloadWithMessage,
+      [outcomes.nothingToDo]: reloadScreen,
     },
-  )
+  })
 
 const saveButton = (options: ScreenOptions, { id, name }: Dentist) =>
-  buttonWithStatus(
-    labelWithScreenReaderText(options.saveButtonLabel(), name),
-    () => savePrivilegeOrOffer(options, id),
-    {
-      id: `Btn_EDITE_${id}`,
-      stateId: `STATE_Btn_EDITE_${id}`,
-      // If nothing was saved, a colleague may have deleted the privilege or the offer, so load the current list.
-      afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
-    },
-  )
+  buttonWithStatus(labelWithScreenReaderText(options.saveButtonLabel(), name), () => saveTerms(options, id), {
+    id: `Btn_EDITE_${id}`,
+    stateId: `STATE_Btn_EDITE_${id}`,
+    // If nothing was saved, a colleague may have deleted the terms, so load the current list.
+    afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
+  })
 
-const cardWithPrivilegeOrOffer = (options: ScreenOptions, dentist: Dentist, index: number) => {
+const cardWithTerms = (options: ScreenOptions, dentist: Dentist, index: number) => {
   const { id, value = '' } = dentist
   const error = errorOf(dentist)
   const errorText = error && localized(errorTexts)[error]
@@ -278,7 +270,7 @@ const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) =>
 const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
   if (dentists.length === 0) return emptyState(Lang_txt[isAddTab ? txt.noClients : txt.noClientsInList])
-  const renderDentist = isAddTab ? cardWithAddButton : cardWithPrivilegeOrOffer
+  const renderDentist = isAddTab ? cardWithAddButton : cardWithTerms
   return lazyCardList(dentists, (dentist, index) => renderDentist(options, dentist, index), {
     rerenderOnChangeOf: errorOf,
   })
