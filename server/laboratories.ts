@@ -143,8 +143,8 @@ const termsForPractice = ({ world, requester: { account } }: Context, laboratory
     // Parcel-box plans on both sides make the practice a client.
     isClient: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
     // Whether practices of this kind see the prices.
-    mode: cataloguePriceVisibility(world, laboratoryId, account.kind),
-    // The laboratory's exception from `mode` for this practice, or '' if there is none.
+    priceVisibility: cataloguePriceVisibility(world, laboratoryId, account.kind),
+    // The laboratory's exception from `priceVisibility` for this practice, or '' if there is none.
     privilege: valueForPractice(privileges),
     // The practice's own discount in percent, or '' if it has none.
     offer: valueForPractice(specialOffers),

@@ -76,7 +76,11 @@ registerHandler(
     const { menus } = world
     const laboratoryId = requester.account.id
     const plan = menus.plans[laboratoryId]
-    const planDetails = { plan: plan ? 'y' : 'n', parcels: plan?.parcels ?? '0', planOptions: plan?.options ?? 'vide' }
+    const planDetails = {
+      hasPlan: plan !== undefined,
+      parcels: plan?.parcels ?? '0',
+      planOptions: plan?.options ?? 'vide',
+    }
     if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return planDetails
 
     const classes = menus.classes.filter(item => item.laboratory === laboratoryId && item.client === practiceKind)
@@ -86,7 +90,7 @@ registerHandler(
       classes,
       products: menus.products.filter(product => classes.some(({ id }) => id === product.class)),
       offered: [...new Set(menus.offered.map(product => product.class))],
-      mode: cataloguePriceVisibility(world, laboratoryId, practiceKind),
+      priceVisibility: cataloguePriceVisibility(world, laboratoryId, practiceKind),
       privileges: countTerms(menus.privileges),
       offers: countTerms(menus.specialOffers),
     }
@@ -118,11 +122,15 @@ registerHandler(addProductClassRequest, canManageCatalogue, ({ name, practiceKin
   return doneResponse
 })
 
-registerHandler(changePriceVisibilityRequest, canManageCatalogue, ({ practiceKind, mode }, { world, requester }) => {
-  if (!isPractice(practiceKind) || !isPriceVisibility(mode)) return refusedResponse
-  world.menus.modes[catalogueKey(requester.account.id, practiceKind)] = mode
-  return doneResponse
-})
+registerHandler(
+  changePriceVisibilityRequest,
+  canManageCatalogue,
+  ({ practiceKind, priceVisibility: newVisibility }, { world, requester }) => {
+    if (!isPractice(practiceKind) || !isPriceVisibility(newVisibility)) return refusedResponse
+    world.menus.modes[catalogueKey(requester.account.id, practiceKind)] = newVisibility
+    return doneResponse
+  },
+)
 
 const findAddedProduct = ({ menus }: World, classId: string, offeredId: string) =>
   menus.products.find(product => product.class === classId && product.offered === offeredId)

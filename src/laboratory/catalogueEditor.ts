@@ -44,15 +44,15 @@ import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './s
 const { seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
 const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, seeCatalogue)
-const canHideClasses = hasAnyRight(rights, manageCatalogue)
+const hasManagementRight = hasAnyRight(rights, manageCatalogue)
 const canEditProducts = hasAnyRight(rights, editProducts)
-/** Whether the user can add classes and products, and choose whether dentists see the prices. */
-const canManageCatalogue = canHideClasses && !isGuest()
+/** Guests who have the right see the same switches and settings, but no buttons for adding and saving. */
+const canManageCatalogue = hasManagementRight && !isGuest()
 
 let loadedCatalogue: OwnCatalogue | undefined
 
 const hasVisibleParcelBoxPlan = (catalogue?: OwnCatalogue) =>
-  catalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
+  catalogue?.hasPlan === true && hasAnyRight(rights, subscriptionRights.enter)
 
 const loadCatalogue = async (): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
@@ -79,22 +79,22 @@ const header = () => {
   return pageHeader(Lang_txt[txt.productList], { actions: smallButtons })
 }
 
-const privilegesOrOffersButton = (label: string, dentistCount: string, kind: 'Privileges' | 'SpecialOffers') => {
+const termsButton = (label: string, dentistCount: string, kind: 'Privileges' | 'SpecialOffers') => {
   const content = html`<span>${label}</span> ${badge(dentistCount)}`
   if (!canManageCatalogue) return html`<div>${content}</div>`
   const openList = () => openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${kind}-List`, { target: 'content' })
   return html`<button type="button" @click=${openList}>${content}</button>`
 }
 
-const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue) =>
+const pricesCard = ({ priceVisibility, privileges, offers }: OwnCatalogue) =>
   card([
-    hasNoneOfRights(rights, manageCatalogue)
-      ? priceVisibilityText(priceVisibility)
-      : priceVisibilityControl(priceVisibility, { hasSaveButton: canManageCatalogue }),
+    hasManagementRight
+      ? priceVisibilityControl(priceVisibility, { hasSaveButton: canManageCatalogue })
+      : priceVisibilityText(priceVisibility),
     html`
       <div class="pair terms">
-        ${privilegesOrOffersButton(Lang_txt[txt.privileges], privileges, 'Privileges')}
-        ${privilegesOrOffersButton(Lang_txt[txt.specialOffers], offers, 'SpecialOffers')}
+        ${termsButton(Lang_txt[txt.privileges], privileges, 'Privileges')}
+        ${termsButton(Lang_txt[txt.specialOffers], offers, 'SpecialOffers')}
       </div>`,
   ])
 
@@ -106,7 +106,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
         productClass,
         index,
         products: products.filter(product => product.class === productClass.id),
-        canHideClass: canHideClasses,
+        canHideClass: hasManagementRight,
         canEditProducts,
       }),
     // The list can't notice this change by itself, because the class remains the same object.

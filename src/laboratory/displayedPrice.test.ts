@@ -3,7 +3,7 @@ import { priceVisibility } from '../core/wire/laboratoryMenus'
 import { displayedPrice } from './displayedPrice'
 
 const { hidden, shown, onRequest } = priceVisibility
-const terms = { mode: shown, privilege: '', offer: '' }
+const terms = { priceVisibility: shown, privilege: '', offer: '' }
 
 test.each([
   ['the price of a product', { price: '600', discount: '0' }, terms, { current: '600' }],
@@ -38,14 +38,19 @@ test.each([
   [
     'the price if only a privilege shows the price',
     { price: '9', discount: '0' },
-    { ...terms, mode: hidden, privilege: shown },
+    { ...terms, priceVisibility: hidden, privilege: shown },
     { current: '9' },
   ],
-  ['a button to request the price', { price: '9', discount: '0' }, { ...terms, mode: onRequest }, 'onRequest'],
+  [
+    'a button to request the price',
+    { price: '9', discount: '0' },
+    { ...terms, priceVisibility: onRequest },
+    'onRequest',
+  ],
   [
     'a button to request the price if the display of prices is unknown',
     { price: '9', discount: '0' },
-    { ...terms, mode: '' },
+    { ...terms, priceVisibility: '' },
     'onRequest',
   ],
 ])('shows dentists %s', (_, product, terms, displayed) => {
@@ -53,9 +58,9 @@ test.each([
 })
 
 test.each(Object.values(priceVisibility))(
-  'hides the price from users without the right to see it (mode "%s")',
-  mode => {
+  'hides the price from users without the right to see it (visibility "%s")',
+  priceVisibility => {
     const product = { price: '9', discount: '0' }
-    expect(displayedPrice(product, { ...terms, mode }, { canSeePrices: false })).toBe('notAllowed')
+    expect(displayedPrice(product, { ...terms, priceVisibility }, { canSeePrices: false })).toBe('notAllowed')
   },
 )

@@ -36,10 +36,10 @@ const applyBestDiscount = (
 export const displayedPrice = (
   product: Pick<CatalogueProduct, 'price' | 'discount'>,
   {
-    mode: visibilityForAll,
+    priceVisibility: visibilityForAll,
     privilege: visibilityForDentist,
     offer,
-  }: Pick<LaboratoriesResponse, 'mode' | 'privilege' | 'offer'>,
+  }: Pick<LaboratoriesResponse, 'priceVisibility' | 'privilege' | 'offer'>,
   { canSeePrices }: { canSeePrices: boolean },
 ): DisplayedPrice => {
   if (!canSeePrices) return 'notAllowed'

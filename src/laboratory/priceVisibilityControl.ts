@@ -27,7 +27,7 @@ const savePriceVisibility = async (savedVisibility: string) => {
   // Called again before each retry, so that the request always contains what the user has selected by then.
   const getValues = () => ({
     practiceKind: selectedPracticeKind(),
-    mode: selectedOrSavedVisibility(savedVisibility),
+    priceVisibility: selectedOrSavedVisibility(savedVisibility),
   })
   const { outcome } = await sendRequest(changePriceVisibilityRequest, getValues)
   return outcome

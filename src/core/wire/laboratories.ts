@@ -78,8 +78,8 @@ export const fetchCatalogueOrLaboratoriesRequest = reads(
     hasPlan: yesNo,
     parcels: text,
     /** When prices are displayed: "0" never, "1" always, "2" on request. */
-    mode: text,
-    /** Replaces `mode` for this practice, if the laboratory has made an exception. */
+    priceVisibility: text,
+    /** Replaces `priceVisibility` for this practice, if the laboratory has made an exception. */
     privilege: textOrVide,
     /** The discount for this practice, in percent. */
     offer: textOrVide,

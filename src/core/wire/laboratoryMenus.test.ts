@@ -18,17 +18,17 @@ test('parses a laboratory’s own catalogue', () => {
       { id: '4', name: 'Contention', description: '', price: '90', discount: '0', shown: true },
     ],
     offered: ['ODF', 'TCS'],
-    plan: 'y',
+    hasPlan: true,
     parcels: '3',
     planOptions: 'colis',
-    mode: '0',
+    priceVisibility: '0',
     privileges: '12',
     offers: '4',
   })
   expect(encodeResponse(fetchOwnCatalogueRequest, '1174', menu)).toBe(reply.replace('<@>vide<@>12', '<@>0<@>12'))
   expect(decodeResponse(fetchOwnCatalogueRequest, ['on', '1174', 'vide', 'vide'], {})).toMatchObject({
     classes: [],
-    mode: '0',
+    priceVisibility: '0',
   })
 })
 

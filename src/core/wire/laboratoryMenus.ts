@@ -56,11 +56,11 @@ export const fetchOwnCatalogueRequest = reads(
     products: list('<__>', menuProduct),
     /** The names of all classes that a catalogue can have. */
     offered: list('<__>', text),
-    /** "y" if the laboratory has an active parcel-box plan. */
-    plan: text,
+    /** Whether the laboratory has an active parcel-box plan. */
+    hasPlan: yesNo,
     parcels: text,
     planOptions: rawText,
-    mode: priceVisibilityCodec,
+    priceVisibility: priceVisibilityCodec,
     // How many dentists have a privilege, and how many have a special offer.
     privileges: text,
     offers: text,
@@ -90,7 +90,7 @@ export const addProductClassRequest = writesOnce(
 export const changePriceVisibilityRequest = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_edit',
-  { practiceKind: text, mode: text },
+  { practiceKind: text, priceVisibility: text },
   outcome,
 )
 

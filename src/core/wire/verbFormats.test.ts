@@ -111,7 +111,7 @@ RD@InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS contact<@>language<@>
 RD@InstallDivor_CodActivationCompte_mail contact<@>language<@>device on<@>code<@>sentCodeOrBlockEnd<@>wait<@>action
 RD@InstallDivor_CodActivationCompte_mail_RenvoyerEmail ~ on<@>code<@>wait
 RD@InstallDivor_CodActivationCompte_QR device<@>language on<@>code<@>id<@>key<@>time
-RD3@Apps_DL__Dentiste=IDLABO_list_ClassProduits laboratory<@>city on<@>code<@>id<_>name<_>photo<@>id<_>class<_>name<_>description<_>photo<_>price<_>discount<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>id@name@plan@code@server<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>isClient<@>hasPlan<@>parcels<@>mode<@>privilege<@>offer
+RD3@Apps_DL__Dentiste=IDLABO_list_ClassProduits laboratory<@>city on<@>code<@>id<_>name<_>photo<@>id<_>class<_>name<_>description<_>photo<_>price<_>discount<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>id@name@plan@code@server<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>isClient<@>hasPlan<@>parcels<@>priceVisibility<@>privilege<@>offer
 RD3@Apps_DL__Dentiste=IDLABO_list_gallery laboratory<@>offset<@>anchor on<@>code<@>id<_>address<_>time
 RD3@Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list offset<@>anchor on<@>code<@>id<_>address<_>time
 RD3@Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_dell id on<@>code
@@ -122,7 +122,7 @@ RD3@Apps_DL__Laboratoire=IDLABO_list_LABO_worktime_edit ~ on<@>code<@>outcome
 RD3@Apps_DL__Laboratoire=lab_list_ClassProduits practiceKind ~
 RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_yn id on<@>code<@>outcome<@>shown
 RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_add name<@>practiceKind<@>count on<@>code<@>outcome
-RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_edit practiceKind<@>mode on<@>code<@>outcome
+RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_edit practiceKind<@>priceVisibility on<@>code<@>outcome
 RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_add practiceKind<@>class<@>name on<@>code<@>id<_>name
 RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_addOK ~ on<@>code<@>outcome<@>id
 RD3@Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_edit ~ on<@>code<@>outcome
