@@ -33,13 +33,11 @@ import { canSeeLaboratoryDetails, viewedLaboratoryHeader, viewedLaboratoryId } f
 
 /** The hours that the servers have stored, beginning with Sunday. Undefined if the laboratory has set none. */
 let storedWeek: DayHours[] | undefined
-/** What the laboratory has entered in the fields. Empty on the screen for practices, which has no fields. */
-let enteredWeek: DayHours[] = []
 let isLoading = true
 
 // ---- What both screens show ----
 
-/** `idLetter` is part of the ids, like the Arabic words for "from" and "to", and the day's number, which is 1 for Sunday. */
+/** The id "S_min_days_1" stands for the start of Sunday morning. "min" and "ila" are the Arabic words for "from" and "to". */
 const halfDays = [
   { half: 'morning', idLetter: 'S', label: () => Lang_txt[txt.morning] },
   { half: 'evening', idLetter: 'M', label: () => Lang_txt[txt.evening] },
@@ -57,9 +55,9 @@ const timeField = (id: string, label: string, storedTime: string, onInput: (time
   return html`<input id=${id} type="time" aria-label=${label} .value=${storedTime} @input=${handleInput}>`
 }
 
-const halfDayView = (day: number, { half, idLetter, label }: (typeof halfDays)[number]) => {
+/** Shows fields for the entered hours or, without them, the stored hours as text. */
+const halfDayView = (day: number, { half, idLetter, label }: (typeof halfDays)[number], enteredHours?: Hours) => {
   const storedHours = (storedWeek?.[day] ?? dayOff)[half]
-  const enteredHours = enteredWeek[day]?.[half]
   const { from, to } = enteredHours ?? storedHours
   const isClosed = from === noTime && to === noTime
   const warning = enteredHours && hoursWarning(enteredHours)
@@ -86,18 +84,20 @@ const halfDayView = (day: number, { half, idLetter, label }: (typeof halfDays)[n
     </div>`
 }
 
-const dayView = (day: number) => {
+const dayView = (day: number, enteredDay?: DayHours) => {
   const isWeekend = day === 0 || day === 6
   return html`
   <section class="work_day ${isWeekend ? 'cader1_div' : 'cader2_div'}">
     <h2>${weekdayName(day)}</h2>
-    ${halfDays.map(halfDay => halfDayView(day, halfDay))}
+    ${halfDays.map(halfDay => halfDayView(day, halfDay, enteredDay?.[halfDay.half]))}
   </section>`
 }
 
-const weekView = () => {
+const weekView = (enteredWeek?: DayHours[]) => {
   if (isLoading) return loadingMessage()
-  return storedWeek ? daysFromMonday.map(dayView) : emptyState(Lang_txt[txt.noWorkingHours])
+  return storedWeek
+    ? daysFromMonday.map(day => dayView(day, enteredWeek?.[day]))
+    : emptyState(Lang_txt[txt.noWorkingHours])
 }
 
 // ---- The screen for practices ----
@@ -118,6 +118,9 @@ export const viewerScreen = defineScreen({
 })
 
 // ---- The laboratory's own screen ----
+
+/** The hours in the fields. */
+let enteredWeek: DayHours[] = []
 
 /** Time fields need a leading zero, for example for "8:30". */
 const toFieldTime = (time: string) => time.padStart(5, '0')
@@ -167,7 +170,7 @@ export const editorScreen = defineScreen({
   view: () => [
     laboratoryEditorHeader('workingHours'),
     pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
-    canEditTab('workingHours') ? weekView() : nothing,
+    canEditTab('workingHours') ? weekView(enteredWeek) : nothing,
     storedWeek && !isGuest() ? pageFooter(saveButton()) : nothing,
   ],
 })
