@@ -246,26 +246,16 @@ const cardWithAddButton = (options: ScreenOptions, dentist: Dentist, index: numb
 
 // ---- Both screens ----
 
-const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) =>
-  tabBar(
+const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) => {
+  const tabFor = (tab: Tab) => ({ active: tab === activeTab, onTap: () => openTab(options, tab) })
+  return tabBar(
     [
-      {
-        id: 'idgoto_list',
-        icon: 'list',
-        label: Lang_txt_G[txtG.list],
-        active: activeTab === 'List',
-        onTap: () => openTab(options, 'List'),
-      },
-      {
-        id: 'idgoto_add',
-        icon: 'plus',
-        label: Lang_txt_G[txtG.addNew],
-        active: activeTab === 'Add',
-        onTap: () => openTab(options, 'Add'),
-      },
+      { ...tabFor('List'), id: 'idgoto_list', icon: 'list', label: Lang_txt_G[txtG.list] },
+      { ...tabFor('Add'), id: 'idgoto_add', icon: 'plus', label: Lang_txt_G[txtG.addNew] },
     ],
     { id: 'terms_tabs', label: options.title() },
   )
+}
 
 const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
