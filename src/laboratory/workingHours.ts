@@ -134,6 +134,7 @@ const fetchOwnWeek = async () => {
     // The servers are still preparing the working hours of a new laboratory, so ask again in half a second.
     await new Promise(resolve => setTimeout(resolve, 500))
   }
+  // The screen then says that there are no working hours.
   return undefined
 }
 
