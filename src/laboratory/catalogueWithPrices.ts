@@ -8,7 +8,7 @@ import { catalogueList } from '../core/lists/catalogue'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { mainWindow } from '../core/shell'
 import { button, labelWithScreenReaderText, strikethroughPrice } from '../core/ui'
-import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
+import { hiddenPrice, hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { showMessage } from '../core/ui/popup'
 import type { LaboratoriesResponse, Laboratory } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
@@ -30,7 +30,7 @@ const askForPrice = (productName: string, className: string, contactDetails?: Co
   showMessage(missingInformationPopupId, Lang_txt[reason], { closesOnTap: true })
 }
 
-const amountText = (amount: string) => (isGuest() ? hiddenValuePlaceholder(formatPrice('**')) : formatPrice(amount))
+const amountText = (amount: string) => (isGuest() ? hiddenPrice() : formatPrice(amount))
 
 const currentAndOriginalPrice = ({ current, beforeProductDiscount }: VisiblePrice) => {
   const crossedOutPrice = beforeProductDiscount ? strikethroughPrice(amountText(beforeProductDiscount)) : ''
