@@ -1,6 +1,6 @@
 // The sample shops of suppliers. They sell products from the platform's own store.
 import { type ItemState, itemState } from '../src/core/wire/items'
-import { dayMs } from './dates'
+import { dayMs, daysAgo, formatDate } from './dates'
 import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
 import { photoSlots } from './items'
 import { firstUserId } from './people'
@@ -23,17 +23,23 @@ interface SampleShop {
   classes: ProductClass[]
 }
 
-/** Spread over the last sixty days, so that there are some for today. */
-const sampleTimes = (count: number) =>
-  Array.from({ length: count }, (_, index) => Date.now() - (index * 60 * dayMs) / count)
+/**
+ * Today's number grows over the day to a sixtieth of the total. The remaining ones all count for yesterday, because the app
+ * doesn't show on which days they happened.
+ */
+const sampleCounts = (total: number) => {
+  const timeSinceMidnight = Date.now() - new Date().setHours(0, 0, 0, 0)
+  const today = 1 + Math.floor((timeSinceMidnight / dayMs) * (total / 60))
+  return { [formatDate(Date.now())]: today, [formatDate(daysAgo(1))]: total - today }
+}
 
 const createShop = ({ index, classes, language }: SampleShop): Shop => ({
   // All numbers are made up, but derived from the shop's index, so that they are always the same.
   likes: (index * 53 + 128) % 240,
   stars: sampleStars[index] ?? 0,
   icon: classes[0] ? goodsImageUrl(classes[0].picture) : '',
-  visits: sampleTimes(240),
-  views: sampleTimes(960),
+  visits: sampleCounts(240),
+  views: sampleCounts(960),
   sections: classes.map(({ id, names }) => ({ id: sectionId(index, id), name: names[language] })),
   suspended: false,
 })

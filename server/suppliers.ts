@@ -36,25 +36,28 @@ export interface Shop {
   likes: number
   stars: number
   icon: string
-  /** When customers have visited the shop, in milliseconds. */
-  visits: number[]
-  /** When they have viewed one of its products. */
-  views: number[]
+  /** How often customers have visited the shop on each day, such as `{ '31/12/2026': 4 }`. */
+  visits: Record<string, number>
+  /** How often they have viewed one of its products on each day. */
+  views: Record<string, number>
   sections: { id: string; name: string }[]
   /** True while the supplier has no subscription. Nobody can visit the shop then, and it can't get new products. */
   suspended: boolean
 }
 
-const countToday = (times: number[]) => {
-  const midnight = new Date().setHours(0, 0, 0, 0)
-  return String(times.filter(time => time >= midnight).length)
+const countToday = (counts: Record<string, number>) => counts[formatDate(Date.now())] ?? 0
+
+const countAll = (counts: Record<string, number>) => Object.values(counts).reduce((sum, count) => sum + count, 0)
+
+const addOneToday = (counts: Record<string, number>) => {
+  counts[formatDate(Date.now())] = countToday(counts) + 1
 }
 
 // ---- Shops and products ----
 
 /** New accounts have no shop until the first request for it. */
 const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => {
-  shops[accountId] ??= { likes: 0, stars: 0, icon: '', visits: [], views: [], sections: [], suspended: false }
+  shops[accountId] ??= { likes: 0, stars: 0, icon: '', visits: {}, views: {}, sections: [], suspended: false }
   return shops[accountId]
 }
 
@@ -128,10 +131,10 @@ registerHandler(supplierProductRequests.infoBoutique, isSupplier, (_, { world, r
   return {
     shop: { ...shopSummary(world, account, shop), place: account.position },
     visits: {
-      shopDay: countToday(visits),
-      shopAll: String(visits.length),
-      productsDay: countToday(views),
-      productsAll: String(views.length),
+      shopDay: String(countToday(visits)),
+      shopAll: String(countAll(visits)),
+      productsDay: String(countToday(views)),
+      productsAll: String(countAll(views)),
       // The app doesn't display these.
       shopMonth: '',
       shopYear: '',
@@ -246,7 +249,7 @@ registerHandler(listShopProductsRequest, canVisitShops, ({ shop: shopId, tab, se
   const { visits, sections } = getOrCreateShop(world, shopId)
   // Each visit begins with a request for all products, so only count these requests. The visitor may then select a section or
   // the offers, which sends further requests.
-  if (tab === 'Home' && section === allSectionsId) visits.push(Date.now())
+  if (tab === 'Home' && section === allSectionsId) addOneToday(visits)
   const isListed = (product: Product) => (tab === 'Offre' ? isDiscounted(product) : isInSection(product, section))
   return { products: publishedProducts(world, shopId).filter(isListed).map(productRow), sections }
 })
@@ -256,7 +259,7 @@ registerHandler(fetchShopProductRequest, canVisitShops, ({ shop: shopId, id }, {
   const product = publishedProducts(world, shopId).find(product => product.id === id)
   if (!product) return {}
   product.views++
-  getOrCreateShop(world, shopId).views.push(Date.now())
+  addOneToday(getOrCreateShop(world, shopId).views)
   return { product: productDetails(world, product) }
 })
 

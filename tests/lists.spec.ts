@@ -139,7 +139,7 @@ const overnightChanges: Partial<
   HomeAplication_fournisseur_p1: {
     element: '#div_afiche_info2',
     change: ({ suppliers }) => {
-      for (const shop of Object.values(suppliers.shops)) shop.visits = Array(987).fill(0)
+      for (const shop of Object.values(suppliers.shops)) shop.visits = { '01/01/2025': 987 }
     },
     newText: '0Aujourd’hui 987Au total',
   },
