@@ -25,7 +25,6 @@ import { translateAccountKind } from '../src/core/wire/kindWords'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { accessRightsInStoredOrder } from '../src/core/wire/rights'
 import { terminalCommands, terminalQrCode } from './commands'
-import { hasTooManyWrongCodes, mustWaitAfterWrongCodes, recordWrongCode } from './deviceUsers'
 import { newId } from './ids'
 import {
   type Account,
@@ -43,6 +42,7 @@ import { allowAnyMember } from './rights'
 import { findCity } from './startup'
 import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'
+import { hasTooManyWrongCodes, mustWaitAfterWrongCodes, recordWrongCode } from './wrongCodes'
 
 /** A user accepts the invitation by scanning its code. */
 interface StaffInvitation {

@@ -11,70 +11,32 @@ import {
 } from '../src/core/wire/deviceUsers'
 import { type Activation, activation } from '../src/core/wire/enteredAccount'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
-import { hourMs } from './dates'
 import { newId } from './ids'
 import { createUser, fullName, guestId, isUserRegisteredOnDevice, maskPin, type User } from './people'
 import { publicAccess, registerHandler } from './platform'
 import type { World } from './world'
+import { hasTooManyWrongCodes, recordWrongCode } from './wrongCodes'
 
 interface DeviceUserData {
   /** How the app asks for each field of a new user's profile: "0" hides the field, "1" makes it optional, and "2" required. */
   asked: Record<'perinom' | 'name' | 'datenaissance' | 'sex', string>
   /** The state of a new user. */
   newState: Activation
-  /**
-   * The wrong PINs and codes that were entered, to limit guessing. There are several counters. The name of a counter is a user's
-   * id for the user's PIN, or a description such as "patients’ codes" for other guesses.
-   */
-  wrongPins: Record<string, { at: number; code: string }[]>
   /** For each user's id, the phones on which the user has entered or set their current PIN. */
   devicesWithPin: Record<string, string[]>
-  /** For each user's id, the phones that have listed the user because of a matching phone number or e-mail address. */
+  /**
+   * For each user's id, the phones that have listed the user because of a matching phone number or e-mail address. Users without
+   * a PIN can sign in on these phones.
+   */
   shownOn: Record<string, string[]>
 }
 
 export const sampleDeviceUsers = (): DeviceUserData => ({
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
   newState: activation.active,
-  wrongPins: {},
   devicesWithPin: {},
   shownOn: {},
 })
-
-// ---- Limits for wrong PINs and codes ----
-
-const maxWrongCodesPerUser = 5
-/**
- * The limit for all users together. A limit for each user isn't enough, because anybody could avoid it by registering again.
- */
-const maxWrongCodesOfAllUsers = 20
-/**
- * Once all users together have reached their limit, each wrong code locks everybody out for this time. The lock is short,
- * because it also affects users who know their code.
- */
-const lockMs = 60_000
-
-const wrongCodesOfLastHour = ({ deviceUsers: { wrongPins } }: World, counterName: string) =>
-  (wrongPins[counterName] ?? []).filter(({ at }) => at > Date.now() - hourMs)
-
-/** If this is true, even the right code is refused. */
-export const hasTooManyWrongCodes = (world: World, counterName: string): boolean =>
-  wrongCodesOfLastHour(world, counterName).length >= maxWrongCodesPerUser
-
-export const mustWaitAfterWrongCodes = (world: World, sharedCounterName: string): boolean => {
-  const wrongCodes = wrongCodesOfLastHour(world, sharedCounterName)
-  if (wrongCodes.length < maxWrongCodesOfAllUsers) return false
-  return wrongCodes.at(-1)!.at > Date.now() - lockMs
-}
-
-/** The same code only counts once, because the app may repeat the request. */
-export const recordWrongCode = (world: World, code: string, ...counterNames: string[]): void => {
-  for (const counterName of counterNames) {
-    const wrongCodes = wrongCodesOfLastHour(world, counterName)
-    if (wrongCodes.some(wrongCode => wrongCode.code === code)) continue
-    world.deviceUsers.wrongPins[counterName] = [...wrongCodes, { at: Date.now(), code }]
-  }
-}
 
 // ---- The users of a phone ----
 
@@ -115,7 +77,6 @@ const addDevice = (devices: string[] = [], device: string) => [...devices.filter
 registerHandler(listPhoneUsersRequest, publicAccess, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = usersOfPhone(world, phone)
   const { shownOn, asked } = world.deviceUsers
-  // Remember that these users have appeared on this phone, because users without a PIN may then sign in on it.
   for (const { id } of [...ListCompte_Telephonne, ...ListCompte_Mail])
     shownOn[id] = addDevice(shownOn[id], phone.device)
 
@@ -134,25 +95,25 @@ registerHandler(listPhoneUsersRequest, publicAccess, (phone, { world }) => {
 })
 
 registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
-  const { wrongPins, devicesWithPin } = world.deviceUsers
+  const { devicesWithPin } = world.deviceUsers
   const phoneUsers = Object.values(usersOfPhone(world, phone)).flat()
   const guests = world.users.filter(({ id }) => id === guestId)
   const user = [...phoneUsers, ...guests].find(user => user.id === id)
   if (!user) return { code: unknownUserCode, wait: '0' }
 
-  // To find a hidden user, the app tries the typed PIN on each hidden user of the phone. If the PIN is right for one of them,
-  // the failed tries on the others don't count as wrong PINs, but have their own limit against guessing.
-  const isSearch = user.hidden && phoneUsers.some(other => other.hidden && other !== user && other.pin === pin)
-  const searchCounter = `search for ${id}`
-  if (hasTooManyWrongCodes(world, id) || (isSearch && hasTooManyWrongCodes(world, searchCounter)))
+  // To find a hidden user, the app tries the typed PIN on each hidden user of the phone. If it is the PIN of another one, it
+  // doesn't count as a wrong PIN of this user, but has its own limit against guessing.
+  const belongsToOther = user.hidden && phoneUsers.some(other => other.hidden && other !== user && other.pin === pin)
+  const counterName = belongsToOther ? `search for ${id}` : id
+  if (hasTooManyWrongCodes(world, id) || hasTooManyWrongCodes(world, counterName))
     return { code: pinCodes.locked, wait: '1' }
 
   if (user.pin === pin) {
-    delete wrongPins[id]
+    delete world.wrongCodes[id]
     devicesWithPin[id] = addDevice(devicesWithPin[id], phone.device)
     return { code: pinCodes.correct }
   }
-  recordWrongCode(world, pin, isSearch ? searchCounter : id)
+  recordWrongCode(world, pin, counterName)
   return { code: pinCodes.wrong }
 })
 

@@ -31,7 +31,6 @@ import {
   wrongCurrentPinCode,
 } from '../src/core/wire/settings'
 import { addStaffInvitation, summarizeAccount } from './accounts'
-import { hasTooManyWrongCodes, recordWrongCode } from './deviceUsers'
 import { newId } from './ids'
 import { fullName, isActive } from './people'
 import {
@@ -48,6 +47,7 @@ import { allowAnyMember, isAdmin } from './rights'
 import { cityName } from './startup'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
+import { hasTooManyWrongCodes, recordWrongCode } from './wrongCodes'
 
 // ---- The user ----
 
@@ -75,7 +75,7 @@ registerHandler(changeUserPictureRequest, allowAnyMember, ({ picture }, { reques
 
 registerHandler(changePinRequest, allowAnyMember, ({ pins }, { world, requester }) => {
   const { user, session } = requester
-  const { wrongPins, devicesWithPin } = world.deviceUsers
+  const { devicesWithPin } = world.deviceUsers
   const wrongPinResponse = { code: wrongCurrentPinCode }
   // After too many wrong PINs, even the right one is refused.
   if (hasTooManyWrongCodes(world, user.id)) return wrongPinResponse
@@ -85,7 +85,7 @@ registerHandler(changePinRequest, allowAnyMember, ({ pins }, { world, requester 
   }
   if (!/^\d{6}$/.test(pins.next)) return writeFailedResponse
 
-  delete wrongPins[user.id]
+  delete world.wrongCodes[user.id]
   user.pin = pins.next
   // All other phones are signed out, because somebody may have used the old PIN there.
   user.sessions = [session]

@@ -14,6 +14,7 @@ import { sampleSuppliers } from './shopSamples'
 import { sampleInstallationData } from './startup'
 import { sampleTradespeople } from './tradeSamples'
 import { sampleUnionNewsAndMembers } from './unionSamples'
+import type { WrongCodes } from './wrongCodes'
 // These files create no data. They are imported because they register their verbs.
 import './ads'
 import './appointments'
@@ -37,6 +38,7 @@ const createWorld = () => ({
   ...samplePeople(),
   startup: sampleInstallationData(),
   deviceUsers: sampleDeviceUsers(),
+  wrongCodes: {} as WrongCodes,
   signIn: sampleSignInData(),
   shell: sampleHomeScreenData(),
   menus: sampleLaboratoryCatalogues(),

@@ -164,7 +164,7 @@ test('locks a PIN for an hour after five different wrong PINs', async ({ page, p
   await userButton(page, 'Karim Alaoui').click()
   for (let wrong = 1; wrong <= 5; wrong++) {
     await pinField(page).pressSequentially(`99999${wrong}`)
-    await expect.poll(() => platform.world.deviceUsers.wrongPins['11']).toHaveLength(wrong)
+    await expect.poll(() => platform.world.wrongCodes['11']).toHaveLength(wrong)
     await expect(pinField(page)).toHaveValue('')
   }
   await pinField(page).pressSequentially('001234')
@@ -268,20 +268,20 @@ test('finding a hidden user by PIN doesn’t count as a wrong attempt for other 
   await pinField(page).pressSequentially('333333')
   await expect(page.getByText('The code is incorrect')).toBeVisible()
   await page.getByRole('button', { name: 'Try Again' }).click()
-  const { wrongPins } = platform.world.deviceUsers
-  expect(Object.keys(wrongPins)).toEqual(['11', '12'])
+  const { wrongCodes } = platform.world
+  expect(Object.keys(wrongCodes)).toEqual(['11', '12'])
   const fiveWrongPins = Array(5).fill({ at: Date.now(), code: '' })
-  Object.assign(wrongPins, { 11: fiveWrongPins, 12: fiveWrongPins })
+  Object.assign(wrongCodes, { 11: fiveWrongPins, 12: fiveWrongPins })
   await pinField(page).pressSequentially('222222')
   await expect(page.getByText('temporarily locked')).toBeVisible()
   await expect(page.getByText('The code is incorrect')).toBeHidden()
-  Object.assign(wrongPins, { 11: fiveWrongPins.slice(4), 12: [] })
+  Object.assign(wrongCodes, { 11: fiveWrongPins.slice(4), 12: [] })
   await page.getByRole('button', { name: 'Try Again' }).click()
   await pinField(page).pressSequentially('222222')
   await expect(page.getByText(/Omar|Sami/)).toHaveCount(0)
   await userButton(page, 'Lina Idrissi').click()
   expect(await readSignedInUser(page)).toEqual(['12', 'Lina Idrissi', defaultPicture, anyTime])
-  expect(wrongPins['11']).toHaveLength(1)
+  expect(wrongCodes['11']).toHaveLength(1)
 })
 
 test('clears the previous user’s data when another user signs in', async ({ page, platform }) => {
