@@ -25,6 +25,7 @@ import { translateAccountKind } from '../src/core/wire/kindWords'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { accessRightsInStoredOrder } from '../src/core/wire/rights'
 import { terminalCommands, terminalQrCode } from './commands'
+import { findCity } from './countries'
 import { newId } from './ids'
 import {
   type Account,
@@ -39,7 +40,6 @@ import {
 } from './people'
 import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './platform'
 import { allowAnyMember } from './rights'
-import { findCity } from './startup'
 import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'
 import { hasTooManyWrongCodes, mustWaitAfterWrongCodes, recordWrongCode } from './wrongCodes'

@@ -13,6 +13,7 @@ import { type ItemState, itemState } from '../src/core/wire/items'
 import { jobRights, type RightName, secondHandRights } from '../src/core/wire/rights'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { terminalCommands } from './commands'
+import { cityName, countryOfCity, findCity } from './countries'
 import { dayMs, formatDate } from './dates'
 import { newId } from './ids'
 import {
@@ -35,7 +36,6 @@ import {
   registerHandler,
 } from './platform'
 import { isAdvertiser, isPracticeOrLaboratoryWith } from './rights'
-import { cityName, countryOfCity, findCity } from './startup'
 import type { World } from './world'
 
 // The app's codes for the two kinds of ads.

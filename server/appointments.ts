@@ -30,6 +30,7 @@ import type { Verb } from '../src/core/wire/verb'
 import { createAgenda } from './agenda'
 import { createAppointmentAccount, formatYearMonthDay, sampleBookings } from './appointmentSamples'
 import { terminalCommands, terminalQrCode } from './commands'
+import { cityName } from './countries'
 import { formatDate, formatDateTime } from './dates'
 import { newId } from './ids'
 import {
@@ -41,7 +42,6 @@ import {
   writeFailedResponse,
 } from './platform'
 import { isAdmin, isPracticeWith } from './rights'
-import { cityName } from './startup'
 import type { World } from './world'
 
 const isStaff = isPracticeWith(appointmentRights.enter)

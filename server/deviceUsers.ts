@@ -89,7 +89,7 @@ registerHandler(listPhoneUsersRequest, publicAccess, (phone, { world }) => {
     ListCompte_IMIE: ListCompte_IMIE.map(toDeviceUser),
     ListCompte_Telephonne: ListCompte_Telephonne.map(toDeviceUser),
     ListCompte_Mail: ListCompte_Mail.map(toDeviceUser),
-    BlackListIMIE: world.startup.blockedDevices.includes(phone.device) ? 'y' : 'n',
+    BlackListIMIE: world.installation.blockedDevices.includes(phone.device) ? 'y' : 'n',
     COMPTEUSERINFOPRINCIPE: asked,
   }
 })

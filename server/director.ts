@@ -12,12 +12,12 @@ import {
   waitingAdRow,
 } from '../src/core/wire/director'
 import { activation } from '../src/core/wire/enteredAccount'
+import { cityName } from './countries'
 import { formatDate, formatDateTime } from './dates'
 import { itemsInReview } from './items'
 import { type AccountLink, findAdmin, fullName, guestId, type User } from './people'
 import { type Context, registerHandler } from './platform'
 import { isPlatformDirector } from './rights'
-import { cityName } from './startup'
 import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'
 

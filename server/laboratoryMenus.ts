@@ -19,11 +19,11 @@ import { isPractice, isPracticeOrLaboratory, type PracticeKind } from '../src/co
 import { laboratoryRights } from '../src/core/wire/rights'
 import { catalogueKey } from './catalogueSamples'
 import { terminalCommands } from './commands'
+import { cityName } from './countries'
 import { newId } from './ids'
 import { type Account, guestId, isActive } from './people'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
 import { hasAnyRight, isLaboratoryWith } from './rights'
-import { cityName } from './startup'
 import type { World } from './world'
 
 export interface StoredClass extends EditableClass {

@@ -13,12 +13,12 @@ import { patientRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
 import { daysAgo, formatDate } from './dates'
 import { newId } from './ids'
+import { createVerificationCode } from './install'
 import { selectPage } from './items'
 import { findAdmin, firstPracticeId, fullName, matchesName } from './people'
 import { type Context, doneResponse, refusedResponse, registerHandler } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeWith } from './rights'
-import { createVerificationCode } from './startup'
 import type { World } from './world'
 
 /** An invitation, and the patient who has accepted it. */

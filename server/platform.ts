@@ -123,9 +123,8 @@ export const splitAddress = (address: string): { path: string; query: string } =
 type HttpResponse = Record<string, string> | number
 
 /** Real servers depend on both values, so the local platform checks them. Requests without these fields are allowed. */
-const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: World) =>
-  ['fr', 'ar', 'en'].includes(language) &&
-  (country === undefined || startup.countries.some(known => known.country === country))
+const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { countries }: World) =>
+  ['fr', 'ar', 'en'].includes(language) && (country === undefined || countries.some(known => known.country === country))
 
 /** Some requests, such as the sign-in, have no session. */
 const readRequest = ({ family, requestFields }: Verb, encodedText: string) => {

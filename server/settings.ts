@@ -31,6 +31,7 @@ import {
   wrongCurrentPinCode,
 } from '../src/core/wire/settings'
 import { addStaffInvitation, summarizeAccount } from './accounts'
+import { cityName } from './countries'
 import { newId } from './ids'
 import { fullName, isActive } from './people'
 import {
@@ -44,7 +45,6 @@ import {
   writeFailedResponse,
 } from './platform'
 import { allowAnyMember, isAdmin } from './rights'
-import { cityName } from './startup'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 import { hasTooManyWrongCodes, recordWrongCode } from './wrongCodes'

@@ -11,12 +11,12 @@ import {
 } from '../src/core/wire/configuration'
 import { storeRights } from '../src/core/wire/rights'
 import { fetchLoyaltyPointsRequest, type loyaltyBalanceCodec } from '../src/core/wire/shell'
+import { cityName } from './countries'
 import type { News } from './notifications'
 import { practiceOfPatient } from './patients'
 import { firstUserId } from './people'
 import { registerHandler } from './platform'
 import { allowAnyMember, isPracticeOrLaboratoryWith } from './rights'
-import { cityName } from './startup'
 import type { World } from './world'
 
 /**

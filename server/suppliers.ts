@@ -12,6 +12,7 @@ import {
   supplierProductRequests,
 } from '../src/core/wire/suppliers'
 import { terminalCommands } from './commands'
+import { cityName, countryOfCity, findCity } from './countries'
 import { formatDate } from './dates'
 import { newId } from './ids'
 import {
@@ -25,7 +26,6 @@ import {
 import { type Account, fullName, isActive } from './people'
 import { type Context, doneResponse, refusedResponse, registerHandler } from './platform'
 import { isPracticeOrLaboratoryWith, isSupplier } from './rights'
-import { cityName, countryOfCity, findCity } from './startup'
 import type { World } from './world'
 
 export interface Product extends ProductInput, Item {

@@ -1,7 +1,8 @@
 // The trades that a practice may need, such as plumbing, and sample tradespeople in each city.
+
+import { sampleCountries } from './countries'
 import { addIds } from './ids'
 import { portraitUrl } from './portraits'
-import { sampleInstallationData } from './startup'
 import type { Translations } from './translations'
 
 /** The names of the trades, by the file name of their picture. */
@@ -91,7 +92,7 @@ const createTradesperson = (city: string, tradeIndex: number, index: number): Om
 }
 
 export const sampleTradespeople = () => {
-  const cities = sampleInstallationData().countries.flatMap(country => country.cities)
+  const cities = sampleCountries().flatMap(country => country.cities)
   const people = cities.flatMap(({ key: city }) =>
     trades.flatMap((_, tradeIndex) =>
       Array.from({ length: countInCity(city, tradeIndex) }, (_, index) => createTradesperson(city, tradeIndex, index)),

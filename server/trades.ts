@@ -1,9 +1,9 @@
 // Lists the trades that a practice may need, such as plumbing, and the tradespeople in a city.
 import { tradeRights } from '../src/core/wire/rights'
 import { listTradespeopleRequest, listTradesRequest, tradeChoicesCodec } from '../src/core/wire/trades'
+import { cityName } from './countries'
 import { registerHandler } from './platform'
 import { isPracticeOrLaboratoryWith } from './rights'
-import { cityName } from './startup'
 import { tradeNames } from './tradeSamples'
 import { pickTranslation } from './translations'
 

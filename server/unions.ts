@@ -19,13 +19,13 @@ import {
   tradeUnionKindForAccount,
 } from '../src/core/wire/unions'
 import { terminalCommands } from './commands'
+import { cityName } from './countries'
 import { formatDate } from './dates'
 import { newId } from './ids'
 import { findItemOfAccount, type Item, registerItemHandlers, selectPage } from './items'
 import { type Account, authorIdOrElseAdminId, findAdmin, fullName, isActive, matchesName } from './people'
 import { doneResponse, type Member, refusedResponse, registerHandler } from './platform'
 import { isPracticeOrLaboratoryWith, isUnion } from './rights'
-import { cityName } from './startup'
 import { createAnnouncement, unionKinds } from './unionSamples'
 import type { World } from './world'
 

@@ -4,14 +4,15 @@ import { sampleSignInData } from './accounts'
 import { sampleAds } from './adSamples'
 import { sampleAppointments } from './appointmentSamples'
 import { sampleLaboratoryCatalogues } from './catalogueSamples'
+import { sampleCountries } from './countries'
 import { sampleDeviceUsers } from './deviceUsers'
+import { sampleInstallationData } from './install'
 import { sampleLaboratoryDetails } from './laboratories'
 import { samplePatients } from './patients'
 import { samplePeople } from './peopleSamples'
 import { sampleProductsAndOrders } from './productSamples'
 import { sampleHomeScreenData } from './shell'
 import { sampleSuppliers } from './shopSamples'
-import { sampleInstallationData } from './startup'
 import { sampleTradespeople } from './tradeSamples'
 import { sampleUnionNewsAndMembers } from './unionSamples'
 import type { WrongCodes } from './wrongCodes'
@@ -36,7 +37,8 @@ const createWorld = () => ({
   /** The id that `newId` returned last. */
   lastId: 1000,
   ...samplePeople(),
-  startup: sampleInstallationData(),
+  countries: sampleCountries(),
+  installation: sampleInstallationData(),
   deviceUsers: sampleDeviceUsers(),
   wrongCodes: {} as WrongCodes,
   signIn: sampleSignInData(),

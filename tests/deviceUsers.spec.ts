@@ -141,7 +141,7 @@ test('blocks only phones that the servers have banned', async ({ page, platform 
   platform.state.trouble = () => (platform.log.length > 1 ? undefined : failed)
   await openUserList(page)
   await expect(userButton(page, 'Salma Benali')).toBeVisible()
-  platform.world.startup.blockedDevices = [await page.evaluate(() => localStorage._capuid)]
+  platform.world.installation.blockedDevices = [await page.evaluate(() => localStorage._capuid)]
   await page.reload()
   await expect(page.getByText('This phone is on the banned list')).toBeVisible()
 })

@@ -42,7 +42,7 @@ test('verifies the phone number, e-mail address, QR code and location if the cou
   context,
   platform,
 }) => {
-  const { codes, qrCodes } = platform.world.startup
+  const { codes, qrCodes } = platform.world.installation
   await context.grantPermissions(['geolocation'])
   await context.setGeolocation({ latitude: 36.8, longitude: 10.25 })
   await page.clock.install()
@@ -143,7 +143,7 @@ test('asks for the country again if the servers offer other countries, but not i
   page,
   platform,
 }) => {
-  const [open, strict] = platform.world.startup.countries
+  const [open, strict] = platform.world.countries
   strict!.verification = open!.verification
   const readLanguageAndPlace = () => readStorage(page, 'LSL_CG_lang', 'LS_country', 'LS_citytxt', 'LS_region')
   const sfax = ['en', 'Tunisie,+216,8,20123456', 'Sfax', 'Sakiet']
@@ -236,7 +236,7 @@ test('keeps users signed in after they have verified themselves, until the requi
   page,
   platform,
 }) => {
-  const { verification } = platform.world.startup.countries[0]!
+  const { verification } = platform.world.countries[0]!
   verification.state_TELE = true
   await signIn(page, platform, { language: 'en', more: { LS_InfoCodeActivation: '' } })
   const repeatInstallation = async () => {
@@ -279,7 +279,7 @@ test('marks a new phone number as unverified if no verification code was require
 })
 
 test('explains why a phone number or a verification code was rejected', async ({ page, platform }) => {
-  const { refused, codes } = platform.world.startup
+  const { refused, codes } = platform.world.installation
   await openStep(page, 'Install_AcceptedReglement', {
     LS_country: 'Tunisie,+216,8,20123456',
     Temp___LS_CompteUser_TokenVariableGENERAL: platform.world.token,
@@ -366,7 +366,7 @@ test('restarts the app after 200 minutes without a location during the first-run
 })
 
 test('lets the user try again if the phone can’t determine its location', async ({ page, platform }) => {
-  platform.world.startup.positionFirst = true
+  platform.world.installation.positionFirst = true
   await page.addInitScript(() => {
     navigator.geolocation.getCurrentPosition = (found, failed, { timeout } = {}) => {
       Object.assign(window, { found, failed })

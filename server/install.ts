@@ -1,7 +1,6 @@
 // The install servers. They tell a new phone which countries and languages there are, send the codes that verify its user,
 // and announce the next release.
 import { randomInt } from 'node:crypto'
-import { everywhere } from '../src/core/wire/ads'
 import { cityListCodec, countryList, languageListCodec } from '../src/core/wire/choices'
 import { activation } from '../src/core/wire/enteredAccount'
 import {
@@ -26,26 +25,6 @@ import { type Context, publicAccess, type Requester, registerHandler, writeFaile
 import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'
 
-/** The cities of a country have consecutive keys. */
-const numberCities = (firstKey: number, names: string[]) =>
-  names.map((label, index) => ({ key: String(firstKey + index), label }))
-
-/** The steps for verifying a new phone in a country. Either all of them are required, or none. */
-const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
-  // The user's phone number. With `verifi_TELE`, the user also enters a code that is sent to this number.
-  state_TELE: areRequired,
-  verifi_TELE: areRequired,
-  // The e-mail address, verified in the same way.
-  state_MAIL: areRequired,
-  verifi_MAIL: areRequired,
-  // The phone itself, verified by a QR code. If the version of this step (`NbrRefrcheQR_QR`) has changed since the phone's last
-  // installation, the next installation repeats the step.
-  state_QR: areRequired,
-  NbrRefrcheQR_QR: '10',
-  // The phone's location.
-  state_GPS: areRequired,
-})
-
 /** The QR code that a new phone displays. The phone can be used once the code has been activated. */
 interface PhoneQrCode {
   id: string
@@ -53,26 +32,7 @@ interface PhoneQrCode {
   active: boolean
 }
 
-const sampleCountries = () => [
-  {
-    country: 'Maroc',
-    // The dial code, the number of digits and an example.
-    phone: '+212,10,0612345678',
-    currency: 'DH-MAD',
-    cities: numberCities(1, ['Casablanca', 'Rabat', 'Marrakech', 'Fès', 'Tanger', 'Agadir', 'Oujda']),
-    verification: verificationSteps({ areRequired: false }),
-  },
-  {
-    country: 'Tunisie',
-    phone: '+216,8,20123456',
-    currency: 'DT-TND',
-    cities: numberCities(21, ['Tunis', 'Sfax', 'Sousse', 'Bizerte', 'Gabès']),
-    verification: verificationSteps({ areRequired: true }),
-  },
-]
-
 interface InstallationData {
-  countries: ReturnType<typeof sampleCountries>
   /** True if a new phone has to send its location before anything else. */
   positionFirst: boolean
   blockedDevices: string[]
@@ -85,7 +45,6 @@ interface InstallationData {
 }
 
 export const sampleInstallationData = (): InstallationData => ({
-  countries: sampleCountries(),
   positionFirst: false,
   blockedDevices: [],
   refused: {},
@@ -93,28 +52,17 @@ export const sampleInstallationData = (): InstallationData => ({
   qrCodes: [],
 })
 
-/** The keys of cities are unique across all countries. */
-export const findCity = ({ startup }: World, key = '') =>
-  startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
-
-/** The value that means "all cities" stays unchanged, because the app translates it. */
-export const cityName = (world: World, key?: string): string =>
-  key === everywhere ? key : (findCity(world, key)?.label ?? '')
-
-export const countryOfCity = ({ startup }: World, cityKey = ''): string | undefined =>
-  startup.countries.find(({ cities }) => cities.some(({ key }) => key === cityKey))?.country
-
 const languages = languageListCodec.write([
   { key: 'fr', label: 'Français' },
   { key: 'ar', label: 'العربية' },
   { key: 'en', label: 'English' },
 ])
 
-const guestAccess = ({ startup, users }: World) => {
+const guestAccess = ({ countries, users }: World) => {
   const user = users.find(({ id }) => id === guestId)
   const account = {
     // Guests get the default country, which is the first one in the list.
-    country: startup.countries[0]!.country,
+    country: countries[0]!.country,
     city: user?.city ?? '',
     district: user?.district ?? '',
     user: guestId,
@@ -126,15 +74,17 @@ const guestAccess = ({ startup, users }: World) => {
 }
 
 registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, installCode }) => {
-  const { countries, blockedDevices, positionFirst } = world.startup
+  const { countries, installation } = world
   const defaultCountry = countries[0]!
   return {
     // There is no maintenance work at the moment.
     maintenance: 'n@_@0',
     latestRelease: { installCode, version: '1.0.0' },
-    // "1" lets the user select the language, the country and the city. "fr" is the default language.
+    // "1" lets the user select the language. The default is French.
     languageChoice: '1,fr',
+    // "1,1" lets the user select the country and the city.
     placeChoice: '1,1',
+    // "TousVilles" stands for all cities.
     defaultPlace: `${defaultCountry.country},TousVilles`,
     defaultPhoneFormat: defaultCountry.phone,
     languages,
@@ -144,8 +94,8 @@ registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, ins
         cities: cityListCodec.write(cities),
       })),
     ),
-    isPhoneBlocked: blockedDevices.includes(device),
-    requiresPosition: positionFirst,
+    isPhoneBlocked: installation.blockedDevices.includes(device),
+    requiresPosition: installation.positionFirst,
     // The phone's country and city. The local platform doesn't look them up.
     detectedPlace: 'not_found@_@@_@',
     // The app's log for developers is off.
@@ -157,8 +107,7 @@ registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, ins
 })
 
 registerHandler(fetchCountrySettingsRequest, publicAccess, ({ country: name }, { world, host, installCode }) => {
-  const { countries } = world.startup
-  const country = countries.find(({ country }) => country === name) ?? countries[0]
+  const country = world.countries.find(({ country }) => country === name) ?? world.countries[0]
   return {
     // The local platform takes the place of all servers.
     servers: '/',
@@ -188,7 +137,7 @@ interface SendingCodes {
 const sendCode =
   (responseCodes: SendingCodes) =>
   ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
-    const { refused, codes } = world.startup
+    const { refused, codes } = world.installation
     if (Object.hasOwn(refused, contact)) {
       const blockEnd = refused[contact]!
       const code = blockEnd ? responseCodes.blockedForNow : responseCodes.blocked
@@ -204,7 +153,7 @@ const sendCode =
   }
 
 const resendCode = ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
-  const { codes } = world.startup
+  const { codes } = world.installation
   if (!Object.hasOwn(codes, contact)) return writeFailedResponse
   showMessage(`Code for ${contact}: ${codes[contact]}`)
   return { code: codeResentCode, wait: secondsToNextCode }
@@ -217,7 +166,7 @@ registerHandler(resendEmailCodeRequest, publicAccess, resendCode)
 
 // The phone repeats this request until the code is activated.
 registerHandler(fetchInstallQrCodeRequest, publicAccess, ({ device }, { world, showMessage }) => {
-  const { qrCodes } = world.startup
+  const { qrCodes } = world.installation
   const existing = qrCodes.find(qrCode => qrCode.device === device)
   const qrCode = existing ?? { device, id: String(qrCodes.length + 1), active: false }
   if (!existing) {
@@ -238,7 +187,7 @@ registerHandler(fetchInstallQrCodeRequest, publicAccess, ({ device }, { world, s
 })
 
 terminalCommands.add('qr', 'activates the QR codes that new phones show', ({ world }) => {
-  const inactive = world.startup.qrCodes.filter(({ active }) => !active)
+  const inactive = world.installation.qrCodes.filter(({ active }) => !active)
   for (const qrCode of inactive) qrCode.active = true
   return inactive.length ? 'Activated.' : 'No phone shows a QR code.'
 })
