@@ -199,8 +199,8 @@ const accountRowsOf = ({ links, accounts }: World, userId: string) =>
 const getOrCreateSession = (world: World, user: User, device: string) => {
   const existing = sessionOnDevice(user, device)
   if (existing) return existing
-  // The phone only gets notifications that are created later than `heard`.
-  const session: Session = { token: randomUUID(), device, link: user.defaultLink, heard: world.lastId }
+  // The phone only gets notifications that are created later than `notifiedUpTo`.
+  const session: Session = { token: randomUUID(), device, link: user.defaultLink, notifiedUpTo: world.lastId }
   user.sessions.push(session)
   return session
 }
@@ -226,7 +226,7 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
 
   const session = getOrCreateSession(world, user, device)
   // When the user changes accounts, the phone asks for notifications again. It mustn't get the last ones twice.
-  delete session.heardBefore
+  delete session.notifiedUpToBefore
   user.entered = user.seen = Date.now()
   // The user has just left the account, so it mustn't open again.
   if (loggedOut === 'ON') session.link = ''

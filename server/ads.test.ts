@@ -50,7 +50,7 @@ test('the notification that an ad was published contains the name of the account
   publish()
   // The author has several accounts, so the title of the ad isn't enough.
   const notification = { title: 'Lampe', text: { en: 'Published – Laboratoire du Centre' } }
-  expect(platform.world.shell.notifications.at(-1)).toMatchObject(notification)
+  expect(platform.world.notifications.at(-1)).toMatchObject(notification)
 })
 
 test('refuses to add a photo to an ad if the file name isn’t that of an uploaded photo', () => {

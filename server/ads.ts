@@ -211,8 +211,7 @@ const isValidAd = (world: World, kind: AdKind, { title, figure, city }: AdInput)
 }
 
 /** With a new or renewed ad, the app sends the lifetime that it has stored. If that is outdated, the ad is refused. */
-const isCurrentLifetime = ({ shell }: World, kind: AdKind, days: string) =>
-  shell.home[`${kind}_OP`].AutoTimeDell === days
+const isCurrentLifetime = ({ home }: World, kind: AdKind, days: string) => home[`${kind}_OP`].AutoTimeDell === days
 
 const ownAdScreen = (world: World, ad: StoredAd) => {
   const { ownAdScreens } = sections[ad.kind]

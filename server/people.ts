@@ -10,9 +10,9 @@ export interface Session {
   /** The id of the `AccountLink` to the account that is open on the phone, or ''. */
   link: string
   /** Notifications with ids above this are new for the phone. The others have been sent, or are older than the session. */
-  heard: number
-  /** The previous value of `heard`, for sending notifications again if the last response was lost. Deleted by a sign-in. */
-  heardBefore?: number
+  notifiedUpTo: number
+  /** The previous value of `notifiedUpTo`, for sending notifications again if the last response was lost. Deleted by a sign-in. */
+  notifiedUpToBefore?: number
 }
 
 export interface User {

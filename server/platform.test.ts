@@ -74,7 +74,12 @@ test('the hash of the data schema doesn’t change when the platform restarts', 
 test('sends a notification to each of the user’s phones until that phone has received it', () => {
   const platform = startPlatform()
   const { world } = platform
-  world.users[0]!.sessions = ['a', 'b'].map(token => ({ token, device: token, link: '401', heard: world.lastId }))
+  world.users[0]!.sessions = ['a', 'b'].map(token => ({
+    token,
+    device: token,
+    link: '401',
+    notifiedUpTo: world.lastId,
+  }))
   const fetchNotifications = (phone: string) => request(platform, fetchNewNotificationsRequest, {}, phone).notifications
   notifyUser(world, '1', { title: 'Bonjour' })
   for (const phone of ['a', 'b', 'a']) expect(fetchNotifications(phone)).toContain('Bonjour')

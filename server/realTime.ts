@@ -3,7 +3,8 @@ import type { Server as HttpServer } from 'node:http'
 import { Server, type Socket } from 'socket.io'
 import { decrypt, encrypt } from '../src/core/wire/envelope'
 import { pushMessage, sessionStates } from '../src/core/wire/shell'
-import { latestNewsIds } from './notifications'
+import { latestAdvertisementId } from './advertisements'
+import { latestNotificationId } from './notifications'
 import { type Platform, splitAddress } from './platform'
 
 // The names of the messages between the app and the platform: the request for news, and the response.
@@ -31,7 +32,9 @@ const sendNewsTo = (socket: Socket, platform: Platform) => {
     return pushMessage.write({
       state: requester.user?.id === userId ? sessionStates.valid : sessionStates.ended,
       ...platform.tokens(requester),
-      ...latestNewsIds(platform.world, requester),
+      notification: latestNotificationId(platform.world, requester.user?.id),
+      everybody: latestAdvertisementId(platform.world, 't'),
+      city: latestAdvertisementId(platform.world, 'v'),
     })
   }
   const send = (news: string) => {

@@ -36,7 +36,7 @@ const createAdministrator = (kind: string): Member => {
   const account = world.accounts.find(account => account.kind === kind)!
   const link = world.links.find(link => link.account === account.id)!
   const user = world.users.find(user => user.id === link.user)!
-  const session = { token: '', device: '', link: link.id, heard: 0 }
+  const session = { token: '', device: '', link: link.id, notifiedUpTo: 0 }
   return { user, session, account, link: { ...link, role: 'admin', permissions: 'admin' }, isGuest: false }
 }
 
@@ -390,7 +390,7 @@ test('notifies the administrator about an order if the staff member who placed t
   const order = world.store.orders.find(({ account }) => account === '1')!
   Object.assign(order, { user: staffMember, state: '0' })
   const advanceOrder = () => terminalCommands.run(platform, 'order', [order.id])
-  const lastNotifiedUser = () => world.shell.notifications.at(-1)?.user
+  const lastNotifiedUser = () => world.notifications.at(-1)?.user
 
   advanceOrder()
   expect(lastNotifiedUser()).toBe(staffMember)
@@ -414,7 +414,7 @@ test('transfers an account to the newest active user if several users have the g
 
   // The new administrator is notified about the account's ads, and named in the list of a union's members.
   terminalCommands.run(platform, 'publish', [ad.id])
-  expect(world.shell.notifications.at(-1)?.user).toBe(nadia)
+  expect(world.notifications.at(-1)?.user).toBe(nadia)
   const firstPage = { offset: 'n', anchor: '0' }
   const { rows } = request(platform, listUnionMembersRequest, firstPage, signIn('234', '234'))
   expect(rows.find(({ account }) => account === '2')?.name).toBe('Nadia Berrada')

@@ -19,7 +19,7 @@ const start = () => {
 const unverified = { contact: '', state: 'OFF' }
 const phoneWithoutContacts = { phone: unverified, mail: unverified }
 
-const sessionOn = (device: string) => ({ token: device, device, link: '', heard: 0 })
+const sessionOn = (device: string) => ({ token: device, device, link: '', notifiedUpTo: 0 })
 
 // Response codes of the sign-in, and of a PIN or code that the user has entered.
 const signedIn = '1152'

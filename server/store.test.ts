@@ -56,7 +56,7 @@ test('refuses an order for a product option that is no longer sold', () => {
 
 test('doesn’t add loyalty points again when a delivery is confirmed twice', () => {
   const { platform, token, order, product } = start()
-  const { shell, store, links } = platform.world
+  const { loyalty, store, links } = platform.world
   const staffMember = openSession(platform, '204', '1')
   links.find(({ user, account }) => user === '204' && account === '1')!.permissions = 'n@y,y,y,y'
   expect([order(staffMember, 2, 'Especes'), order(staffMember, 1, 'Especes')]).toEqual([outcomes.done, outcomes.done])
@@ -64,14 +64,14 @@ test('doesn’t add loyalty points again when a delivery is confirmed twice', ()
   for (const item of orders) item.state = orderStates.inDelivery
 
   // The points belong to the staff member who ordered, not to the administrator who confirms the delivery.
-  const adminPoints = shell.loyalty['1']?.Solde_actuel
+  const adminPoints = loyalty['1']?.Solde_actuel
   // The second confirmation of each order must not add points again.
   for (const { id } of [...orders, ...orders]) {
     const { outcome } = request(platform, confirmDeliveryRequest, { id }, token)
     expect(outcome).toBe(deliveryOutcomes.confirmed)
   }
-  expect(shell.loyalty['204']?.Solde_actuel).toBe(String(3 * Math.floor(product.price / 50)))
-  expect(shell.loyalty['1']?.Solde_actuel).toBe(adminPoints)
+  expect(loyalty['204']?.Solde_actuel).toBe(String(3 * Math.floor(product.price / 50)))
+  expect(loyalty['1']?.Solde_actuel).toBe(adminPoints)
 })
 
 test('accepts an order from a practice account that was just created', () => {

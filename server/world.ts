@@ -2,22 +2,26 @@
 import { md5Hex } from '../src/core/wire/envelope'
 import { sampleSignInData } from './accounts'
 import { sampleAds } from './adSamples'
+import type { Advertisement } from './advertisements'
 import { sampleAppointments } from './appointmentSamples'
 import { sampleLaboratoryCatalogues } from './catalogueSamples'
 import { sampleCountries } from './countries'
 import { sampleDeviceUsers } from './deviceUsers'
+import { sampleHomeConfiguration } from './home'
 import { sampleInstallationData } from './install'
 import { sampleLaboratoryDetails } from './laboratories'
+import { sampleLoyaltyBalances } from './loyalty'
+import type { Notification } from './notifications'
 import { samplePatients } from './patients'
 import { samplePeople } from './peopleSamples'
 import { sampleProductsAndOrders } from './productSamples'
-import { sampleHomeScreenData } from './shell'
 import { sampleSuppliers } from './shopSamples'
 import { sampleTradespeople } from './tradeSamples'
 import { sampleUnionNewsAndMembers } from './unionSamples'
 import type { WrongCodes } from './wrongCodes'
 // These files create no data. They are imported because they register their verbs.
 import './ads'
+import './advertisements'
 import './appointments'
 import './director'
 import './guide'
@@ -42,7 +46,12 @@ const createWorld = () => ({
   deviceUsers: sampleDeviceUsers(),
   wrongCodes: {} as WrongCodes,
   signIn: sampleSignInData(),
-  shell: sampleHomeScreenData(),
+  home: sampleHomeConfiguration(),
+  loyalty: sampleLoyaltyBalances(),
+  notifications: [] as Notification[],
+  advertisements: [] as Advertisement[],
+  /** The pages of full-page advertisements, by the advertisement's id. */
+  advertisedPages: {} as Record<string, { title: string; message: string }>,
   menus: sampleLaboratoryCatalogues(),
   suppliers: sampleSuppliers(),
   laboratories: sampleLaboratoryDetails(),

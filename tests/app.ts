@@ -308,7 +308,7 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
   world.deviceUsers.devicesWithPin[userId] = [device]
   Object.assign(link, { permissions, role: permissions === 'admin' ? 'admin' : 'user' })
   user.defaultLink = link.id
-  user.sessions = [{ token: options.user ? `session${userId}` : 'session', device, link: link.id, heard: 0 }]
+  user.sessions = [{ token: options.user ? `session${userId}` : 'session', device, link: link.id, notifiedUpTo: 0 }]
 
   // Send the same requests as the sign-in screens, but keep them out of the log that tests read.
   const loggedBefore = log.length

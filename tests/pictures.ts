@@ -29,7 +29,8 @@ const lengthenTexts = (value: object) => {
 
 /** Empties the lists of all areas, such as those of ads and orders. Users and their accounts stay. */
 const clearData = ({
-  shell,
+  notifications,
+  advertisements,
   menus,
   laboratories,
   suppliers,
@@ -40,9 +41,9 @@ const clearData = ({
   unions,
   patients,
 }: World) => {
-  const areas: object[] = [shell, menus, laboratories, suppliers, appointments, store, ads, trades, unions]
+  const areas: object[] = [menus, laboratories, suppliers, appointments, store, ads, trades, unions]
   for (const list of areas.flatMap(area => Object.values(area))) if (Array.isArray(list)) list.length = 0
-  patients.length = 0
+  for (const list of [notifications, advertisements, patients]) list.length = 0
 }
 
 /** Lets all requests fail except those of the shell. */

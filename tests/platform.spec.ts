@@ -78,7 +78,7 @@ test('accepts a request that is longer than Node’s default limit of 16 kB', as
   const place = { bank: '', formesjuridiques: '', InfoRC: '', InfoIF: '', city: '1', district: '', position: '' }
   const values = { device: 'd', user: '1', language: 'ar', description: { ...account, ...place }, patient: '' }
   platform.world.signIn.mostAccounts = 100
-  platform.world.users[0]!.sessions = [{ token: 'session', device: 'd', link: '', heard: 0 }]
+  platform.world.users[0]!.sessions = [{ token: 'session', device: 'd', link: '', notifiedUpTo: 0 }]
   const address = `/Apps.php?${queryString(platform, createAccountRequest, values)}`
   expect(address.length).toBeGreaterThan(16_384)
   const response = await (await request.get(address)).json()
@@ -117,7 +117,7 @@ test('tells a connected phone immediately that the user’s access has changed o
 }) => {
   const { world, release } = platform
   const [user, link] = [world.users[0]!, world.links[3]!]
-  user.sessions = [{ token: 'session', device: 'd', link: link.id, heard: 0 }]
+  user.sessions = [{ token: 'session', device: 'd', link: link.id, notifiedUpTo: 0 }]
   const info = `RD1@CompteUser_TokenVariable@apps1@session<_>fr<_>${release.Divor_CodInstallID}`
   const address = `${baseURL}Apps.php?${encrypt(release.passphrases.envelope, info)}`
   const socket = io(baseURL, { extraHeaders: { 'my-url-info': address, 'my-token-user': user.id } })

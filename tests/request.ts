@@ -21,7 +21,7 @@ export const startPlatform = (print?: (text: string) => void): Platform =>
 export const openSession = ({ world }: Platform, userId: string, accountId: string): string => {
   const link = world.links.find(({ user, account }) => user === userId && account === accountId)!
   const token = `${userId} ${accountId}`
-  world.users.find(({ id }) => id === userId)!.sessions.push({ token, device: token, link: link.id, heard: 0 })
+  world.users.find(({ id }) => id === userId)!.sessions.push({ token, device: token, link: link.id, notifiedUpTo: 0 })
   return token
 }
 

@@ -1,7 +1,8 @@
 // The shell: home screens, tiles, and the notifications, advertisements and changes that arrive while the app is open.
 import type { Page, WebSocket, WebSocketRoute } from '@playwright/test'
+import { addAdvertisement } from '../server/advertisements'
 import { terminalCommands } from '../server/commands'
-import { addAdvertisement, notifyUser } from '../server/notifications'
+import { notifyUser } from '../server/notifications'
 import type { Platform } from '../server/platform'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { practiceLayout, type RightName } from '../src/core/wire/rights'
@@ -194,7 +195,7 @@ test('shows staff their loyalty points and whether points are being converted in
   page,
   platform,
 }) => {
-  const { loyalty } = platform.world.shell
+  const { loyalty } = platform.world
   const points = content(page)
   await signIn(page, platform, { kind: 'dentiste', permissions: allRights, language: 'en' })
   for (const [conversion, sentence] of [
@@ -362,7 +363,7 @@ test('shows each notification exactly once when responses are slow or out of ord
   for (const response of heldResponses.splice(0).reverse()) await (await response)()
   await expect.poll(() => shownTitles(page)).toEqual(['Bonjour', 'Salon', 'Salut', 'Bonsoir'])
   // The app stores the newest id, with which it recognises later notifications.
-  expect(await readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual([platform.world.shell.notifications.at(-1)?.id])
+  expect(await readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual([platform.world.notifications.at(-1)?.id])
 })
 
 test('opens a newly published ad from its notification', async ({ page, platform }) => {
@@ -477,7 +478,7 @@ test('lets the user close an advertising popup only after its countdown', async 
     platform.changed()
     await expect
       .poll(() => readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS'))
-      .toEqual([expect.stringContaining(platform.world.shell.advertisements.at(-1)?.id ?? '')])
+      .toEqual([expect.stringContaining(platform.world.advertisements.at(-1)?.id ?? '')])
   }
   await page.clock.pauseAt(Date.now() + 5000)
   runCommand(platform, 'ad popup New chairs')
@@ -498,7 +499,7 @@ test('lets the user close an advertising popup only after its countdown', async 
   await page.keyboard.press('Enter')
   await expectScreen(page, 'Gistion_page_Guide')
   await expect(dialog).toBeHidden()
-  expect(platform.world.shell.advertisements.at(-1)?.clicks).toBe(1)
+  expect(platform.world.advertisements.at(-1)?.clicks).toBe(1)
 })
 
 test('counts a tap on an advertisement, but doesn’t open its page over a screen that the user has opened since', async ({
@@ -514,7 +515,7 @@ test('counts a tap on an advertisement, but doesn’t open its page over a scree
   await header(page).getByRole('button', { name: 'Settings' }).click()
   await expectScreen(page, 'Gistion')
   releaseRequests()
-  await expect.poll(() => platform.world.shell.advertisements.at(-1)?.clicks).toBe(1)
+  await expect.poll(() => platform.world.advertisements.at(-1)?.clicks).toBe(1)
   await page.clock.runFor(1000)
   await expectScreen(page, 'Gistion')
 })

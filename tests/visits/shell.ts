@@ -7,6 +7,6 @@ export default {
   HomeAplication_p0: shellVisit(),
   HomeAplication_p10: shellVisit(staff),
   HomeAplication_pagepub: shellVisit({ session: { PAGE_TempValue: 'PAGEPUB<@@>1' } }, ({ world }) => {
-    world.shell.pages['1'] = { title: 'Salon dentaire de Casablanca', message: 'Du 12 au 15 mars, à la foire.' }
+    world.advertisedPages['1'] = { title: 'Salon dentaire de Casablanca', message: 'Du 12 au 15 mars, à la foire.' }
   }),
 } satisfies Visits

@@ -49,7 +49,9 @@ beforeEach(() => {
   sessionStorage.clear()
   opened.mockClear()
   platform = createPlatform(sampleWorld(), release)
-  Object.assign(platform.world.users[0] ?? {}, { sessions: [{ token: 's1', device: 'd', link: '401', heard: 0 }] })
+  Object.assign(platform.world.users[0] ?? {}, {
+    sessions: [{ token: 's1', device: 'd', link: '401', notifiedUpTo: 0 }],
+  })
   vi.stubGlobal('fetch', async (address: string) => {
     const reply = platform.receive(address.slice(address.indexOf('?') + 1), 'local')
     return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply)

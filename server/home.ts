@@ -1,6 +1,5 @@
-// The configuration of the home screen, and the users' loyalty points.
+// The configuration of the home screen: which sections of the app accounts have, and the options of these sections.
 import { adsConfigCodec } from '../src/core/wire/ads'
-import type { Decoded } from '../src/core/wire/codec'
 import {
   fetchHomeConfigurationRequest,
   laboratoryConfigCodec,
@@ -9,22 +8,15 @@ import {
   profileRequirements,
   storeConfigCodec,
 } from '../src/core/wire/configuration'
-import { storeRights } from '../src/core/wire/rights'
-import { fetchLoyaltyPointsRequest, type loyaltyBalanceCodec } from '../src/core/wire/shell'
 import { cityName } from './countries'
-import type { News } from './notifications'
 import { practiceOfPatient } from './patients'
-import { firstUserId } from './people'
 import { registerHandler } from './platform'
-import { allowAnyMember, isPracticeOrLaboratoryWith } from './rights'
+import { allowAnyMember } from './rights'
 import type { World } from './world'
 
-/**
- * Creates the configuration of the home screen. "y" or "n" says whether accounts have a section. If the section has options,
- * this value is in `Afiche`.
- */
-const sampleHome = () => ({
-  // For laboratories, `Afiche` says whether the user's city has a default laboratory, whose catalogue opens first. Without a
+/** "y" or "n" says whether accounts have a section. If the section has options (`…_OP`), this value is in `Afiche`. */
+export const sampleHomeConfiguration = () => ({
+  // Laboratories. Here, `Afiche` says whether the user's city has a default laboratory, whose catalogue opens first. Without a
   // default laboratory, the app lists all laboratories of the city.
   HOSTLAB_OP: {
     Afiche: 'n',
@@ -75,35 +67,6 @@ const sampleHome = () => ({
   // The patients of a practice.
   PATIENT: 'y',
 })
-type LoyaltyBalance = Decoded<typeof loyaltyBalanceCodec>
-
-interface HomeScreenData extends News {
-  /** The configuration of the home screen that applies to all accounts. */
-  home: ReturnType<typeof sampleHome>
-  /** The loyalty points of each user, by the user's id. */
-  loyalty: Record<string, LoyaltyBalance>
-}
-
-/** Users can convert at most 5000 points into money. */
-const newLoyaltyBalance = (): LoyaltyBalance => ({
-  dateinsertsql: new Date().toISOString().slice(0, 10),
-  SoldMax: '5000',
-  Solde_actuel: '0',
-  Solde_reserve: '0',
-  Solde_transfere: '0',
-})
-
-export const sampleHomeScreenData = (): HomeScreenData => ({
-  home: sampleHome(),
-  notifications: [],
-  advertisements: [],
-  pages: {},
-  loyalty: {
-    // A conversion into 150 dirhams is in progress.
-    [firstUserId]: { ...newLoyaltyBalance(), Solde_actuel: '1240', Solde_reserve: '150', Solde_transfere: 's-150' },
-  },
-})
-
 const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
   const { dentist, phones, city, district, site } = practice
   const [phone1 = '', phone2 = ''] = phones
@@ -111,10 +74,9 @@ const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof p
   return practiceCard.write({ name: dentist, phone1, phone2, address, site: site || 'vide' })
 }
 
-// Fields that end in `_OP` contain the options of a section. Only patients get the fields about their practice
-// (`…Patientdentiste`).
+// Only patients get the fields about their practice (`…Patientdentiste`).
 registerHandler(fetchHomeConfigurationRequest, allowAnyMember, (_, { world, requester: { account, link } }) => {
-  const { home } = world.shell
+  const { home } = world
   const practice = account.kind === 'patientdentiste' ? practiceOfPatient(world, account.id) : undefined
   return {
     home: {
@@ -135,19 +97,3 @@ registerHandler(fetchHomeConfigurationRequest, allowAnyMember, (_, { world, requ
     ajaxinfoPatientdentiste: practice ? practiceContact(world, practice) : 'vide',
   }
 })
-
-// ---- Loyalty points ----
-
-export const addLoyaltyPoints = ({ shell: { loyalty } }: World, userId: string, points: number): void => {
-  const balance = loyalty[userId] ?? newLoyaltyBalance()
-  balance.Solde_actuel = String(Number(balance.Solde_actuel) + points)
-  loyalty[userId] = balance
-}
-
-registerHandler(
-  fetchLoyaltyPointsRequest,
-  isPracticeOrLaboratoryWith(storeRights.enter),
-  (_, { world, requester }) => ({
-    record: world.shell.loyalty[requester.user.id],
-  }),
-)

@@ -1,0 +1,37 @@
+// The loyalty points that users earn with orders in the store.
+import type { Decoded } from '../src/core/wire/codec'
+import { storeRights } from '../src/core/wire/rights'
+import { fetchLoyaltyPointsRequest, type loyaltyBalanceCodec } from '../src/core/wire/shell'
+import { firstUserId } from './people'
+import { registerHandler } from './platform'
+import { isPracticeOrLaboratoryWith } from './rights'
+import type { World } from './world'
+
+type LoyaltyBalance = Decoded<typeof loyaltyBalanceCodec>
+
+/** Users can convert at most 5000 points into money. */
+const newLoyaltyBalance = (): LoyaltyBalance => ({
+  dateinsertsql: new Date().toISOString().slice(0, 10),
+  SoldMax: '5000',
+  Solde_actuel: '0',
+  Solde_reserve: '0',
+  Solde_transfere: '0',
+})
+
+/** The balance of each user who has earned points, by the user's id. */
+export const sampleLoyaltyBalances = (): Record<string, LoyaltyBalance> => ({
+  // "s-150" means that a conversion into 150 dirhams is in progress.
+  [firstUserId]: { ...newLoyaltyBalance(), Solde_actuel: '1240', Solde_reserve: '150', Solde_transfere: 's-150' },
+})
+
+export const addLoyaltyPoints = ({ loyalty }: World, userId: string, points: number): void => {
+  const balance = loyalty[userId] ?? newLoyaltyBalance()
+  balance.Solde_actuel = String(Number(balance.Solde_actuel) + points)
+  loyalty[userId] = balance
+}
+
+registerHandler(
+  fetchLoyaltyPointsRequest,
+  isPracticeOrLaboratoryWith(storeRights.enter),
+  (_, { world, requester }) => ({ record: world.loyalty[requester.user.id] }),
+)
