@@ -1,11 +1,11 @@
 // The sample catalogues of laboratories.
 import { priceVisibility } from '../src/core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../src/core/wire/professions'
-import type { DentistTerm, StoredClass, StoredProduct } from './laboratoryMenus'
+import { catalogueKey, type DentistTerm, type StoredClass, type StoredProduct } from './laboratoryMenus'
 import { firstLaboratoryId } from './people'
 
 /** The products that laboratories can add to their catalogues, by class. */
-const availableProducts: Record<string, string[]> = {
+const availableProductNames: Record<string, string[]> = {
   'CERAMO-CERAMIQUE': ['Couronne céramo-céramique', 'Facette', 'Inlay', 'Onlay'],
   'CERAMO-METALIQUE': ['Couronne céramo-métallique', 'Bridge trois éléments', 'Inlay-core'],
   GOUTTIERE: ['Gouttière de blanchiment', 'Gouttière occlusale'],
@@ -23,18 +23,18 @@ interface SampleClass {
 }
 
 /** The catalogues of the first sample user's laboratory. */
-const ownClasses: (SampleClass & { client: PracticeKind })[] = [
+const ownClasses: (SampleClass & { practiceKind: PracticeKind })[] = [
   {
-    client: 'chirurgien_dentiste',
+    practiceKind: 'chirurgien_dentiste',
     name: 'CERAMO-METALIQUE',
     products: [
       ['Couronne céramo-métallique', '600', '50'],
       ['Bridge trois éléments', '1700', '0'],
     ],
   },
-  { client: 'chirurgien_dentiste', name: 'CERAMO-CERAMIQUE', products: [['Facette', '900', '0']] },
-  { client: 'orthodontiste', name: 'ODF', products: [['Appareil amovible', '750', '100']] },
-  { client: 'dentiste', name: 'RESINE', products: [['Prothèse complète', '1500', '0']] },
+  { practiceKind: 'chirurgien_dentiste', name: 'CERAMO-CERAMIQUE', products: [['Facette', '900', '0']] },
+  { practiceKind: 'orthodontiste', name: 'ODF', products: [['Appareil amovible', '750', '100']] },
+  { practiceKind: 'dentiste', name: 'RESINE', products: [['Prothèse complète', '1500', '0']] },
 ]
 
 /** The product classes that each laboratory in `priceVisibilityByLaboratory` offers to every kind of practice. */
@@ -81,7 +81,9 @@ const priceVisibilityByLaboratory: Record<string, string> = {
 const sampleClasses = [
   ...ownClasses.map(ownClass => ({ ...ownClass, laboratory: firstLaboratoryId })),
   ...Object.keys(priceVisibilityByLaboratory).flatMap(laboratory =>
-    practiceKinds.flatMap(client => commonClasses.map(commonClass => ({ ...commonClass, client, laboratory }))),
+    practiceKinds.flatMap(practiceKind =>
+      commonClasses.map(commonClass => ({ ...commonClass, practiceKind, laboratory })),
+    ),
   ),
 ].map((sampleClass, index) => ({ ...sampleClass, number: index + 1 }))
 type NumberedClass = (typeof sampleClasses)[number]
@@ -94,18 +96,18 @@ const sampleProductId = (classNumber: number, productNumber: number) =>
   classNumber <= 9 ? `${classNumber}${productNumber}` : `p${classNumber}-${productNumber}`
 
 const createAvailableProducts = () =>
-  Object.entries(availableProducts)
+  Object.entries(availableProductNames)
     .flatMap(([className, names]) => names.map(name => ({ class: className, name })))
     .map((product, index) => ({ id: `${index + 1}`, ...product }))
 type AvailableProduct = ReturnType<typeof createAvailableProducts>[number]
 
-const createProducts = ({ number, products }: NumberedClass, offered: AvailableProduct[]) =>
+const createProducts = ({ number, products }: NumberedClass, availableProducts: AvailableProduct[]) =>
   products.map(
     ([name, price, discount], index): StoredProduct => ({
       id: sampleProductId(number, index + 1),
       class: `${number}`,
       // Each sample has the name of an available product, because laboratories can't add others.
-      offered: offered.find(product => product.name === name)!.id,
+      availableProduct: availableProducts.find(product => product.name === name)!.id,
       name,
       description: '',
       price,
@@ -113,9 +115,6 @@ const createProducts = ({ number, products }: NumberedClass, offered: AvailableP
       shown: true,
     }),
   )
-
-/** For example, "201 dentiste" is the catalogue that the laboratory 201 shows to dentists. */
-export const catalogueKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
 
 /** A sample laboratory has the same setting in its catalogues for all kinds of practices. */
 const createPriceVisibilities = (): Record<string, string> =>
@@ -127,11 +126,11 @@ const createPriceVisibilities = (): Record<string, string> =>
 
 interface CatalogueData {
   /** The products that laboratories can add to their catalogues. */
-  offered: AvailableProduct[]
+  availableProducts: AvailableProduct[]
   classes: StoredClass[]
   products: StoredProduct[]
   /** Whether prices are shown, hidden or available on request in each catalogue, keyed by `catalogueKey`. */
-  modes: Record<string, string>
+  priceVisibilities: Record<string, string>
   /** The price visibility settings for individual dentists. */
   privileges: DentistTerm[]
   /** The discounts for individual dentists. */
@@ -141,18 +140,18 @@ interface CatalogueData {
 }
 
 export const sampleLaboratoryCatalogues = (): CatalogueData => {
-  const offered = createAvailableProducts()
+  const availableProducts = createAvailableProducts()
   return {
-    offered,
-    classes: sampleClasses.map(({ number, laboratory, client, name }) => ({
+    availableProducts,
+    classes: sampleClasses.map(({ number, laboratory, practiceKind, name }) => ({
       id: `${number}`,
       laboratory,
-      client,
+      practiceKind,
       name,
       shown: true,
     })),
-    products: sampleClasses.flatMap(sampleClass => createProducts(sampleClass, offered)),
-    modes: createPriceVisibilities(),
+    products: sampleClasses.flatMap(sampleClass => createProducts(sampleClass, availableProducts)),
+    priceVisibilities: createPriceVisibilities(),
     privileges: [],
     specialOffers: [],
     plans: {},

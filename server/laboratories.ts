@@ -5,7 +5,6 @@ import {
   allLaboratoriesId,
   changeLaboratoryHoursRequest,
   cityLaboratoriesCode,
-  type DayHours,
   dayOff,
   defaultLaboratoryId,
   deleteLaboratoryPhotoRequest,
@@ -19,73 +18,19 @@ import {
 import { isLaboratory } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
 import { cityName } from './countries'
-import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
 import { newId } from './ids'
 import { selectPage } from './items'
 import { cataloguePriceVisibility } from './laboratoryMenus'
-import { type Account, findAdmin, firstLaboratoryId, fullName, isActive } from './people'
+import { type Account, findAdmin, fullName, isActive } from './people'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
 import { hasAnyRight, isLaboratoryWith, isPracticeWith } from './rights'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 
-interface StoredPhoto extends Photo {
+export interface StoredPhoto extends Photo {
   laboratory: string
   deleted?: true
 }
-
-// ---- The sample laboratories ----
-
-const galleryImages: GoodsImage[] = [
-  'teeth-teal',
-  'wax-pink',
-  'tray-blue',
-  'teeth-violet',
-  'discs-orange',
-  'burs-olive',
-]
-
-/** The time of the latest photo in each sample gallery, in seconds. */
-const latestPhotoTime = 1_766_000_000
-
-const createPhotos = (laboratory: string, count: number) =>
-  Array.from({ length: count }, (_, index): StoredPhoto => {
-    // Adding the number of photos lets each gallery begin with a different picture.
-    const image = galleryImages[(index + count) % galleryImages.length]!
-    const view = ((index % 3) + 1) as GoodsView
-    return {
-      id: `${laboratory}${String(index).padStart(2, '0')}`,
-      laboratory,
-      address: goodsImageUrl(image, view),
-      // Each photo is an hour older than the one before.
-      time: String(latestPhotoTime - index * 3600),
-    }
-  })
-
-const workday: DayHours = { morning: { from: '08:30', to: '12:30' }, evening: { from: '14:00', to: '18:30' } }
-const saturday: DayHours = { ...dayOff, morning: { from: '09:00', to: '13:00' } }
-
-// The ids of the sample laboratories “Laboratoire Atlas” and “Laboratoire Agdal”.
-const atlasLaboratoryId = '201'
-const agdalLaboratoryId = '206'
-
-interface LaboratoryData {
-  photos: StoredPhoto[]
-  /** The working hours of each laboratory, by its id. Each list contains seven days, Sunday first. */
-  weeks: Record<string, DayHours[]>
-}
-
-export const sampleLaboratoryDetails = (): LaboratoryData => ({
-  photos: [
-    ...createPhotos(firstLaboratoryId, 23),
-    ...createPhotos(atlasLaboratoryId, 14),
-    ...createPhotos(agdalLaboratoryId, 3),
-  ],
-  weeks: {
-    [firstLaboratoryId]: [dayOff, workday, workday, workday, workday, workday, saturday],
-    [atlasLaboratoryId]: [dayOff, workday, workday, workday, workday, workday, dayOff],
-  },
-})
 
 // ---- Laboratories and their catalogues, for practices ----
 
@@ -94,7 +39,7 @@ const laboratoriesInCity = ({ accounts }: World, city: string) =>
 
 const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: string) => {
   const classes = menus.classes.filter(
-    ({ laboratory, client, shown }) => laboratory === laboratoryId && client === practiceKind && shown,
+    item => item.laboratory === laboratoryId && item.practiceKind === practiceKind && item.shown,
   )
   const products = menus.products.filter(product => product.shown && classes.some(({ id }) => id === product.class))
   return { classes, products }
@@ -151,37 +96,42 @@ const termsForPractice = ({ world, requester: { account } }: Context, laboratory
   }
 }
 
-const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
-
-// Returns the laboratories of a city and, if requested, the catalogue of one laboratory.
-registerHandler(fetchCatalogueOrLaboratoriesRequest, canSeeLaboratories, ({ laboratory, city }, context) => {
+/** The city's laboratories, with and without products for this practice. The first one with products is the default. */
+const cityLaboratories = (context: Context, accounts: Account[]) => {
   const { world, requester } = context
-  const { plans } = world.menus
-  const ownPlan = plans[requester.account.id]
-  const subscription = { hasPlan: ownPlan !== undefined, parcels: ownPlan?.parcels ?? '0' }
-  if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return subscription
-
-  const canSeeAllCities = hasAnyRight(requester, laboratoryRights.seeAllCities)
-  const cityLaboratories = laboratoriesInCity(world, canSeeAllCities ? city : requester.user.city)
   const hasProducts = ({ id }: Account) => visibleCatalogue(world, id, requester.account.kind).products.length > 0
-  const withProducts = cityLaboratories.filter(hasProducts)
-  const withoutProducts = cityLaboratories.filter(account => !hasProducts(account))
+  const withProducts = accounts.filter(hasProducts)
+  const withoutProducts = accounts.filter(account => !hasProducts(account))
   const [defaultLaboratory] = withProducts
-  const laboratories = {
+  return {
     laboratories: withProducts.map(account => laboratorySummary(account, context)),
     laboratoriesWithoutProducts: withoutProducts.map(account => laboratorySummary(account, context)),
     defaultLaboratory: defaultLaboratory && {
       id: defaultLaboratory.id,
       name: defaultLaboratory.name,
-      plan: plans[defaultLaboratory.id] ? 'y' : 'n',
+      plan: world.menus.plans[defaultLaboratory.id] ? 'y' : 'n',
       code: '',
       server: '',
     },
   }
+}
+
+const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
+
+// Returns the laboratories of a city and, if requested, the catalogue of one laboratory.
+registerHandler(fetchCatalogueOrLaboratoriesRequest, canSeeLaboratories, ({ laboratory, city }, context) => {
+  const { world, requester } = context
+  const ownPlan = world.menus.plans[requester.account.id]
+  const subscription = { hasPlan: ownPlan !== undefined, parcels: ownPlan?.parcels ?? '0' }
+  if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return subscription
+
+  const canSeeAllCities = hasAnyRight(requester, laboratoryRights.seeAllCities)
+  const accounts = laboratoriesInCity(world, canSeeAllCities ? city : requester.user.city)
+  const laboratories = cityLaboratories(context, accounts)
   if (laboratory === allLaboratoriesId) return { code: cityLaboratoriesCode, ...subscription, ...laboratories }
 
-  const laboratoryId = laboratory === defaultLaboratoryId ? (defaultLaboratory?.id ?? '') : laboratory
-  const canSeeLaboratory = canSeeAllCities || cityLaboratories.some(({ id }) => id === laboratoryId)
+  const laboratoryId = laboratory === defaultLaboratoryId ? (laboratories.defaultLaboratory?.id ?? '') : laboratory
+  const canSeeLaboratory = canSeeAllCities || accounts.some(({ id }) => id === laboratoryId)
   const catalogue = canSeeLaboratory ? catalogueForPractice(context, laboratoryId) : { classes: [], products: [] }
   return { ...subscription, ...laboratories, ...catalogue, ...termsForPractice(context, laboratoryId) }
 })

@@ -17,7 +17,6 @@ import {
 } from '../src/core/wire/laboratoryMenus'
 import { isPractice, isPracticeOrLaboratory, type PracticeKind } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
-import { catalogueKey } from './catalogueSamples'
 import { terminalCommands } from './commands'
 import { cityName } from './countries'
 import { newId } from './ids'
@@ -29,12 +28,12 @@ import type { World } from './world'
 export interface StoredClass extends EditableClass {
   laboratory: string
   /** The kind of practice that sees this product class. */
-  client: PracticeKind
+  practiceKind: PracticeKind
 }
 
 export interface StoredProduct extends EditableProduct {
   /** The id of this product in the list of available products. */
-  offered: string
+  availableProduct: string
 }
 
 /**
@@ -50,8 +49,11 @@ export interface DentistTerm {
 
 const isPriceVisibility = (value: string) => Object.values<string>(priceVisibility).includes(value)
 
+/** For example, "201 dentiste" is the catalogue that the laboratory 201 shows to dentists. */
+export const catalogueKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
+
 export const cataloguePriceVisibility = ({ menus }: World, laboratoryId: string, practiceKind: string): string =>
-  menus.modes[catalogueKey(laboratoryId, practiceKind)] ?? priceVisibility.hidden
+  menus.priceVisibilities[catalogueKey(laboratoryId, practiceKind)] ?? priceVisibility.hidden
 
 // ---- Access ----
 
@@ -66,6 +68,16 @@ const findOwnProduct = (context: Context, id: string) => {
   const product = context.world.menus.products.find(item => item.id === id)
   return product && findOwnClass(context, product.class) ? product : undefined
 }
+
+/** Leaves out the practice that all guests share, because laboratories can't set individual terms for it. */
+const findActivePractice = ({ accounts }: World, accountId: string, practiceKind: string) =>
+  accounts.find(
+    account => account.id === accountId && account.id !== guestId && account.kind === practiceKind && isActive(account),
+  )
+
+/** Returns a laboratory's terms for dentists who have an active practice of this kind. */
+const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
+  terms.filter(term => term.laboratory === laboratoryId && findActivePractice(world, term.account, practiceKind))
 
 // ---- The catalogue ----
 
@@ -83,13 +95,13 @@ registerHandler(
     }
     if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return planDetails
 
-    const classes = menus.classes.filter(item => item.laboratory === laboratoryId && item.client === practiceKind)
+    const classes = menus.classes.filter(item => item.laboratory === laboratoryId && item.practiceKind === practiceKind)
     const countTerms = (terms: DentistTerm[]) => String(currentTerms(world, terms, laboratoryId, practiceKind).length)
     return {
       ...planDetails,
       classes,
       products: menus.products.filter(product => classes.some(({ id }) => id === product.class)),
-      offered: [...new Set(menus.offered.map(product => product.class))],
+      offered: [...new Set(menus.availableProducts.map(product => product.class))],
       priceVisibility: cataloguePriceVisibility(world, laboratoryId, practiceKind),
       privileges: countTerms(menus.privileges),
       offers: countTerms(menus.specialOffers),
@@ -111,14 +123,14 @@ registerHandler(showOrHideProductRequest, canEditProducts, ({ id }, context) =>
 )
 
 registerHandler(addProductClassRequest, canManageCatalogue, ({ name, practiceKind }, { world, requester }) => {
-  const { offered, classes } = world.menus
+  const { availableProducts, classes } = world.menus
   const laboratory = requester.account.id
-  const isAvailable = offered.some(product => product.class === name)
+  const isAvailable = availableProducts.some(product => product.class === name)
   if (!isPractice(practiceKind) || !isAvailable) return refusedResponse
   const isAdded = classes.some(
-    item => item.laboratory === laboratory && item.client === practiceKind && item.name === name,
+    item => item.laboratory === laboratory && item.practiceKind === practiceKind && item.name === name,
   )
-  if (!isAdded) classes.push({ id: newId(world), laboratory, client: practiceKind, name, shown: true })
+  if (!isAdded) classes.push({ id: newId(world), laboratory, practiceKind, name, shown: true })
   return doneResponse
 })
 
@@ -127,29 +139,29 @@ registerHandler(
   canManageCatalogue,
   ({ practiceKind, priceVisibility: newVisibility }, { world, requester }) => {
     if (!isPractice(practiceKind) || !isPriceVisibility(newVisibility)) return refusedResponse
-    world.menus.modes[catalogueKey(requester.account.id, practiceKind)] = newVisibility
+    world.menus.priceVisibilities[catalogueKey(requester.account.id, practiceKind)] = newVisibility
     return doneResponse
   },
 )
 
-const findAddedProduct = ({ menus }: World, classId: string, offeredId: string) =>
-  menus.products.find(product => product.class === classId && product.offered === offeredId)
+const findAddedProduct = ({ menus }: World, classId: string, availableProductId: string) =>
+  menus.products.find(product => product.class === classId && product.availableProduct === availableProductId)
 
 registerHandler(listAddableProductsRequest, canManageCatalogue, ({ practiceKind, class: classId, name }, context) => {
   const { world } = context
   const ownClass = findOwnClass(context, classId)
-  if (ownClass?.client !== practiceKind || ownClass.name !== name) return {}
-  const productsOfClass = world.menus.offered.filter(product => product.class === name)
+  if (ownClass?.practiceKind !== practiceKind || ownClass.name !== name) return {}
+  const productsOfClass = world.menus.availableProducts.filter(product => product.class === name)
   return { products: productsOfClass.filter(({ id }) => !findAddedProduct(world, classId, id)) }
 })
 
 registerHandler(addCatalogueProductRequest, canManageCatalogue, ({ product: request, practiceKind }, context) => {
   const { world } = context
-  const { offered, products } = world.menus
+  const { availableProducts, products } = world.menus
   const ownClass = findOwnClass(context, request.class)
-  const product = offered.find(({ id }) => id === request.offered)
+  const product = availableProducts.find(({ id }) => id === request.offered)
   if (!ownClass || !product) return nothingToDoResponse
-  if (product.class !== ownClass.name || practiceKind !== ownClass.client) return refusedResponse
+  if (product.class !== ownClass.name || practiceKind !== ownClass.practiceKind) return refusedResponse
   // If the response was lost, the user might add the product a second time.
   const added = findAddedProduct(world, ownClass.id, product.id)
   if (added) return { ...doneResponse, id: added.id }
@@ -157,7 +169,7 @@ registerHandler(addCatalogueProductRequest, canManageCatalogue, ({ product: requ
   products.push({
     id,
     class: ownClass.id,
-    offered: product.id,
+    availableProduct: product.id,
     name: product.name,
     description: '',
     price: '0',
@@ -179,16 +191,6 @@ registerHandler(changeCatalogueProductRequest, canEditProducts, ({ product: inpu
 })
 
 // ---- Price visibility and discounts for individual dentists ----
-
-/** Leaves out the practice that all guests share, because laboratories can't set individual terms for it. */
-const findActivePractice = ({ accounts }: World, accountId: string, practiceKind: string) =>
-  accounts.find(
-    account => account.id === accountId && account.id !== guestId && account.kind === practiceKind && isActive(account),
-  )
-
-/** Returns a laboratory's terms for dentists who have an active practice of this kind. */
-const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
-  terms.filter(term => term.laboratory === laboratoryId && findActivePractice(world, term.account, practiceKind))
 
 const practiceSummary = (world: World, { name, kind, city, icon }: Account) => ({
   name,

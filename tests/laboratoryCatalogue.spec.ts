@@ -164,8 +164,8 @@ for (const { viewer, viewOrEdit, guest } of [
     await app.getByLabel('Public display').selectOption('Request price button')
     await app.getByRole('button', { name: 'Save' }).click()
     await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
-    const { modes } = platform.world.menus
-    expect([modes['4 orthodontiste'], modes['4 chirurgien_dentiste']]).toEqual(['2', undefined])
+    const { priceVisibilities } = platform.world.menus
+    expect([priceVisibilities['4 orthodontiste'], priceVisibilities['4 chirurgien_dentiste']]).toEqual(['2', undefined])
   })
 
 // ---- Staff ----
