@@ -1,15 +1,14 @@
 // The access rules of the platform. The app hides what a user may not do; the platform refuses it.
 import { isLaboratory, isPractice, isPracticeOrLaboratory } from '../src/core/wire/professions'
-import { accessRightsInStoredOrder, isRightGranted, type RightName, readPermissions } from '../src/core/wire/rights'
+import { accessRightsInStoredOrder, isRightGranted, type RightName, readRights } from '../src/core/wire/rights'
 import type { Member } from './platform'
 
 /** True for an account's administrator, and for staff with at least one of these rights. */
 export const hasAnyRight = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]): boolean => {
-  const flags: Partial<Record<RightName, string>> = readPermissions(
-    accessRightsInStoredOrder(account.kind),
-    link.permissions,
-  )
-  return link.permissions === 'admin' || names.some(name => isRightGranted(flags[name]))
+  if (link.permissions === 'admin') return true
+  const layout = accessRightsInStoredOrder(account.kind)
+  const rights: Partial<Record<RightName, string>> = readRights(layout, link.permissions)
+  return names.some(name => isRightGranted(rights[name]))
 }
 
 export const allowAnyMember = (): boolean => true

@@ -2,10 +2,10 @@
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { isLaboratory, isPractice } from './wire/professions'
-import { isRightGranted, laboratoryLayout, practiceLayout, type RightName, readPermissions } from './wire/rights'
+import { isRightGranted, laboratoryLayout, practiceLayout, type RightName, readRights } from './wire/rights'
 
-const laboratoryPermissions = () => readPermissions(laboratoryLayout, persistent.permissions)
-const practicePermissions = () => readPermissions(practiceLayout, persistent.permissions)
+const laboratoryPermissions = () => readRights(laboratoryLayout, persistent.permissions)
+const practicePermissions = () => readRights(practiceLayout, persistent.permissions)
 
 /** `SupervisorsPermissions_OP` contains the user's role. Only laboratories and practices have such rights. */
 export const currentUserRights = (): Partial<Record<RightName | 'SupervisorsPermissions_OP', string>> => {

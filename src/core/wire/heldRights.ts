@@ -1,11 +1,11 @@
 // Reads and writes the rights of a staff member while an administrator edits them.
-import { type RightsLayout, readPermissions, subscriptionRights } from './rights'
+import { type RightsLayout, readRights, subscriptionRights } from './rights'
 
 /** Returns the names of all rights that are on, even if they have no effect because another right is off. */
 export const readHeldRights = (layout: RightsLayout, stored: string): Set<string> => {
-  const flags: Record<string, string> = readPermissions(layout, stored)
+  const values: Record<string, string> = readRights(layout, stored)
   // Each group of names begins with a right ("y" or "n"), followed by its details ("1" or "0").
-  const isHeld = (name: string, index: number) => flags[name] === (index === 0 ? 'y' : '1')
+  const isHeld = (name: string, index: number) => values[name] === (index === 0 ? 'y' : '1')
   return new Set(layout.flat().flatMap(names => names.filter(isHeld)))
 }
 

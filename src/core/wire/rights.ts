@@ -2,7 +2,8 @@
 //
 //   n@y,y-1-0,n@n   sections are separated by "@", their rights by ",", and the details of a right by "-"
 //
-// A right is "y" or "n", a detail "1" or "0". Administrators have "admin" instead.
+// A right is "y" or "n", a detail "1" or "0". For example, "y,y-1-0" lets a laboratory's staff see the catalogue and edit its
+// products, but not manage it. Administrators have "admin" instead.
 import { isLaboratory } from './professions'
 
 // ---- Plain names for the rights, by section. `enter` opens the section. ----
@@ -141,10 +142,10 @@ export const accessRightsInStoredOrder = (accountKind: string) =>
   isLaboratory(accountKind) ? laboratoryLayout : practiceLayout
 
 export type RightsLayout = readonly (readonly (readonly string[])[])[]
-type FlagOf<L extends RightsLayout> = L[number][number][number]
-export type RightName = FlagOf<typeof laboratoryLayout> | FlagOf<typeof practiceLayout>
+type NameOf<L extends RightsLayout> = L[number][number][number]
+export type RightName = NameOf<typeof laboratoryLayout> | NameOf<typeof practiceLayout>
 
-type Flags<L extends RightsLayout> = Record<FlagOf<L>, string> & {
+type RightValues<L extends RightsLayout> = Record<NameOf<L>, string> & {
   SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
 }
 
@@ -163,15 +164,15 @@ const readRight = (names: readonly string[], stored = '') => {
  * Returns the value of each right, and the user's role as `SupervisorsPermissions_OP`. Check the role first:
  * administrators have all rights, although their values are off.
  */
-export const readPermissions = <L extends RightsLayout>(layout: L, stored: string): Flags<L> => {
+export const readRights = <L extends RightsLayout>(layout: L, stored: string): RightValues<L> => {
   const role = readRole(stored)
   // Only staff members have a stored list of rights.
   const sections = role === 'supervisors' ? stored.split('@') : []
-  const flags = layout.flatMap((section, sectionIndex) => {
+  const values = layout.flatMap((section, sectionIndex) => {
     const rights = sections[sectionIndex]?.split(',') ?? []
     return section.map((names, index) => readRight(names, rights[index]))
   })
-  return Object.assign({ SupervisorsPermissions_OP: role }, ...flags)
+  return Object.assign({ SupervisorsPermissions_OP: role }, ...values)
 }
 
-export const isRightGranted = (flag: string | undefined): boolean => flag === 'y' || flag === '1'
+export const isRightGranted = (value: string | undefined): boolean => value === 'y' || value === '1'
