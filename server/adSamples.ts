@@ -215,7 +215,7 @@ const findPossibleAuthors = () => {
   })
 }
 
-/** The states of the first sample user's ads. The user has four ads of each kind in each account that can publish ads. */
+/** The states of the first sample user's ads in each account. */
 const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
 const selectAuthorAndState = (authors: ReturnType<typeof findPossibleAuthors>, adIndex: number) => {
@@ -224,7 +224,8 @@ const selectAuthorAndState = (authors: ReturnType<typeof findPossibleAuthors>, a
   // Every third ad belongs to the first sample user.
   if (adIndex % 3 === 0) {
     const ownIndex = adIndex / 3
-    const state = firstUserStates[Math.floor(ownIndex / firstUserAuthors.length)]!
+    const indexInAccount = Math.floor(ownIndex / firstUserAuthors.length)
+    const state = firstUserStates[indexInAccount % firstUserStates.length]!
     return { ...firstUserAuthors[ownIndex % firstUserAuthors.length]!, state }
   }
   // Multiplying by seven mixes the authors. Otherwise, the ads would appear in the order of their authors' ids.
@@ -237,8 +238,8 @@ const createAds = (kind: AdKind, samples: AdSample[], firstId: number) => {
   return samples.map((sample, index): StoredAd => {
     const { user, account, state } = selectAuthorAndState(authors, index)
     const [phone = ''] = account.phones
-    // The 60 ads of each kind are up to 27 days old, because ads expire after 30 days.
-    const at = Date.now() - (index * 27 * dayMs) / 60
+    // The ads are up to 27 days old, because they expire after 30 days.
+    const at = Date.now() - (index * 27 * dayMs) / samples.length
     return {
       ...sample,
       id: `${firstId + index}`,

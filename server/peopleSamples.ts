@@ -5,6 +5,9 @@ import { goodsImageUrl } from './goods'
 import { type Account, allDevices, createUser, createUserAccountLink, firstUserId, guestId, type User } from './people'
 import { portraitUrl } from './portraits'
 
+/** The day on which the first sample user registered and created all their accounts. */
+const firstUserRegistrationDate = '01/09/2026'
+
 /** The accounts of the first sample user, one of every kind. */
 const firstUserAccounts: [kind: string, name: string][] = [
   ['dentiste', 'Cabinet Atlas'],
@@ -68,8 +71,12 @@ const unionIcons: Record<string, string> = {
   'Jeunes prothésistes': goodsImageUrl('discs-violet'),
 }
 
-/** Colleagues who also work in the first user's practice or laboratory, with their encoded rights. One of them is suspended. */
+/**
+ * Colleagues who also work in the first user's practice or laboratory, with their rights as `wire/rights.ts` describes them.
+ * One of them is suspended.
+ */
 const staff: [user: string, account: string, permissions: string, open?: boolean][] = [
+  // Hind Chraibi, Nadia Berrada and Omar Sefrioui.
   ['204', '1', 'y,y-1-0-1,n,n,n,n@y,y,n,n@y@n@n@y'],
   ['202', '1', 'y,y-1-1-1,n,n,n,n@n', false],
   ['205', '4', 'y,y-1-0,y,y,n@y,y,y,n@y@y'],
@@ -130,7 +137,7 @@ const sampleColleague = (
     icon: unionIcons[accountName] ?? '',
     logo: '',
     // One account waits for activation, so that the director sees such a case.
-    state: index === 17 ? activation.pending : activation.active,
+    state: accountName === 'Cabinet Malabata' ? activation.pending : activation.active,
     created,
     token: `c${id}`,
     // A supplier's second number is for messages.
@@ -166,9 +173,6 @@ const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
   })
   return { guest, guestAccount, guestLink }
 }
-
-/** The day on which the first sample user registered and created all their accounts. */
-const firstUserRegistrationDate = '01/09/2026'
 
 const createAccountOfFirstUser = ([kind, name]: (typeof firstUserAccounts)[number], index: number): Account => {
   const id = `${index + 1}`
