@@ -269,7 +269,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     showMessage,
     findRequester: (token: string) => findRequester(world, token),
     tokens: (requester: Requester) => changeTokens(world, requester),
-    changed: notifyListeners,
+    notifyListeners,
     /** Calls the listener whenever the world may have changed, until the returned function is called. */
     onChange: (listener: () => void) => {
       listeners.add(listener)

@@ -109,7 +109,7 @@ const acceptTerminalCommands = (platform: Platform, server: PreviewServer | Vite
     const [command = '', ...words] = line.trim().split(/\s+/)
     if (!command) return
     print(terminalCommands.run(platform, command, words))
-    platform.changed()
+    platform.notifyListeners()
   })
   // Keep the terminal's input open: Vite may restart the server in the same process, and the new server reads the same input.
   server.httpServer?.on('close', () => terminal.removeAllListeners())

@@ -260,7 +260,7 @@ test('updates the menu when a staff member loses an access right', async ({ page
   const app = await openAndPauseClock(page, platform, 'HomeAplication_plus', { permissions: 'y,y@y' })
   const link = platform.world.links.find(({ permissions }) => permissions === 'y,y@y')!
   Object.assign(link, { permissions: 'n@y', token: 'changed' })
-  platform.changed()
+  platform.notifyListeners()
   await expect(app.getByRole('alertdialog')).toContainText('Checked for')
   await page.clock.runFor(3000)
   await page.clock.resume()

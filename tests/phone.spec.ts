@@ -466,7 +466,7 @@ test('opens the screen of a tapped notification, even if the tap starts the app'
 
   await expect.poll(() => readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
   notifyUser(platform.world, '1', { title: 'News', target: 'HomeAplication_p6.html' })
-  platform.changed()
+  platform.notifyListeners()
   await expect.poll(() => phone.asked['LocalNotifications.schedule']).toHaveLength(1)
   const [{ notifications }] = phone.asked['LocalNotifications.schedule'] as [{ notifications: unknown[] }]
   // An exact notification would need a permission, for which the phone opens its settings.
@@ -478,7 +478,7 @@ test('opens the screen of a tapped notification, even if the tap starts the app'
   await expect.poll(async () => (await readStorage(page, 'tapped'))[0]).toMatch(/^x{1,99},/)
 
   notifyUser(platform.world, '1', { title: 'Help', target: 'HomeAplication_p3.html' })
-  platform.changed()
+  platform.notifyListeners()
   await expect.poll(() => phone.asked['LocalNotifications.schedule']).toHaveLength(2)
   const later = phone.asked['LocalNotifications.schedule']?.[1] as { notifications: unknown[] }
   await closeApp(page)

@@ -135,7 +135,7 @@ test('tells a connected phone immediately that the user’s access has changed o
   ] as const) {
     const next = nextMessage()
     change()
-    platform.changed()
+    platform.notifyListeners()
     expect(await next).toMatchObject(message)
   }
   socket.close()

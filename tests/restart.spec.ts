@@ -201,14 +201,14 @@ test('keeps the cart and the selected laboratory until the user switches to anot
   await expectScreen(page, 'HomeAplication_plus')
   // After a change of the account, the app enters the same account again.
   world.accounts[0]!.token = 'changed'
-  platform.changed()
+  platform.notifyListeners()
   await page.waitForURL('/?Compte_UserLogin')
   await expectScreen(page, 'HomeAplication_plus')
   expect(await readCartAndLaboratory()).toEqual([cart, selectedLaboratory])
 
   // The user loses access to the account, and enters another one.
   world.links = world.links.filter(({ user, account }) => user !== '1' || account !== '1')
-  platform.changed()
+  platform.notifyListeners()
   await page.getByRole('button', { name: 'Close' }).click()
   await page.getByRole('button', { name: 'Clinique du Parc' }).click()
   await expectScreen(page, 'HomeAplication_plus')

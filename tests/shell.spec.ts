@@ -31,7 +31,7 @@ const tile = (page: Page, name: string) => content(page).getByRole('button', { n
 const runCommand = (platform: Platform, line: string) => {
   const [command = '', ...words] = line.split(' ')
   terminalCommands.run(platform, command, words)
-  platform.changed()
+  platform.notifyListeners()
 }
 
 /** A kind of account that only later versions of the app know. */
@@ -300,7 +300,7 @@ test('a tapped notification opens its item, but never runs scripts or opens web 
     },
   ]
   for (const notification of sent) notifyUser(platform.world, '1', notification)
-  platform.changed()
+  platform.notifyListeners()
   await expect.poll(() => shownTitles(page)).toEqual(sent.map(({ title }) => title))
   // The text is in the user's language.
   const { body } = await page.evaluate(
@@ -340,7 +340,7 @@ test('shows each notification exactly once when responses are slow or out of ord
   })
   const notify = (title: string) => {
     notifyUser(platform.world, '1', { title })
-    platform.changed()
+    platform.notifyListeners()
   }
   // The first response is so slow that the app repeats the request. Then both responses arrive.
   for (const [announce, expected] of [
@@ -388,7 +388,7 @@ test('opens the item of a tapped notification while the item of an earlier one i
   for (const { id, title } of ads) {
     notifyUser(platform.world, '1', { title, target, action: `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${id}` })
   }
-  platform.changed()
+  platform.notifyListeners()
   await expect.poll(() => shownTitles(page)).toHaveLength(2)
   const releaseRequests = await holdRequests(page)
   const firstRequest = page.waitForRequest('**/Apps.php*')
@@ -432,7 +432,7 @@ test('says that an ad is no longer available when the user taps an old notificat
   const action = 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>999'
   const target = 'HomeAplication_p4-DerirIriverivArticle_afiche.html'
   notifyUser(platform.world, '1', { title: 'Sold', target, action })
-  platform.changed()
+  platform.notifyListeners()
   await expect.poll(() => shownTitles(page)).toEqual(['Sold'])
   await tapNotification(page, 'Sold')
   await expect(content(page).getByRole('dialog', { name: 'no longer available' })).toBeVisible()
@@ -445,7 +445,7 @@ test('says that the account has no access to the screen that an advertisement le
   const popup = { title: 'Fair', type: 'txte', page: 'all', option: { seconds: '1', content: 'Today', fullScreen: '' } }
   const store = 'data<_-_>HomeAplication_p2.html'
   addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, action: store }))
-  platform.changed()
+  platform.notifyListeners()
   await page.getByRole('button', { name: 'Go to the ad' }).click()
   const message = page.getByRole('dialog', { name: 'This account can’t show' })
   await expect(message.getByRole('button')).toHaveText(['Close'])
@@ -475,7 +475,7 @@ test('lets the user close an advertising popup only after its countdown', async 
   const popup = { page: 'all', option: { seconds: '', content: '', fullScreen: '' }, action: 'vide' }
   for (const kind of ['txte', 'hologram']) {
     addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, title: kind, type: kind }))
-    platform.changed()
+    platform.notifyListeners()
     await expect
       .poll(() => readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS'))
       .toEqual([expect.stringContaining(platform.world.advertisements.at(-1)?.id ?? '')])
@@ -532,7 +532,7 @@ test('shows no advertisement while the user is filling in a form', async ({ page
   const option = { seconds: '0', content: 'Until Friday', fullScreen: '' }
   const popup = { title: 'Fair', type: 'txte', page: 'all', option, action: 'none' }
   addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
-  platform.changed()
+  platform.notifyListeners()
   await expect.poll(() => platform.log).toContain('ADS')
   runCommand(platform, 'ad page Congress')
   await page.clock.runFor(5000)

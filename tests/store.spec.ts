@@ -165,7 +165,7 @@ for (const [video, picture] of [
     if (picture !== 'vide') await app.getByRole('button', { name: 'Gloves', exact: true }).last().click()
     await expect(app.frameLocator('iframe').getByText('The film')).toBeVisible()
     terminalCommands.run(platform, 'ad', ['popup', 'Congress'])
-    platform.changed()
+    platform.notifyListeners()
     await expect.poll(() => platform.log).toContain('ADS')
     await page.clock.runFor(5000)
     await expect(page.getByRole('dialog')).toBeHidden()
@@ -195,7 +195,7 @@ test('delays an advertisement until the user has seen that the order was placed'
   await orderAndPay(app)
   await page.clock.pauseAt(Date.now() + 1000)
   terminalCommands.run(platform, 'ad', ['page', 'Congress'])
-  platform.changed()
+  platform.notifyListeners()
   await expect.poll(() => platform.log).toContain('ADS')
   const order = app.getByRole('button', { name: /^Sterile surgical gloves/ })
   await expect(async () => {
@@ -225,7 +225,7 @@ test('opens no advertisement during the checkout, while an order has no response
   }
   await connection
   terminalCommands.run(platform, 'ad', ['popup', 'Congress'])
-  platform.changed()
+  platform.notifyListeners()
   await expect.poll(() => platform.log).toContain('ADS')
   const releasePayment = await holdRequests(page)
   await app.getByRole('button', { name: 'Send the request' }).click()

@@ -228,7 +228,7 @@ test('lets a union add photos to an announcement, submit it for review and delet
   await expect.poll(lastNotification).toEqual(['0'])
   news()!.state = 'y'
   notifyUser(platform.world, '1', { title: 'Published' })
-  platform.changed()
+  platform.notifyListeners()
   await expect.poll(lastNotification).not.toEqual(['0'])
   await card.click()
   await expect(app.getByText('Published and visible')).toBeVisible()

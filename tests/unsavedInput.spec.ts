@@ -56,7 +56,7 @@ for (const [name, form] of Object.entries(forms))
       await expectRestored('a visit to the guide')
 
       for (const link of platform.world.links) link.token += '2'
-      platform.changed()
+      platform.notifyListeners()
       await expect(content(page).getByText('Votre accès au compte a été modifié')).toBeVisible()
       await openForm()
       await expectRestored('changed rights')
