@@ -26,6 +26,7 @@ import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { accessRightsInStoredOrder } from '../src/core/wire/rights'
 import { terminalCommands, terminalQrCode } from './commands'
 import { findCity } from './countries'
+import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './handlers'
 import { newId } from './ids'
 import {
   type Account,
@@ -38,7 +39,6 @@ import {
   type Session,
   type User,
 } from './people'
-import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './platform'
 import { allowAnyMember } from './rights'
 import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'

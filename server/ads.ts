@@ -15,6 +15,14 @@ import type { ScreenName } from '../src/core/wire/screenNames'
 import { terminalCommands } from './commands'
 import { cityName, countryOfCity, findCity } from './countries'
 import { dayMs, formatDate } from './dates'
+import {
+  type Context,
+  doneResponse,
+  type Member,
+  nothingToDoResponse,
+  refusedResponse,
+  registerHandler,
+} from './handlers'
 import { newId } from './ids'
 import {
   authorOrAdminAccessRule,
@@ -27,14 +35,6 @@ import {
   selectPage,
 } from './items'
 import { type Account, fullName } from './people'
-import {
-  type Context,
-  doneResponse,
-  type Member,
-  nothingToDoResponse,
-  refusedResponse,
-  registerHandler,
-} from './platform'
 import { isAdvertiser, isPracticeOrLaboratoryWith } from './rights'
 import type { World } from './world'
 

@@ -10,9 +10,9 @@ import {
   popupAdvertisement,
 } from '../src/core/wire/shell'
 import { terminalCommands } from './commands'
+import { registerHandler } from './handlers'
 import { newId } from './ids'
 import { notificationTapAction } from './notifications'
-import { registerHandler } from './platform'
 import { allowAnyMember } from './rights'
 import type { World } from './world'
 

@@ -32,7 +32,6 @@ import { createAppointmentAccount, formatYearMonthDay, sampleBookings } from './
 import { terminalCommands, terminalQrCode } from './commands'
 import { cityName } from './countries'
 import { formatDate, formatDateTime } from './dates'
-import { newId } from './ids'
 import {
   type Context,
   changedResponse,
@@ -40,7 +39,8 @@ import {
   notAllowedResponse,
   registerHandler,
   writeFailedResponse,
-} from './platform'
+} from './handlers'
+import { newId } from './ids'
 import { isAdmin, isPracticeWith } from './rights'
 import type { World } from './world'
 

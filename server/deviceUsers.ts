@@ -11,9 +11,9 @@ import {
 } from '../src/core/wire/deviceUsers'
 import { type Activation, activation } from '../src/core/wire/enteredAccount'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
+import { publicAccess, registerHandler } from './handlers'
 import { newId } from './ids'
 import { createUser, fullName, guestId, isUserRegisteredOnDevice, maskPin, type User } from './people'
-import { publicAccess, registerHandler } from './platform'
 import type { World } from './world'
 import { hasTooManyWrongCodes, recordWrongCode } from './wrongCodes'
 

@@ -7,8 +7,8 @@ import {
   guideSectionNames,
   listSocialMediaPagesRequest,
 } from '../src/core/wire/settings'
+import { publicAccess, registerHandler } from './handlers'
 import { sitePageUrl, siteText } from './pages'
-import { publicAccess, registerHandler } from './platform'
 import { pickTranslation, type Translations } from './translations'
 
 type ReaderGroup = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' | 'other'

@@ -9,8 +9,8 @@ import {
   storeConfigCodec,
 } from '../src/core/wire/configuration'
 import { cityName } from './countries'
+import { registerHandler } from './handlers'
 import { practiceOfPatient } from './patients'
-import { registerHandler } from './platform'
 import { allowAnyMember } from './rights'
 import type { World } from './world'
 

@@ -20,8 +20,8 @@ import {
 } from '../src/core/wire/install'
 import { fetchNewestReleaseRequest } from '../src/core/wire/update'
 import { terminalCommands } from './commands'
+import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './handlers'
 import { guestId, maskPin } from './people'
-import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './platform'
 import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'
 

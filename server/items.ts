@@ -4,7 +4,6 @@ import type { Paging } from '../src/core/wire/codec'
 import { fillSlots, type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { terminalCommands } from './commands'
-import { notificationTapAction, notifyAuthor } from './notifications'
 import {
   type Context,
   doneResponse,
@@ -12,7 +11,8 @@ import {
   nothingToDoResponse,
   refusedResponse,
   registerHandler,
-} from './platform'
+} from './handlers'
+import { notificationTapAction, notifyAuthor } from './notifications'
 import type { Translations } from './translations'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'

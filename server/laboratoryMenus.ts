@@ -19,9 +19,9 @@ import { isPractice, isPracticeOrLaboratory, type PracticeKind } from '../src/co
 import { laboratoryRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
 import { cityName } from './countries'
+import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './handlers'
 import { newId } from './ids'
 import { type Account, guestId, isActive } from './people'
-import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
 import { hasAnyRight, isLaboratoryWith } from './rights'
 import type { World } from './world'
 

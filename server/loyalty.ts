@@ -2,8 +2,8 @@
 import type { Decoded } from '../src/core/wire/codec'
 import { storeRights } from '../src/core/wire/rights'
 import { fetchLoyaltyPointsRequest, type loyaltyBalanceCodec } from '../src/core/wire/shell'
+import { registerHandler } from './handlers'
 import { firstUserId } from './people'
-import { registerHandler } from './platform'
 import { isPracticeOrLaboratoryWith } from './rights'
 import type { World } from './world'
 

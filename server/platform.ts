@@ -1,117 +1,25 @@
 // The local platform stands in for the application servers, so that the app runs on one machine. It keeps its own data (the
 // "world"). Like the real servers, it checks the session and the rights for every request that isn't public.
-import { type Fields, outcomes, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
+import { type Fields, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
 import { decrypt, ERROR_DECRYPTED, encrypt } from '../src/core/wire/envelope'
 import { setValidScreenNames } from '../src/core/wire/knownScreens'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
-import {
-  changedCode,
-  invalidRequestCode,
-  notAllowedCode,
-  successCode,
-  writeFailedCode,
-} from '../src/core/wire/responseCodes'
+import { invalidRequestCode, notAllowedCode, successCode } from '../src/core/wire/responseCodes'
 import { screenNames } from '../src/core/wire/screenNames'
+import { encodeResponse, readFields, responsePassphrase, sessionFields, type Verb } from '../src/core/wire/verb'
 import {
-  encodeResponse,
-  type ResponseOf,
-  readFields,
-  responsePassphrase,
-  sessionFields,
-  type Verb,
-  type VerbResponse,
-} from '../src/core/wire/verb'
-import { type Account, type AccountLink, guestId, isActive, type Session, type User } from './people'
+  type AnyResponse,
+  type Context,
+  isRequestAllowed,
+  type Member,
+  notAllowedResponse,
+  type Requester,
+  routes,
+} from './handlers'
+import { guestId, isActive } from './people'
 import type { World } from './world'
 
 setValidScreenNames(screenNames)
-
-/**
- * The user who sent a request, and the account in which they work. Fields are missing if the user isn't signed in. The handlers
- * for signing in set `user` themselves, because the response has to contain the user's change token.
- */
-export interface Requester {
-  user?: User
-  session?: Session
-  account?: Account
-  /** The link between the user and the account. */
-  link?: AccountLink
-  /** True for visitors without an account of their own. All guests share one user and one account. */
-  isGuest?: boolean
-}
-
-/** A requester who is signed in to an account. */
-export type Member = Required<Requester>
-
-/** What a handler gets in addition to the values of the request. */
-export interface Context<R extends Requester = Member> {
-  world: World
-  requester: R
-  language: string
-  /** The host name by which the app reached the platform. */
-  host: string
-  /** Identifies the app's release. This code is also the passphrase for most responses. */
-  installCode: string
-  /** Shows a message in the terminal. A real platform would send it by SMS or e-mail, or to its staff. */
-  showMessage: (text: string) => void
-}
-
-type AccessRule<V extends Fields = Fields> = (requester: Member, values: ValuesOf<V>, world: World) => boolean
-
-/** Used in place of an access rule for requests that need no session, such as the sign-in. */
-export const publicAccess = 'anybody'
-
-export const notAllowedResponse = { code: notAllowedCode }
-
-// The responses to requests that change something. Depending on the request, the result is in `code` or in `outcome`.
-export const changedResponse = { code: changedCode }
-export const writeFailedResponse = { code: writeFailedCode }
-export const doneResponse = { outcome: outcomes.done } as const
-export const refusedResponse = { outcome: outcomes.refused } as const
-/** The response if the item that should be changed doesn't exist. */
-export const nothingToDoResponse = { outcome: outcomes.nothingToDo } as const
-
-type AnyResponse = Partial<VerbResponse<Fields, Fields>>
-
-export interface Route {
-  verb: Verb
-  accessRule: AccessRule | typeof publicAccess
-  handler: (values: never, context: Context) => AnyResponse
-  /** True if guests may also use a verb that changes something. */
-  guestsMayWrite: boolean
-}
-
-/**
- * All routes, by the family and the name of their verb. `Route` doesn't specify the types of the fields, because they differ
- * between verbs. `registerHandler` checks that each handler fits its verb.
- */
-export const routes = new Map<string, Route>()
-
-export const isRequestAllowed = (
-  { verb, accessRule, guestsMayWrite }: Route,
-  requester: Member,
-  values: ValuesOf<Fields>,
-  world: World,
-): boolean => {
-  if (accessRule === publicAccess) return true
-  if (requester.isGuest && verb.writes && !guestsMayWrite) return false
-  return accessRule(requester, values, world)
-}
-
-/** Only handlers with public access get requesters who aren't signed in to an account. */
-type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : Member
-
-/** The app may send a request again after a failure, so handlers have to allow for repeated requests. */
-export const registerHandler = <V extends Verb, Rule extends AccessRule<V['requestFields']> | typeof publicAccess>(
-  verb: V,
-  accessRule: Rule,
-  handler: (values: ValuesOf<V['requestFields']>, context: Context<RequesterAllowedBy<Rule>>) => Partial<ResponseOf<V>>,
-  { guestsMayWrite = false } = {},
-): void => {
-  // Each verb has its own types of fields, but all entries of `routes` need the same type, so cast the route.
-  const route = { verb, accessRule, handler, guestsMayWrite } as Route
-  routes.set(`${verb.family}@${verb.name}`, route)
-}
 
 /** Splits an address at its first question mark. */
 export const splitAddress = (address: string): { path: string; query: string } => {

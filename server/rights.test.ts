@@ -25,8 +25,9 @@ import {
 import type { Verb } from '../src/core/wire/verb'
 import { openSession, request, startPlatform } from '../tests/request'
 import { terminalCommands } from './commands'
+import { isRequestAllowed, type Member, publicAccess, type Route, routes } from './handlers'
 import { createUser } from './people'
-import { isRequestAllowed, type Member, type Platform, publicAccess, type Route, routes } from './platform'
+import type { Platform } from './platform'
 import { sampleWorld } from './world'
 
 const world = sampleWorld()

@@ -32,8 +32,6 @@ import {
 } from '../src/core/wire/settings'
 import { addStaffInvitation, summarizeAccount } from './accounts'
 import { cityName } from './countries'
-import { newId } from './ids'
-import { fullName, isActive } from './people'
 import {
   type Context,
   changedResponse,
@@ -43,7 +41,9 @@ import {
   refusedResponse,
   registerHandler,
   writeFailedResponse,
-} from './platform'
+} from './handlers'
+import { newId } from './ids'
+import { fullName, isActive } from './people'
 import { allowAnyMember, isAdmin } from './rights'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'

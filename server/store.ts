@@ -13,9 +13,9 @@ import {
   storedCart,
 } from '../src/core/wire/store'
 import { goodsImageUrl } from './goods'
+import { type Context, doneResponse, nothingToDoResponse, registerHandler } from './handlers'
 import { newId } from './ids'
 import { selectPage } from './items'
-import { type Context, doneResponse, nothingToDoResponse, registerHandler } from './platform'
 import type { ProductOption, StoreProduct } from './productSamples'
 import { isPracticeOrLaboratoryWith } from './rights'
 import { pickTranslation } from './translations'

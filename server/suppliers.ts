@@ -14,6 +14,7 @@ import {
 import { terminalCommands } from './commands'
 import { cityName, countryOfCity, findCity } from './countries'
 import { formatDate } from './dates'
+import { type Context, doneResponse, refusedResponse, registerHandler } from './handlers'
 import { newId } from './ids'
 import {
   authorOrAdminAccessRule,
@@ -24,7 +25,6 @@ import {
   registerItemHandlers,
 } from './items'
 import { type Account, fullName, isActive } from './people'
-import { type Context, doneResponse, refusedResponse, registerHandler } from './platform'
 import { isPracticeOrLaboratoryWith, isSupplier } from './rights'
 import type { World } from './world'
 

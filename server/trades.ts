@@ -2,7 +2,7 @@
 import { tradeRights } from '../src/core/wire/rights'
 import { listTradespeopleRequest, listTradesRequest, tradeChoicesCodec } from '../src/core/wire/trades'
 import { cityName } from './countries'
-import { registerHandler } from './platform'
+import { registerHandler } from './handlers'
 import { isPracticeOrLaboratoryWith } from './rights'
 import { tradeNames } from './tradeSamples'
 import { pickTranslation } from './translations'

@@ -1,6 +1,6 @@
 // Presses every button of every screen, and compares where it leads with docs/where-buttons-lead.md.
 import type { Frame, Page } from '@playwright/test'
-import { routes } from '../server/platform'
+import { routes } from '../server/handlers'
 import type { World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { closeApp, expect, open, test } from './app'

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import settings from '../../../release.json'
-import { createPlatform, doneResponse, nothingToDoResponse, registerHandler } from '../../../server/platform'
+import { doneResponse, nothingToDoResponse, registerHandler } from '../../../server/handlers'
+import { createPlatform } from '../../../server/platform'
 import { allowAnyMember } from '../../../server/rights'
 import { sampleWorld } from '../../../server/world'
 import type { ReleaseSettings } from '../wire/releaseSettings'
