@@ -67,6 +67,7 @@ export const sampleHomeConfiguration = () => ({
   // The patients of a practice.
   PATIENT: 'y',
 })
+
 const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
   const { dentist, phones, city, district, site } = practice
   const [phone1 = '', phone2 = ''] = phones

@@ -11,7 +11,7 @@ export interface Session {
   link: string
   /** Notifications with ids above this are new for the phone. The others have been sent, or are older than the session. */
   notifiedUpTo: number
-  /** The previous value of `notifiedUpTo`, for sending notifications again if the last response was lost. Deleted by a sign-in. */
+  /** The previous `notifiedUpTo`, for sending notifications again if the last response was lost. Deleted by a sign-in. */
   notifiedUpToBefore?: number
 }
 

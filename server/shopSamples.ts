@@ -23,23 +23,19 @@ interface SampleShop {
   classes: ProductClass[]
 }
 
-/**
- * Today's number grows over the day to a sixtieth of the total. The remaining ones all count for yesterday, because the app
- * doesn't show on which days they happened.
- */
-const sampleCounts = (total: number) => {
-  const timeSinceMidnight = Date.now() - new Date().setHours(0, 0, 0, 0)
-  const today = 1 + Math.floor((timeSinceMidnight / dayMs) * (total / 60))
-  return { [formatDate(Date.now())]: today, [formatDate(daysAgo(1))]: total - today }
-}
+/** All earlier days count as yesterday, because the app only shows today's number and the total. */
+const sampleCounts = (today: number, total: number) => ({
+  [formatDate(Date.now())]: today,
+  [formatDate(daysAgo(1))]: total - today,
+})
 
 const createShop = ({ index, classes, language }: SampleShop): Shop => ({
   // All numbers are made up, but derived from the shop's index, so that they are always the same.
   likes: (index * 53 + 128) % 240,
   stars: sampleStars[index] ?? 0,
   icon: classes[0] ? goodsImageUrl(classes[0].picture) : '',
-  visits: sampleCounts(240),
-  views: sampleCounts(960),
+  visits: sampleCounts(4, 240),
+  views: sampleCounts(16, 960),
   sections: classes.map(({ id, names }) => ({ id: sectionId(index, id), name: names[language] })),
   suspended: false,
 })

@@ -1,5 +1,4 @@
 // The trades that a practice may need, such as plumbing, and sample tradespeople in each city.
-
 import { sampleCountries } from './countries'
 import { addIds } from './ids'
 import { portraitUrl } from './portraits'
