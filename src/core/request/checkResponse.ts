@@ -10,7 +10,7 @@
 import { releaseSettings } from '../constants'
 import { outcomes } from '../wire/codec'
 import { decrypt, decryptResponse, ERROR_DECRYPTED } from '../wire/envelope'
-import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
+import { notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import { decodeResponse, type ResponseOf, responsePassphrase, type Verb } from '../wire/verb'
 import type { AttemptResult, Failure, NeedsFallback } from './attemptResult'
 import { checkAndStoreTokens } from './changeTokens'
@@ -23,12 +23,9 @@ import {
 } from './fallbacks'
 import type { PendingRequest } from './requestOptions'
 import { mustUserCheck } from './retryRules'
+import { changeOutcome, confirmsSave } from './saveConfirmation'
 import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
-
-/** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
-export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }): unknown =>
-  code === writeFailedCode ? outcomes.refused : outcome
 
 /** Whether a request counts as carried out although the servers report an error. */
 const carriedOutDespiteError = (verb: Verb, code: string) =>
@@ -42,33 +39,16 @@ const errorReason = ({ ajxER = '' }: RawResponse) => {
   return `error ${error.split('<@>')[1] ?? error}`
 }
 
-/**
- * Whether the response to a change proves that it was saved. Only needed if the screen doesn't get the response, because
- * the app's data is outdated. Stricter than `isExpectedResponse`: in all unclear cases, the user has to check the change.
- */
-const confirmsSave = <V extends Verb>(
-  { verb, options }: PendingRequest<V>,
-  [state, code = '', outcome = '']: string[],
-) => {
-  // The user has to check an order or a new ad, for example, even if the servers report success.
-  if (state !== successState || mustUserCheck(verb)) return false
-  const { codes = [successCode], screenToCheck } = options
-  if (Array.isArray(codes)) {
-    const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
-    // If there is a screen where the user can check the change, they have to check it there.
-    return !screenToCheck && code === codes[0] && !hasChangedNothing
-  }
-  // Without a list of codes, the outcome has to say that the change was saved. For a photo, for example, it is "on".
-  const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
-  // The outcome of a changed switch is its new state.
-  const isNewStateOfSwitch = code === changedCode && /^[yn]$/i.test(outcome)
-  return isDone || isNewStateOfSwitch
-}
-
 const isExpectedResponse = <V extends Verb>({ verb, options }: PendingRequest<V>, response: ResponseOf<V>) => {
   const { codes = [successCode] } = options
   if (typeof codes === 'function') return codes(response)
   return codes === 'any' || !verb.hasCode || codes.includes(response.code)
+}
+
+const isMissingRight = (verb: Verb, code: string) => {
+  // After a sign-in, the code for a missing right can also mean that the user is unknown.
+  const mayBeSignIn = !verb.writes && (verb.family === 'RD' || screenContext.placement !== placements.framed)
+  return code === notAllowedCode && !mayBeSignIn
 }
 
 const resultForUnexpectedCode = <V extends Verb>(
@@ -76,15 +56,12 @@ const resultForUnexpectedCode = <V extends Verb>(
   code: string,
 ): Failure | NeedsFallback => {
   const carriedOut = carriedOutDespiteError(verb, code)
-  // If the database has refused a change, the same request may succeed a moment later.
-  const mustLeaveAccount = options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
-  if (mustLeaveAccount) {
+  // If the database has refused a change, the same request may succeed a moment later, so stay in the account.
+  if (options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode) {
     const fallback = (mayBeSaved = carriedOut === 'maybe') => leaveAccount(verb, mayBeSaved)
     return { status: 'needsFallback', carriedOut, reason: code, fallback }
   }
-  // After a sign-in, the code for a missing right can also mean that the user is unknown.
-  const mayBeSignIn = !verb.writes && (verb.family === 'RD' || screenContext.placement !== placements.framed)
-  if (code === notAllowedCode && !mayBeSignIn) {
+  if (isMissingRight(verb, code)) {
     // Without the right, the servers haven't saved anything, not even an order.
     return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }

@@ -3,10 +3,10 @@ import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
 import { decodeResponse, type ResponseOf, type Verb } from '../wire/verb'
 import type { Answer, NeedsFallback } from './attemptResult'
-import { changeOutcome } from './checkResponse'
 import { type Fallback, openScreenToCheckChange, usualFallback } from './fallbacks'
 import type { PendingRequest } from './requestOptions'
 import { type FailedAttempt, mayBeCarriedOut, mustUserCheck } from './retryRules'
+import { changeOutcome } from './saveConfirmation'
 
 export type RequestResult<Response> = Answer<Response> | NeedsFallback | ReturnType<typeof unconfirmed>
 

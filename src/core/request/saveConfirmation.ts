@@ -1,0 +1,34 @@
+// Says whether a response means that a change was saved.
+import { outcomes } from '../wire/codec'
+import { changedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
+import type { Verb } from '../wire/verb'
+import type { PendingRequest } from './requestOptions'
+import { mustUserCheck } from './retryRules'
+
+/** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
+export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }): unknown =>
+  code === writeFailedCode ? outcomes.refused : outcome
+
+/**
+ * Whether the response to a change proves that it was saved. Only needed if the screen doesn't get the response, because
+ * the app's data is outdated. Stricter than the check for the screen: in all unclear cases, the user has to check the
+ * change.
+ */
+export const confirmsSave = <V extends Verb>(
+  { verb, options }: PendingRequest<V>,
+  [state, code = '', outcome = '']: string[],
+): boolean => {
+  // The user has to check an order or a new ad, for example, even if the servers report success.
+  if (state !== successState || mustUserCheck(verb)) return false
+  const { codes = [successCode], screenToCheck } = options
+  if (Array.isArray(codes)) {
+    // If there is a screen where the user can check the change, they have to check it there.
+    if (screenToCheck) return false
+    const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
+    return code === codes[0] && !hasChangedNothing
+  }
+  // Without a list of codes, the outcome has to say that the change was saved. For a photo, for example, it is "on".
+  if (code === successCode) return outcome.toLowerCase() === outcomes.done
+  // The outcome of a changed switch is its new state.
+  return code === changedCode && /^[yn]$/i.test(outcome)
+}
