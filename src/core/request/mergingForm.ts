@@ -59,7 +59,7 @@ export const createEditMerger = <T extends Record<string, unknown>>({
   /** The last attempt to save: the form's values (as JSON), the servers' values, and the result of merging them. */
   let lastAttempt: { formValues: string; stored: T; merged: T }
 
-  /** Remembers the servers' values. The form is later compared with them to find out what the user has changed. */
+  /** Must be called before the first save, which compares the form with these values to see what the user has changed. */
   const setBaseline = (stored: T) => {
     baseline = JSON.stringify(stored)
   }
@@ -72,7 +72,7 @@ export const createEditMerger = <T extends Record<string, unknown>>({
   const addLaterChanges = (stored: T) =>
     threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
 
-  /** Merges the user's changes into the servers' current values. */
+  /** Merges the user's changes into the servers' current values. `mayBeSaved` is only true after an earlier attempt. */
   const fetchAndMerge = async (mayBeSaved: boolean) => {
     const stored = await fetchStoredValues()
     const current = mayBeSaved ? addLaterChanges(stored) : stored
