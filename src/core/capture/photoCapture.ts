@@ -15,45 +15,22 @@ import {
   isPhotoLostAfterRestart,
   rememberScreenWaitingForPhoto,
 } from '../device/screenWaitingForPhoto'
-import { uploadPhoto } from '../device/upload'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { openScreen, redirectDelayMs } from '../navigation'
 import type { GetRequestValues } from '../request/requestOptions'
 import { sendRequest } from '../request/sendRequest'
-import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
+import { defineScreen, type ScreenDefinition } from '../screen'
 import { readScreenParams, requireScreenParams } from '../screenParams'
 import { persistent, session } from '../storage/stores'
 import { button, icon, liveText, notice, progressBar, uiText } from '../ui'
 import { localizedPhotoLabel } from '../ui/localizedPhotoLabel'
 import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/codec'
-import { successCode, successState } from '../wire/responseCodes'
+import { successCode } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
-
-const texts = {
-  fr: {
-    offline: 'Pas de réseau. Restez sur cet écran\u00a0: la photo partira dès que le réseau reviendra.',
-    lost: 'La photo n’a pas été enregistrée. Ajoutez-la de nouveau.',
-    unreadable: 'Cette photo ne peut pas être lue. Choisissez-en une autre.',
-  },
-  ar: {
-    offline: 'لا توجد شبكة. ابق في هذه الشاشة: ستُرسل الصورة فور عودة الشبكة.',
-    lost: 'لم تُحفظ الصورة. أضفها من جديد.',
-    unreadable: 'لا يمكن قراءة هذه الصورة. اختر صورة أخرى.',
-  },
-  en: {
-    offline: 'No network. Stay on this screen: the photo will be sent as soon as the network is back.',
-    lost: 'The photo wasn’t saved. Please add it again.',
-    unreadable: 'This photo can’t be read. Please choose another one.',
-  },
-}
-
-/** A photo on the upload server. Its address is `${base}/${name}`. */
-interface UploadedPhoto {
-  name: string
-  base: string
-}
+import { setState, state, texts } from './photoCaptureState'
+import { onNetworkLost, type UploadedPhoto, uploadWithRetries } from './uploadWithRetries'
 
 interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section' | 'resultScreen'> {
   source: PhotoSource
@@ -73,23 +50,11 @@ interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section
   onSaved?: (address: string) => void
 }
 
-type State =
-  /** `error` says why the previous photo can't be used. */
-  | { status: 'needsPhoto'; error?: string }
-  /** `progress` goes from 0 to 1, or is undefined if unknown. `retry` lets the user try again without waiting. */
-  | { status: 'busy'; message: string; progress?: number; retry?: () => void }
-  /** `retry` uploads the same photo again. */
-  | { status: 'failed'; error: string; retry?: () => void }
-
-let state: State = { status: 'needsPhoto' }
-const setState = (newState: State) => {
-  state = newState
-  redrawScreen()
-}
-
 const busyMessage = (message: string, part?: number) => html`
   <p id="IDajaxpageMSG">${liveText(message)}</p>
   ${part === undefined ? html`<span class="ring large"></span>` : progressBar(part, 1, message)}`
+
+// ---- Opening and leaving the screen ----
 
 /** First asks for the permissions, because a missing one may be the reason why there is no photo. */
 const returnWithoutPhoto = (): void => {
@@ -103,54 +68,12 @@ const returnWithoutPhoto = (): void => {
   openShell(500)
 }
 
-// ---- Uploading ----
-
-const networkLostError = new Error('The network was lost.')
-
-/** Stops waiting for the current upload when the phone goes offline. */
-let onNetworkLost = () => {}
-
-const uploadAndShowProgress = (address: string, photo: Blob) => {
-  let isWaiting = true
-  const onProgress = (progress: number) => {
-    // Without a network, the app stops waiting, but the browser may still report progress.
-    if (!isWaiting) return
-    // After the last byte, it's unknown how long the server still needs.
-    const knownProgress = progress < 1 ? progress : undefined
-    setState({ status: 'busy', message: Lang_txt_G[txtG.uploadingImage], progress: knownProgress })
-  }
-  const networkLost = new Promise<never>((_, reject) => {
-    onNetworkLost = () => reject(networkLostError)
-  })
-  // If the phone closes the app during the upload, the app says at its next start that the photo is lost.
-  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
-  onProgress(0)
-  return Promise.race([networkLost, uploadPhoto(address, photo, onProgress)]).finally(() => {
-    isWaiting = false
-  })
-}
-
-/** Resolves when the user taps "Retry". If the phone is offline, also resolves when the network is back. */
-const waitForRetry = async (uploadError: unknown) => {
-  const isOffline = uploadError === networkLostError || (await checkNetwork()) === noNetwork
-  await new Promise<void>(retry => {
-    if (isOffline) {
-      setState({ status: 'busy', message: localized(texts).offline, retry })
-      void waitForNetwork().then(retry)
-    } else {
-      setState({ status: 'failed', error: Lang_txt_G[txtG.imageUploadError], retry })
-    }
-  })
-}
-
-// ---- Opening and leaving the screen ----
-
 /** The phone may have closed the app before the last photo was saved. Always returns true, so that the screen opens. */
 const reportLostPhoto = () => {
   const isLost = isPhotoLostAfterRestart()
   forgetScreenWaitingForPhoto()
   if (isLost) {
-    state = { status: 'needsPhoto', error: localized(texts).lost }
+    setState({ status: 'needsPhoto', error: localized(texts).lost })
     // Clear the message for the next screen, because it would only repeat this error.
     persistent.flashMessage = ''
   }
@@ -198,33 +121,8 @@ export const photoCaptureScreen = <V extends Fields>({
       if (source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
       return returnWithoutPhoto()
     }
-    const uploadedPhoto = await upload(photo)
+    const uploadedPhoto = await uploadWithRetries(photo, uploadScript, () => uploadParams(params))
     if (uploadedPhoto) await save(uploadedPhoto)
-  }
-
-  /** Tries again after each failure. Returns undefined if the photo itself is refused. */
-  const upload = async (photo: Blob): Promise<UploadedPhoto | undefined> => {
-    while (true) {
-      const base = persistent.uploadServer
-      const query = Object.entries(uploadParams(params)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
-      try {
-        const response = await uploadAndShowProgress(`${base}/${uploadScript}.php?${query.join('&')}`, photo)
-        // The response is "state@_@name of the photo", or "state@_@error message".
-        const [uploadState = '', nameOrError] = response.split('@_@')
-        if (nameOrError === undefined) throw new Error(`Unexpected response: ${response}`)
-        if (uploadState.includes(successState)) return { name: nameOrError, base }
-        setState({ status: 'failed', error: nameOrError || Lang_txt_G[txtG.imageUploadError] })
-        return undefined
-      } catch (error) {
-        console.warn(error)
-        // The browser can't display every format that a phone's library contains.
-        if (error instanceof DOMException) {
-          setState({ status: 'needsPhoto', error: localized(texts).unreadable })
-          return undefined
-        }
-        await waitForRetry(error)
-      }
-    }
   }
 
   const save = async (photo: UploadedPhoto) => {
