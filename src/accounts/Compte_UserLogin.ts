@@ -9,7 +9,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
@@ -53,9 +53,6 @@ let accounts: AccountRow[] = []
 let isListOutdated = false
 /** The user's options besides selecting an account. */
 let options = { canCreate: false, canJoinAsStaff: false }
-/** The kind of account that the user was creating when the screen was closed. */
-let restoredKind: string | undefined
-const mayHaveCreatedAccount = findUnconfirmedChange() !== undefined
 
 const isRefreshing = () => state.status === 'refreshing'
 
@@ -108,20 +105,23 @@ const signInAndShowAccounts = async () =>
 
 // ---- Refreshing the list of accounts ----
 
+/** Returns false if the user has begun something else meanwhile. The response is then ignored. */
 const refreshAccounts = async (onFailure: () => void) => {
   const response = await requestSignIn({ fallback: onFailure, isStillWanted: isRefreshing })
-  // The user may have begun something else meanwhile, such as sending the code from their practice, which may open another
-  // account. Then ignore the response, and end the regular refreshes by never resolving.
-  if (!isRefreshing() || isPatientCodeBeingChecked()) return waitUntilScreenCloses()
+  // A code from the user's practice may open another account.
+  if (!isRefreshing() || isPatientCodeBeingChecked()) return false
   await openOrShowAccounts(response)
+  return true
 }
 
 const scheduleRefresh = (refreshesLeft = maxRefreshes) => {
   if (refreshesLeft === 0) return
-  const continueRefreshing = () => scheduleRefresh(refreshesLeft - 1)
-  setTimeout(() => {
+  const scheduleNextRefresh = () => scheduleRefresh(refreshesLeft - 1)
+  setTimeout(async () => {
+    if (!isRefreshing()) return
     // Continue after a failed refresh, too.
-    if (isRefreshing()) void refreshAccounts(continueRefreshing).then(continueRefreshing)
+    const isRefreshed = await refreshAccounts(scheduleNextRefresh)
+    if (isRefreshed) scheduleNextRefresh()
   }, refreshIntervalMs)
 }
 
@@ -147,6 +147,9 @@ const createAndEnterAccount = (account: NewAccount) => {
   state = { status: 'entering', form: currentForm() }
   void createAccount(account).then(showRefusal)
 }
+
+/** The kind of account that the user was creating when the screen was closed. */
+let restoredKind: string | undefined
 
 const openForm = () => {
   state = { status: 'paused', form: newAccountForm(readKindGroups(), createAndEnterAccount, restoredKind) }
@@ -233,6 +236,9 @@ const requireNoAccount: Guard = () => {
   openScreen('Home', { delayMs: 100 })
   return false
 }
+
+/** Read at the start, because the app may forget the unconfirmed change when it has shown the notice about it. */
+const mayHaveCreatedAccount = findUnconfirmedChange() !== undefined
 
 export default defineScreen({
   window: 'whole',
