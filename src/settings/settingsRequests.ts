@@ -50,11 +50,11 @@ export const sendSettingsChange = async <V extends Fields>(
   const { code } = await sendRequest(verb, getValues, {
     codes,
     showBusy: () => showStateIconById(saveButtonIds.stateId, 'ajax'),
-    // If the servers can't save the change (`writeFailedCode`), the app shows the refusal after each attempt, and calls
-    // `onRefused` after the last one. After any other unexpected code, it leaves the account at once.
-    onUnexpectedCode: showRefusalBriefly,
-    unexpectedCodeFallback: onRefused,
     unexpectedCodeAction: 'leaveAccount',
+    // Only after `writeFailedCode`, the app stays and tries again, because the servers may be able to save the change later.
+    onUnexpectedCode: showRefusalBriefly,
+    // Called if the last attempt was refused, too.
+    unexpectedCodeFallback: onRefused,
   })
   return code
 }
@@ -75,13 +75,14 @@ export const saveMergedForm = async <FormValues extends Record<string, unknown>,
   })
 }
 
-let isSaved = false
+/** Whether the user has saved the form since the screen opened. Each screen has only one form. */
+let hasSavedForm = false
 
 const saveAndMarkAsSaved = async (save: () => Promise<unknown>) => {
   await save()
   // The button first displays the outcome.
   setTimeout(() => {
-    isSaved = true
+    hasSavedForm = true
     redrawScreen()
   }, 500)
   return outcomes.done
@@ -91,7 +92,7 @@ const saveAndMarkAsSaved = async (save: () => Promise<unknown>) => {
 export const settingsFooter = (save: () => Promise<unknown>, initialLabel: string = Lang_txt_G[txtG.saveChanges]) => {
   if (isGuest()) return nothing
   // The platform's documentation requires the label "Edit" after saving, although the button still saves the form.
-  const label = isSaved ? Lang_txt_G[txtG.edit] : initialLabel
+  const label = hasSavedForm ? Lang_txt_G[txtG.edit] : initialLabel
   const saveButton = buttonWithStatus(label, () => saveAndMarkAsSaved(save), { ...saveButtonIds, icon: 'check' })
   return pageFooter(saveButton, { id: 'PAGE_edit' })
 }
