@@ -9,15 +9,24 @@ import type * as txtG from './txtG'
 
 // ---- The texts ----
 
+/**
+ * The texts that have a name in `txt.ts` or `txtG.ts`. The build leaves out all others. The English texts are used as
+ * types, so that code editors show them.
+ */
+type NamedTexts<EnglishTexts, Names> = Readonly<Pick<EnglishTexts, Extract<keyof EnglishTexts, Names[keyof Names]>>>
+
 /** The general texts, which nearly all screens need. */
 export let Lang_txt_G = {} as NamedTexts<typeof englishGeneral, typeof txtG>
 /** The texts of the screens in the shell. */
 export let Lang_txt = {} as NamedTexts<typeof englishShell, typeof txt>
 /** The short labels for the kinds of accounts. The full labels are in `wire/kindWords`. */
 export let accountKindNames: Readonly<Record<string, string>> = {}
-export let txt_sex_arry = [] as unknown as TextTuple<4>
-export let txt_Months_arry = [] as unknown as TextTuple<14>
-export let txt_Days_arry = [] as unknown as TextTuple<9>
+/** In the order of the codes M, F and O. */
+export let sexLabels: readonly string[] = []
+/** Begins with an empty name, so that January is number 1. */
+export let monthNames: readonly string[] = []
+/** Begins with an empty name, so that Sunday is number 1. */
+export let weekdayNames: readonly string[] = []
 
 const textFiles = {
   fr: { general: () => import('./fr/General'), shell: () => import('./fr/lang'), codes: () => import('./fr/codes') },
@@ -47,9 +56,9 @@ export const loadTexts = async (language: string, textGroup: TextGroup): Promise
   const files = forLanguage(textFiles, language)
   const [general, shell] = await Promise.all([files.general(), textGroup === 'all' ? files.shell() : undefined])
   Lang_txt_G = general.Lang_txt_G as typeof Lang_txt_G
-  txt_sex_arry = general.txt_sex_arry
-  txt_Months_arry = general.txt_Months_arry
-  txt_Days_arry = general.txt_Days_arry
+  sexLabels = general.txt_sex_arry
+  monthNames = general.txt_Months_arry
+  weekdayNames = general.txt_Days_arry
   if (!shell) return
   Lang_txt = shell.Lang_txt as typeof Lang_txt
   accountKindNames = shell.langCC
@@ -64,32 +73,20 @@ export const loadErrorMessages = async (language: string) =>
 const languageNames = { ar: 'العربية', en: 'English', fr: 'Français', sp: 'Español', amz: 'Amazigh' }
 
 /** Returns "Male", "Female" or "Other" in the user's language for the codes M, F and O. */
-export const sexLabel = (code: string): string => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
+export const sexLabel = (code: string): string => sexLabels[['M', 'F', 'O'].indexOf(code)] ?? ''
 
-/** `day` is 0 for Sunday. The list begins with an empty name. */
-export const weekdayName = (day: number) => txt_Days_arry[day + 1]
+/** `day` is 0 for Sunday. */
+export const weekdayName = (day: number) => weekdayNames[day + 1]
 
 /** Returns a language's own name, such as "Français". For unknown languages, returns the code "fr". */
 export const languageName = (code: string): string => lookUp(languageNames, code) ?? defaultLanguage
 
-// ---- Types ----
-
-/** A tuple with `Length` texts. Using an index beyond the last text is a compile error. */
-export type TextTuple<Length extends number, List extends string[] = []> = List['length'] extends Length
-  ? readonly [...List]
-  : TextTuple<Length, [...List, string]>
-
-/**
- * An object with `Length` texts, numbered from 0: `{ 0: 'Back', 1: 'Save' }`. The text files use objects instead of
- * arrays, so that the number of each text is visible.
- */
-export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
-
-/**
- * The texts that have a name in `txt.ts` or `txtG.ts`. The build leaves out all others. The English texts are used as
- * types, so that code editors show them.
- */
-type NamedTexts<EnglishTexts, Names> = Readonly<Pick<EnglishTexts, Extract<keyof EnglishTexts, Names[keyof Names]>>>
-
 // Exported under the names that the platform's documentation uses.
-export { accountKindNames as langCC, languageName as Function_Lang_List, sexLabel as Function_Lang_sex }
+export {
+  accountKindNames as langCC,
+  languageName as Function_Lang_List,
+  monthNames as txt_Months_arry,
+  sexLabel as Function_Lang_sex,
+  sexLabels as txt_sex_arry,
+  weekdayNames as txt_Days_arry,
+}

@@ -1,8 +1,9 @@
 import { exampleEmail } from '../../constants'
-import type { TextsByIndex, TextTuple } from '..'
+import type * as english from '../en/General'
+import type { TranslationOf } from '../translationOf'
 
-export const txt_sex_arry: TextTuple<4> = ['ذكر', 'أنثى', 'آخر', '']
-export const txt_Months_arry: TextTuple<14> = [
+export const txt_sex_arry: TranslationOf<typeof english.txt_sex_arry> = ['ذكر', 'أنثى', 'آخر', '']
+export const txt_Months_arry: TranslationOf<typeof english.txt_Months_arry> = [
   '',
   'يناير',
   'فبراير',
@@ -18,7 +19,7 @@ export const txt_Months_arry: TextTuple<14> = [
   'ديسمبر',
   '',
 ]
-export const txt_Days_arry: TextTuple<9> = [
+export const txt_Days_arry: TranslationOf<typeof english.txt_Days_arry> = [
   '',
   'الأحد',
   'الاثنين',
@@ -30,7 +31,7 @@ export const txt_Days_arry: TextTuple<9> = [
   '',
 ]
 
-export const Lang_txt_G: TextsByIndex<238> = {
+export const Lang_txt_G: TranslationOf<typeof english.Lang_txt_G> = {
   0: '',
   1: 'إصدار جديد',
   2: 'يتوفر إصدار جديد',

@@ -1,4 +1,5 @@
-import type { TextsByIndex } from '..'
+import type * as english from '../en/lang'
+import type { TranslationOf } from '../translationOf'
 
 export const langCC: Record<string, string> = {
   directeur_general: 'مدير',
@@ -11,7 +12,7 @@ export const langCC: Record<string, string> = {
   vide: 'بدون حساب',
 }
 
-export const Lang_txt: TextsByIndex<473> = {
+export const Lang_txt: TranslationOf<typeof english.Lang_txt> = {
   0: '',
   1: 'لا توجد أي فئة أو منتج',
   2: 'المختبرات',

@@ -1,8 +1,7 @@
 import { exampleEmail } from '../../constants'
-import type { TextsByIndex, TextTuple } from '..'
 
-export const txt_sex_arry: TextTuple<4> = ['Male', 'Female', 'Other', '']
-export const txt_Months_arry: TextTuple<14> = [
+export const txt_sex_arry = ['Male', 'Female', 'Other', ''] as const
+export const txt_Months_arry = [
   '',
   'January',
   'February',
@@ -17,8 +16,8 @@ export const txt_Months_arry: TextTuple<14> = [
   'November',
   'December',
   '',
-]
-export const txt_Days_arry: TextTuple<9> = [
+] as const
+export const txt_Days_arry = [
   '',
   'Sunday',
   'Monday',
@@ -28,7 +27,7 @@ export const txt_Days_arry: TextTuple<9> = [
   'Friday',
   'Saturday',
   '',
-]
+] as const
 
 export const Lang_txt_G = {
   0: '',
@@ -269,4 +268,4 @@ export const Lang_txt_G = {
   235: 'Awaiting approval for publication',
   236: 'Currently being edited',
   237: '',
-} as const satisfies TextsByIndex<238>
+} as const

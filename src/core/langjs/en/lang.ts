@@ -1,5 +1,3 @@
-import type { TextsByIndex } from '..'
-
 export const langCC: Record<string, string> = {
   directeur_general: 'Director',
   chirurgien_dentiste: 'Dental surgeon',
@@ -485,4 +483,4 @@ export const Lang_txt = {
   470: 'You have not added any content yet',
   471: 'Attachments',
   472: '',
-} as const satisfies TextsByIndex<473>
+} as const

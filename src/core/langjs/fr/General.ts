@@ -1,8 +1,9 @@
 import { exampleEmail } from '../../constants'
-import type { TextsByIndex, TextTuple } from '..'
+import type * as english from '../en/General'
+import type { TranslationOf } from '../translationOf'
 
-export const txt_sex_arry: TextTuple<4> = ['Homme', 'Femme', 'Autre', '']
-export const txt_Months_arry: TextTuple<14> = [
+export const txt_sex_arry: TranslationOf<typeof english.txt_sex_arry> = ['Homme', 'Femme', 'Autre', '']
+export const txt_Months_arry: TranslationOf<typeof english.txt_Months_arry> = [
   '',
   'Janvier',
   'Février',
@@ -18,7 +19,7 @@ export const txt_Months_arry: TextTuple<14> = [
   'Décembre',
   '',
 ]
-export const txt_Days_arry: TextTuple<9> = [
+export const txt_Days_arry: TranslationOf<typeof english.txt_Days_arry> = [
   '',
   'Dimanche',
   'Lundi',
@@ -30,7 +31,7 @@ export const txt_Days_arry: TextTuple<9> = [
   '',
 ]
 
-export const Lang_txt_G: TextsByIndex<238> = {
+export const Lang_txt_G: TranslationOf<typeof english.Lang_txt_G> = {
   0: '',
   1: 'Nouvelle version',
   2: 'Une nouvelle version est disponible',

@@ -1,4 +1,5 @@
-import type { TextsByIndex } from '..'
+import type * as english from '../en/lang'
+import type { TranslationOf } from '../translationOf'
 
 export const langCC: Record<string, string> = {
   directeur_general: 'Directeur',
@@ -11,7 +12,7 @@ export const langCC: Record<string, string> = {
   vide: 'Sans compte',
 }
 
-export const Lang_txt: TextsByIndex<473> = {
+export const Lang_txt: TranslationOf<typeof english.Lang_txt> = {
   0: '',
   1: 'Il n’y a ni catégorie ni produit',
   2: 'Laboratoires',
