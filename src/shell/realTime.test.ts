@@ -1,18 +1,18 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { installCode } from '../core/constants'
-import { changeTokens } from '../core/request/changeTokens'
 import { persistent } from '../core/storage/stores'
 import { encrypt } from '../core/wire/envelope'
 import { pushMessage } from '../core/wire/shell'
 
 type Listener = (message?: object) => void
-const { socket, fetchNotifications } = vi.hoisted(() => {
+const { socket, fetchNotifications, logOutChangedUser } = vi.hoisted(() => {
   const listeners: Record<string, Listener> = {}
   const on = (event: string, listener: Listener) => Object.assign(listeners, { [event]: listener })
-  return { socket: { listeners, on, emit: () => {} }, fetchNotifications: vi.fn() }
+  return { socket: { listeners, on, emit: () => {} }, fetchNotifications: vi.fn(), logOutChangedUser: vi.fn() }
 })
 vi.mock('socket.io-client', () => ({ io: () => socket }))
+vi.mock('../core/request/logouts', () => ({ logOutChangedUser }))
 vi.mock('./news', () => ({ fetchNotifications }))
 
 import { connectToRealTimeServer } from './realTime'
@@ -29,11 +29,10 @@ test('keeps the user signed in while another browser window is signing in', () =
   expect(fetchNotifications).toHaveBeenCalledOnce()
 })
 
-test('signs the user out when the server reports that the session has ended', () => {
-  const signOut = vi.spyOn(changeTokens.user, 'handleChange').mockResolvedValue()
+test('signs the user out when the server reports that the session has ended', async () => {
   connectToRealTimeServer()
   socket.listeners.datamsg?.({ ajx: encryptedMessage({ state: 'off' }) })
-  expect(signOut).toHaveBeenCalledOnce()
+  await vi.waitFor(() => expect(logOutChangedUser).toHaveBeenCalledOnce())
 })
 
 test('requests notifications less often while the servers don’t respond', async () => {

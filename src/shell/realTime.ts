@@ -4,7 +4,7 @@ import { isGuest } from '../core/account'
 import { logSection, writeLog } from '../core/console'
 import { installCode, releaseSettings } from '../core/constants'
 import { isAnotherScreenOpening } from '../core/navigation'
-import { type ChangeToken, changeTokens } from '../core/request/changeTokens'
+import { type ChangeToken, changeTokens, handleTokenChange } from '../core/request/changeTokens'
 import { placements } from '../core/request/screenContext'
 import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
@@ -70,7 +70,7 @@ const findChangedToken = (message: Record<string, string>) => {
  * Tells the user what has changed, for example the account, and then opens the screen where they continue, such as the list of
  * accounts. This code runs in the shell's header, which has no room for the message, so the screen below displays it.
  */
-const announceChange = (token: ChangeToken) => token.handleChange(placements.header)
+const announceChange = (token: ChangeToken) => handleTokenChange(token, placements.header)
 
 /** An advertisement is new if its key differs from the stored one. */
 const fetchNewAdvertisement = ({ everybody, city }: Decoded<typeof pushMessage>) => {

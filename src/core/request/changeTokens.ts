@@ -18,31 +18,31 @@ export const changeTokens = {
   appWide: {
     responseField: 'TVG',
     storageKey: 'appChangeToken',
-    handleChange: (placement: ScreenPlacement) =>
-      runWithLogoutFunctions(logouts => logouts.restartOutdatedInstallation(placement)),
+    changeHandler: 'restartOutdatedInstallation',
   },
   user: {
     responseField: 'TVU',
     storageKey: 'userChangeToken',
-    handleChange: (placement: ScreenPlacement) =>
-      runWithLogoutFunctions(logouts => logouts.logOutChangedUser(placement)),
+    changeHandler: 'logOutChangedUser',
   },
   account: {
     responseField: 'TVC',
     storageKey: 'accountChangeToken',
-    handleChange: (placement: ScreenPlacement) =>
-      runWithLogoutFunctions(logouts => logouts.handleAccountChange(placement)),
+    changeHandler: 'handleAccountChange',
   },
   /** The servers replace this token when the user's access to the account changes. */
   access: {
     responseField: 'TVCU',
     storageKey: 'linkChangeToken',
-    handleChange: (placement: ScreenPlacement) =>
-      runWithLogoutFunctions(logouts => logouts.handleAccessChange(placement)),
+    changeHandler: 'handleAccessChange',
   },
 } as const
 
 export type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
+
+/** Tells the user what has changed, and opens the screen where they can continue. */
+export const handleTokenChange = ({ changeHandler }: ChangeToken, placement: ScreenPlacement): Promise<void> =>
+  runWithLogoutFunctions(logouts => logouts[changeHandler](placement))
 
 const { appWide, user, account, access } = changeTokens
 

@@ -13,7 +13,7 @@ import { decrypt, decryptResponse, ERROR_DECRYPTED } from '../wire/envelope'
 import { notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import { decodeResponse, type ResponseOf, responsePassphrase, type Verb } from '../wire/verb'
 import type { AttemptResult, Failure, NeedsFallback } from './attemptResult'
-import { checkAndStoreTokens } from './changeTokens'
+import { checkAndStoreTokens, handleTokenChange } from './changeTokens'
 import {
   fallbackForUnreadableResponse,
   isAppUpdateRequest,
@@ -95,7 +95,7 @@ export const checkResponse = async <V extends Verb>(
       status: 'needsFallback',
       carriedOut: confirmsSave(request, fields) ? 'yes' : 'maybe',
       reason: changedToken.responseField,
-      fallback: () => changedToken.handleChange(screenContext.placement),
+      fallback: () => handleTokenChange(changedToken, screenContext.placement),
     }
   }
   if (content === ERROR_DECRYPTED) {
