@@ -12,7 +12,7 @@ const defaultValues: Partial<Record<PersistentKey, string>> = {
   isAdvertisementOpen: 'n',
 }
 
-/** Keys that no screen reads any more. */
+/** No screen uses these keys any more, but older versions may have stored data of the account there. */
 const unusedKeys = [
   'HOSTLAB_info_BonneCommande_SavePgae',
   'HOSTLAB_info_BonneCommande',
@@ -37,7 +37,7 @@ const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
   for (const key of keys) session[key] = ''
 }
 
-/** Keeps the language and the theme. */
+/** Lets the installation begin again. Keeps the language and the theme. */
 export const clearInstallation = (): void => {
   // Guests who have asked for an account aren't offered guest access again.
   const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
@@ -67,20 +67,19 @@ const clearVerifiedContact = () => clearPersistent('verifiedContact')
 
 export const clearTheme = (): void => clearPersistent('theme')
 
-/** Each browser window has its own session store, which other windows can't clear. */
-const clearAccountInWindow = () => clearSession('shell', 'advertisement')
-
-/** The user stays signed in. */
-const clearAccountOnPhone = () => {
+const clearPersistentAccountData = () => {
   clearPersistent('homeConfiguration', 'notificationAndAdvertisement', 'cart', 'laboratoryWork')
   for (const key of unusedKeys) persistent[key] = ''
   persistent.accountFormConfig = ''
 }
 
-/** Also clears the message or notification that the next screen would show. */
+/** Each browser window has its own session store, which other windows can't clear. */
+const clearSessionAccountData = () => clearSession('shell', 'advertisement')
+
+/** Doesn't sign the user out. Also clears the message or notification that the next screen would show. */
 export const clearAccountData = (): void => {
-  clearAccountOnPhone()
-  clearAccountInWindow()
+  clearPersistentAccountData()
+  clearSessionAccountData()
   persistent.dataOwner = ''
   persistent.flashMessage = ''
   session.pendingNotification = ''
@@ -95,9 +94,9 @@ const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUser
 /** Called when the user opens an account. Returns true if the phone had data of another account or user. */
 export const clearPreviousAccountData = (): boolean => {
   const hasSwitchedAccount = belongsToOthers(persistent.dataOwner)
-  if (hasSwitchedAccount) clearAccountOnPhone()
+  if (hasSwitchedAccount) clearPersistentAccountData()
   // If the user has switched accounts in another window, only this window's data still belongs to the previous account.
-  if (hasSwitchedAccount || belongsToOthers(session.dataOwner)) clearAccountInWindow()
+  if (hasSwitchedAccount || belongsToOthers(session.dataOwner)) clearSessionAccountData()
 
   const newOwner = currentUserAndAccount()
   persistent.dataOwner = newOwner
