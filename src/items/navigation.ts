@@ -6,7 +6,7 @@ import { type Guard, requireSectionAccess } from '../core/screen'
 import { readScreenParams, requireScreenParams, setScreenParams } from '../core/screenParams'
 import { openScreenThatReturnsHere } from '../core/shortcuts'
 import { persistent, session } from '../core/storage/stores'
-import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
+import { type ItemState, itemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { Publication } from './publication'
 import type { ItemScreenSuffix } from './screens'
@@ -46,22 +46,6 @@ export const openItemScreen = (
 ): void => {
   if (id !== undefined) selectItemForNextScreen(publication, id)
   openScreen(itemScreenName(publication, suffix), { target: 'content', delayMs })
-}
-
-const captureScreens = { camera: 'addFotoUP', library: 'addFotoUPP' } as const
-export type PhotoSource = keyof typeof captureScreens
-
-/**
- * Lets the user take or select a photo for a slot. Slots are numbered from 1. The new photo replaces `currentPhoto`,
- * the address of the slot's photo, which is '' for an empty slot.
- */
-export const openPhotoCapture = (
-  publication: Publication,
-  source: PhotoSource,
-  { itemId, slotNumber, currentPhoto }: { itemId: string; slotNumber: number; currentPhoto: string },
-): void => {
-  selectItemForNextScreen(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))
-  openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs })
 }
 
 export const openOwnItem = (publication: Publication, id: string): void => {

@@ -7,14 +7,12 @@ import type { ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
 import { loadItemForEditing } from './loadItemForEditing'
-import { ownItemsScreenName, type PhotoSource } from './navigation'
+import { ownItemsScreenName } from './navigation'
+import { noFile, type PhotoSource, readSelectedSlot } from './openPhotoCapture'
 import type { Publication } from './publication'
 
 /** Leaves out the query, which can differ between responses for the same photo. */
 const fileName = (address: string) => uploadedPictureName(address).split('?')[0] ?? ''
-
-/** The file name for an empty slot. */
-const noFile = uploadedPictureName('')
 
 /** Loads the addresses of an item's photos, by slot. If the item can no longer be edited, opens its page instead. */
 const loadPhotos = async (publication: Publication, id: string) => {
@@ -28,48 +26,34 @@ const loadPhotos = async (publication: Publication, id: string) => {
   return response ? (response.photos ?? []) : [item.photo, ...item.photos]
 }
 
-/** `slotParams` are the screen parameters that `openPhotoCapture` has stored. */
-const readSlot = ([id = '', slotNumber = '', replacedPhoto = noFile]: string[]) => ({
-  id,
-  index: Number(slotNumber) - 1,
-  replacedPhoto,
-})
+type SlotChoice = { status: 'found'; index: number } | { status: 'alreadySaved' | 'allFull' }
 
-/** Returns the index of the slot for the new photo, or the reason not to save it. */
-const findSlot = (
-  { place }: Publication,
+const chooseSlot = (
   fileNames: string[],
   newFile: string,
-  { index: selectedIndex, replacedPhoto }: ReturnType<typeof readSlot>,
-) => {
+  { index: selectedIndex, replacedPhoto }: ReturnType<typeof readSelectedSlot>,
+  slotCount?: number,
+): SlotChoice => {
+  const selectedSlot: SlotChoice = { status: 'found', index: selectedIndex }
   const indexOfNewFile = fileNames.indexOf(newFile)
   // This may still be the replaced photo, because the new one can have the same file name. So save the new one.
-  if (indexOfNewFile === selectedIndex) return selectedIndex
+  if (indexOfNewFile === selectedIndex) return selectedSlot
   // An earlier attempt has saved the photo in another slot, but the response was lost.
-  if (indexOfNewFile >= 0) return 'alreadySaved'
+  if (indexOfNewFile >= 0) return { status: 'alreadySaved' }
 
   const fileInSelectedSlot = fileNames[selectedIndex] ?? noFile
   const isUnchanged = fileInSelectedSlot === fileName(replacedPhoto)
-  if (isUnchanged || fileInSelectedSlot === noFile) return selectedIndex
+  if (isUnchanged || fileInSelectedSlot === noFile) return selectedSlot
   // A colleague has just filled the slot. Keep that photo, and use the first free slot instead.
-  const freeIndex = fileNames.slice(0, place.photoLimit?.()).indexOf(noFile)
-  return freeIndex >= 0 ? freeIndex : 'allFull'
+  const freeIndex = fileNames.slice(0, slotCount).indexOf(noFile)
+  return freeIndex >= 0 ? { status: 'found', index: freeIndex } : { status: 'allFull' }
 }
 
-const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, slotParams: string[]) => {
-  const selectedSlot = readSlot(slotParams)
-  const { id } = selectedSlot
-  const fileNames = (await loadPhotos(publication, id)).map(fileName)
-  const slot = findSlot(publication, fileNames, fileName(photo.name), selectedSlot)
-  if (slot === 'alreadySaved') return 'alreadySaved'
-  if (slot === 'allFull') {
-    persistent.flashMessage = 'notDone'
-    openShell(0)
-    // Never resolves, so the photo isn't saved.
-    return waitUntilScreenCloses()
-  }
-  // The servers number the slots from 1.
-  return { ...photo, id, slot: `${slot + 1}` }
+/** Never resolves, so the photo isn't saved. */
+const leaveWithoutSaving = () => {
+  persistent.flashMessage = 'notDone'
+  openShell(0)
+  return waitUntilScreenCloses()
 }
 
 const captureScreen = (publication: Publication, source: PhotoSource) => {
@@ -80,12 +64,20 @@ const captureScreen = (publication: Publication, source: PhotoSource) => {
     resultScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
     uploadParams: slotParams => {
-      const { id, replacedPhoto } = readSlot(slotParams)
+      const { id, replacedPhoto } = readSelectedSlot(slotParams)
       // The file name of the replaced photo may be reused for the new one.
       return { n: id, fotoLast: replacedPhoto }
     },
     verb: kind.verbs.Article_addFoto_up,
-    getValues: (photo, slotParams) => valuesToSave(publication, photo, slotParams),
+    getValues: async (photo, slotParams) => {
+      const selectedSlot = readSelectedSlot(slotParams)
+      const { id } = selectedSlot
+      const fileNames = (await loadPhotos(publication, id)).map(fileName)
+      const slot = chooseSlot(fileNames, fileName(photo.name), selectedSlot, place.photoLimit?.())
+      // The servers number the slots from 1.
+      if (slot.status === 'found') return { ...photo, id, slot: `${slot.index + 1}` }
+      return slot.status === 'allFull' ? leaveWithoutSaving() : 'alreadySaved'
+    },
   })
 }
 

@@ -28,14 +28,13 @@ import {
   deselectItem,
   itemScreenName,
   openItemScreen,
-  openPhotoCapture,
   ownItemsScreenName,
-  type PhotoSource,
   requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
+import { openPhotoCapture, type PhotoSource } from './openPhotoCapture'
 import type { Publication } from './publication'
 
 /** What differs between adding photos to a new item and changing those of an existing one. */
