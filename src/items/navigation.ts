@@ -1,11 +1,10 @@
 // Navigation between the screens of a publication. The screen parameters say which item is selected: first its kind,
 // such as job ads, and then its id.
 import { leaveScreen } from '../core/back'
-import { openScreen, pressEffectMs, redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
-import { type Guard, requireSectionAccess } from '../core/screen'
-import { readScreenParams, requireScreenParams, setScreenParams } from '../core/screenParams'
+import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../core/navigation'
+import { readScreenParams, setScreenParams } from '../core/screenParams'
 import { openScreenThatReturnsHere } from '../core/shortcuts'
-import { persistent, session } from '../core/storage/stores'
+import { session } from '../core/storage/stores'
 import { type ItemState, itemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { Publication } from './publication'
@@ -65,29 +64,3 @@ export const deselectItemAndGoBack = (): Promise<never> => {
   leaveScreen()
   return waitUntilScreenCloses()
 }
-
-/**
- * These words replace the item's kind in the screen parameters if the item comes from a notification or an
- * advertisement.
- */
-export const fromNotification = 'NOTIFICATION'
-export const fromAdvertisement = 'ADS'
-
-/** Opens the section's home screen unless an item of this publication is selected, or an item from `otherSources`. */
-export const requireSelectedItem = (
-  publication: Publication,
-  ...otherSources: (typeof fromNotification | typeof fromAdvertisement)[]
-): Guard => {
-  const openHome = () => openSectionHome(publication, redirectDelayMs)
-  const requireItem = requireScreenParams([publication.kind.code, ...otherSources], openHome)
-  return screenName => {
-    // Nothing is selected, so the home screen opens next. Mark it as already open, because accounts without access to the
-    // section would otherwise have to sign in.
-    if (session.screenParams === '') session.contentScreen = publication.place.homeScreen
-    return requireItem(screenName)
-  }
-}
-
-/** Opens the sign-in screen if the account has no access to the section. Announcements have no such restriction. */
-export const requireItemsSectionAccess = ({ kind }: Publication): Guard =>
-  requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')

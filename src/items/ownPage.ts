@@ -12,14 +12,12 @@ import { persistent } from '../core/storage/stores'
 import { card, labelledValueList, loadingMessage, notice, uiText } from '../core/ui'
 import { itemState, itemStates } from '../core/wire/items'
 import { accountItemsNav } from './accountItemsNav'
+import { fromNotification, requireItemsSectionAccess, requireSelectedItem } from './guards'
 import {
-  fromNotification,
   itemScreenName,
   ownItemPage,
   ownItemsScreenName,
   ownItemsScreenNameForState,
-  requireItemsSectionAccess,
-  requireSelectedItem,
   selectedItemId,
 } from './navigation'
 import { ownItemActions } from './ownItemActions'

@@ -23,16 +23,9 @@ import {
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos } from '../core/wire/items'
+import { requireItemsSectionAccess, requireSelectedItem } from './guards'
 import { loadItemForEditing } from './loadItemForEditing'
-import {
-  deselectItem,
-  itemScreenName,
-  openItemScreen,
-  ownItemsScreenName,
-  requireItemsSectionAccess,
-  requireSelectedItem,
-  selectedItemId,
-} from './navigation'
+import { deselectItem, itemScreenName, openItemScreen, ownItemsScreenName, selectedItemId } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
 import { openPhotoCapture, type PhotoSource } from './openPhotoCapture'
 import type { Publication } from './publication'

@@ -24,14 +24,8 @@ import {
   select,
 } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
-import {
-  fromAdvertisement,
-  fromNotification,
-  openSectionHome,
-  requireItemsSectionAccess,
-  requireSelectedItem,
-  selectedItemId,
-} from './navigation'
+import { fromAdvertisement, fromNotification, requireItemsSectionAccess, requireSelectedItem } from './guards'
+import { openSectionHome, selectedItemId } from './navigation'
 import type { ItemKind, Publication, PublicItem } from './publication'
 import { explainUnavailableItem, showItemUnavailableAndGoBack } from './unavailableItem'
 

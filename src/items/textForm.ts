@@ -13,16 +13,9 @@ import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '.
 import { buttonWithStatus, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import type { ItemVerbs } from '../core/wire/items'
+import { requireItemsSectionAccess, requireSelectedItem } from './guards'
 import { loadItemForEditing } from './loadItemForEditing'
-import {
-  openItemScreen,
-  ownItemPage,
-  ownItemsScreenName,
-  requireItemsSectionAccess,
-  requireSelectedItem,
-  selectedItemId,
-  selectItemForNextScreen,
-} from './navigation'
+import { openItemScreen, ownItemPage, ownItemsScreenName, selectedItemId, selectItemForNextScreen } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
 import type { ItemForm, OwnItem, Publication } from './publication'
 import type { ItemScreenSuffix } from './screens'

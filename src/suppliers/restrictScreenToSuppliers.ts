@@ -1,5 +1,5 @@
 import type { ScreenDefinition } from '../core/screen'
-import { requireItemsSectionAccess } from '../items/navigation'
+import { requireItemsSectionAccess } from '../items/guards'
 import { isSectionSuspended, suspendedSectionScreen } from '../items/suspendedSection'
 import { productPublication } from './products'
 
