@@ -52,7 +52,7 @@ test('a button ignores further taps until the result of the first tap is display
   await page.goto(samplesUrl)
   await page.clock.pauseAt(Date.now() + 60_000)
   const iconNames = ['Terminé', 'Refusé', 'Erreur']
-  for (const [index, result] of ['on', 'off', 'erorr'].entries()) {
+  for (const [index, result] of ['on', 'off', 'error'].entries()) {
     const control = page.getByRole('button', { name: `(${result})` })
     await control.click()
     await control.click()

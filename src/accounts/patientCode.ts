@@ -78,7 +78,7 @@ export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputO
       ${row({ leading: 'tooth', tone: 'pink', title: lineBreaksToHtml(Lang_txt_G[txtG.patientArea]) })}
       ${codeInput({ id: 'id_CODPatientdentiste', length: codeLength, label: Lang_txt_G[txtG.secretCode], onInput })}
       <div id=${confirmationId} ?hidden=${typedCode.length < codeLength}>
-        ${isChecking ? iconForRequestState('ajax') : confirmButton()}
+        ${isChecking ? iconForRequestState('busy') : confirmButton()}
       </div>`,
     { id: cardId },
   )

@@ -77,7 +77,7 @@ const favouriteButton = () => {
     const id = 'ListRecherch_caderbtn_Favorite__id'
     return iconButton('heart-plus', localized(favouriteLabel), addToFavourites, { id })
   }
-  return favouriteButtonState === 'sending' ? html`<span class="round">${iconForRequestState('ajax')}</span>` : nothing
+  return favouriteButtonState === 'sending' ? html`<span class="round">${iconForRequestState('busy')}</span>` : nothing
 }
 
 // ---- The page ----

@@ -77,7 +77,7 @@ const showCurrentMembership = async () => {
 
 const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
-  setCurrentRequest(id, { iconKind: 'ajax', text: Lang_txt[txt.requestingMembership] })
+  setCurrentRequest(id, { iconKind: 'busy', text: Lang_txt[txt.requestingMembership] })
   const response = await sendRequest(askToJoinUnionRequest, () => ({ kind: unionKind, union: account }), {
     // The card shows the outcome of every code except this one, for which `sendRequest` shows its usual message.
     codes: ({ code }) => code !== notAllowedCode,

@@ -67,7 +67,7 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
   return {
     search,
     /** For the page header. */
-    statusIcon: () => html`<span id="idbtnMSG">${isSearching ? iconForRequestState('ajax') : nothing}</span>`,
+    statusIcon: () => html`<span id="idbtnMSG">${isSearching ? iconForRequestState('busy') : nothing}</span>`,
     view: (label: string) => html`
       <div @keydown=${focusResultsOnEnter}>
         ${field({

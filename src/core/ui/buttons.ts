@@ -26,7 +26,7 @@ export const button = (
     ${iconName && icon(iconName, 20)} <span>${label}</span>
   </button>`
 
-export const errorOutcome = 'erorr'
+export const errorOutcome = 'error'
 /** Each outcome except `nothingToDo` is also the name of a state icon. */
 export type Outcome = WriteOutcome | typeof errorOutcome
 
@@ -79,7 +79,7 @@ const runAction = async (action: Action) => {
 /** Leaves the control busy until the caller opens another screen or calls `endBusyState`. */
 const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
   control.ariaBusy = 'true'
-  showStateIcon(control, 'ajax', hasWhiteIcons)
+  showStateIcon(control, 'busy', hasWhiteIcons)
   const outcome = await runAction(action)
   if (!outcome) return undefined
   showStateIcon(control, outcome, hasWhiteIcons)

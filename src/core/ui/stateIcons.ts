@@ -1,19 +1,19 @@
 // The small icons that show the state of a request: in progress, done, refused or failed.
 import { html, nothing, render, type TemplateResult } from 'lit-html'
+import { outcomes } from '../wire/codec'
 import { icon } from './icon'
 import { liveText } from './liveRegion'
 import { uiText } from './uiTexts'
 
 const pictures = {
-  ajax: html`<span class="ring"></span>`,
-  on: icon('check-circle', 24),
-  off: icon('ban', 24),
-  erorr: icon('exclamation', 24),
+  busy: html`<span class="ring"></span>`,
+  [outcomes.done]: icon('check-circle', 24),
+  [outcomes.refused]: icon('ban', 24),
+  error: icon('exclamation', 24),
 }
-const labels = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as const
+const labels = { busy: 'busy', [outcomes.done]: 'done', [outcomes.refused]: 'refused', error: 'error' } as const
 
-/** The name of the state that has no icon. */
-export const noStateIcon = 'vide'
+export const noStateIcon = outcomes.nothingToDo
 
 export type StateIconKind = keyof typeof pictures | typeof noStateIcon
 
@@ -41,14 +41,21 @@ export const showRequestStateIcon = (slot: Element, kind: StateIconKind, options
   slot.replaceChildren(content)
 }
 
-const isStateIconKind = (kind: string): kind is StateIconKind => kind === noStateIcon || Object.hasOwn(pictures, kind)
+const kindsByDocumentedName = new Map<string, StateIconKind>([
+  ['ajax', 'busy'],
+  ['on', outcomes.done],
+  ['off', outcomes.refused],
+  ['erorr', 'error'],
+  ['vide', noStateIcon],
+])
 
-/** `name` is the icon's name in the platform's documentation, where each icon has a white version, such as "on2". */
+/** `name` is the icon's name in the platform's documentation, for example "on", or "on2" for the white version. */
 export const showStateIconById = (elementId: string, name: string): void => {
   const slot = document.getElementById(elementId)
-  const kind = name.replace(/2$/, '')
+  const kind = kindsByDocumentedName.get(name.replace(/2$/, ''))
+  // The spinner is the exception: "ajax" is white, and "ajax2" has the colour of the text.
   const isWhite = ['ajax', 'on2', 'off2', 'erorr2'].includes(name)
-  if (slot && isStateIconKind(kind)) showRequestStateIcon(slot, kind, { isWhite })
+  if (slot && kind) showRequestStateIcon(slot, kind, { isWhite })
 }
 
 // Exported under the name that the platform's documentation uses.

@@ -102,7 +102,7 @@ const showLengthState = (newState: StateIconKind) => {
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
   if (isSaving) return
   isSaving = true
-  showLengthState('ajax') // A spinner.
+  showLengthState('busy')
   const { outcome } = await sendToAppointmentService(changeAppointmentLengthRequest, () => ({
     account: accountIdAtAppointmentService,
     minutes,
