@@ -242,6 +242,11 @@ const formFooter = () => {
     </div>`)
 }
 
+const formContent = () => html`
+  ${choices.showsCountryList ? countryFields() : nothing}
+  ${consentCheckboxes(redrawScreen)}
+  ${formFooter()}`
+
 const formTitle = () =>
   hasWelcomePage()
     ? localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
@@ -261,8 +266,7 @@ export default defineScreen({
     return html`
       ${isForm ? installStepHeader('globe', formTitle(), languageHint()) : welcomeHeader()}
       ${choices.languages.length ? languageControl() : nothing}
-      ${isForm ? [choices.showsCountryList ? countryFields() : nothing, consentCheckboxes(redrawScreen)] : nothing}
-      ${isForm ? formFooter() : guestAndAccountCards()}`
+      ${isForm ? formContent() : guestAndAccountCards()}`
   },
   onFirstRender: startInstallTimeout,
 })
