@@ -12,7 +12,7 @@ const defaultValues: Partial<Record<PersistentKey, string>> = {
   isAdvertisementOpen: 'n',
 }
 
-/** No screen uses these keys any more, but older versions may have stored data of the account there. */
+/** Keys that no screen reads any more. */
 const unusedKeys = [
   'HOSTLAB_info_BonneCommande_SavePgae',
   'HOSTLAB_info_BonneCommande',
