@@ -144,6 +144,22 @@ test('keeps the typed name of a new account if creating the account fails', asyn
   await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')
 })
 
+test('shows the kinds of accounts after a reload if the user has returned to them from the form', async ({
+  page,
+  platform,
+}) => {
+  platform.world.signIn.mostAccounts = 11
+  await openAccounts(page, platform, { stored: { LS_CompteUser_LogoutcompteGeneral: 'ON' } })
+  await page.getByRole('button', { name: 'Create a new account' }).click()
+  const laboratory = page.getByRole('button', { name: 'Dental laboratory' })
+  await laboratory.click()
+  await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
+  await page.keyboard.press('Escape')
+  await page.reload()
+  await laboratory.click()
+  await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')
+})
+
 test('opens a newly created account automatically when the app starts again', async ({ page, context, platform }) => {
   const { world } = platform
   world.users = []

@@ -4,7 +4,7 @@ import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs } from '../core/navigation'
-import { discardInputAndReload } from '../core/request/unsavedInput'
+import { deleteStoredInput, discardInputAndReload } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, tapHandlerWithPressEffect, tile, tileGrid } from '../core/ui'
@@ -138,6 +138,8 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: OnSubmit, initialK
     view: () => (selectedKind ? accountForm(selectedKind, onSubmit) : kindSelection(groups)),
     goBack: () => {
       if (!selectedKind) return discardInputAndReload()
+      // Otherwise, the form for this kind would open again after a reload.
+      deleteStoredInput(document.getElementById(kindFieldId) as HTMLInputElement)
       selectedKind = undefined
       redrawScreen()
     },
