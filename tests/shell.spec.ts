@@ -399,6 +399,27 @@ test('opens the item of a tapped notification while the item of an earlier one i
   await expect(content(page).getByRole('heading', { name: ads[1]!.title, exact: true })).toBeVisible()
 })
 
+test('going back returns to the same item after two notifications were tapped at once', async ({ page, platform }) => {
+  const ad = platform.world.ads.all.find(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y')!
+  const screen = 'HomeAplication_p4-DerirIriverivArticle_afiche'
+  const session = { Lastpage_HomeAplication: screen, PAGE_TempValue: `DERIRIRIVERIV<@@>${ad.id}` }
+  await startShell(page, platform, { session })
+  await waitForConnection(page)
+  const action = 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7'
+  notifyUser(platform.world, '1', { title: 'product', target: 'HomeAplication_p2_produit.html', action })
+  notifyUser(platform.world, '1', { title: 'orders', target: 'HomeAplication_p2_HistoryListCommand.html' })
+  platform.notifyListeners()
+  await expect.poll(() => shownTitles(page)).toHaveLength(2)
+  await page.evaluate(() => {
+    const { shown } = window as unknown as { shown: EventTarget[] }
+    for (const notification of shown) notification.dispatchEvent(new Event('click'))
+  })
+  await page.clock.runFor(400)
+  await expectScreen(page, 'HomeAplication_p2_HistoryListCommand')
+  await page.keyboard.press('Escape')
+  await expect(content(page).getByRole('heading', { name: ad.title, exact: true })).toBeVisible()
+})
+
 test('offers to switch accounts if a notification belongs to another of the user’s accounts', async ({
   page,
   platform,

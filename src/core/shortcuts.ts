@@ -33,9 +33,11 @@ export const rememberScreenBeforeShortcut = (name: ScreenName): void => {
     if (hasMovedOnFromShortcut(name)) session.shortcutScreen = name
     return
   }
+  session.shortcutScreen = name
+  // While the screen of another shortcut is still opening, `session.screenParams` may already belong to that screen.
+  if (session.screenBeforeShortcut === currentName) return
   session.screenBeforeShortcut = currentName
   session.paramsBeforeShortcut = session.screenParams
-  session.shortcutScreen = name
 }
 
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
@@ -50,18 +52,15 @@ const forgetShortcut = () => {
 
 /** Called when a screen opens. */
 export const forgetShortcutIfMovedOn = (currentName: ScreenName): void => {
-  if (hasMovedOnFromShortcut(currentName)) forgetShortcut()
+  // If the user is already where the shortcut returns to, going back has to lead further.
+  const hasReturned = session.screenBeforeShortcut === currentName
+  if (hasReturned || hasMovedOnFromShortcut(currentName)) forgetShortcut()
 }
 
 /** If a shortcut opened the current screen, returns the previous screen, and restores its parameters. */
 export const restoreScreenBeforeShortcut = (currentName: ScreenName): ScreenName | undefined => {
   const { shortcutScreen } = session
   const previousScreen = toScreenName(session.screenBeforeShortcut)
-  // The user is already where the last shortcut returns to, so going back has to lead further.
-  if (previousScreen === currentName) {
-    forgetShortcut()
-    return undefined
-  }
   // Older versions of the app stored neither `shortcutScreen` nor the parameters.
   const isOnShortcutScreen = shortcutScreen === currentName || shortcutScreen === ''
   if (!isOnShortcutScreen || !previousScreen) return undefined
