@@ -234,6 +234,16 @@ test('opens the browser’s file chooser for photos when the phone has no galler
   await expectScreen(page, 'HomeAplication_plus')
 })
 
+test('saves the photo that the user selects after a double tap', async ({ page, platform }) => {
+  const photosBefore = platform.world.laboratories.photos.length
+  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+  const fileChooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Choose a photo' }).dblclick()
+  await (await fileChooser).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await createPhoto() })
+  await expect.poll(() => platform.world.laboratories.photos.length).toBe(photosBefore + 1)
+})
+
 test('finishes adding a photo as soon as the phone is online again', async ({ page, context, platform }) => {
   const countPhotos = () => platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4').length
   const before = countPhotos()

@@ -90,7 +90,8 @@ const getPhotoFromPhone = async (source: PhotoSource) => {
 // ---- In browsers ----
 
 const getPhotoFromFileField = (source: PhotoSource) => {
-  const field = document.createElement('input')
+  // After a double tap, use the same field again: a second one would cancel the selection in the first.
+  const field = document.querySelector<HTMLInputElement>('input[type="file"]') ?? document.createElement('input')
   field.type = 'file'
   field.accept = 'image/*'
   // With this attribute, mobile browsers open the front camera instead of the file dialog.
