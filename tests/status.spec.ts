@@ -141,6 +141,21 @@ const failScriptOnce = (page: Page, text: string) =>
     })
   })
 
+test('receives news even if the script for the real-time connection failed to load the first time', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install()
+  await signIn(page, platform, { kind: 'dentiste' })
+  const scriptHasFailed = failScriptOnce(page, 'Missajour')
+  await open(page, 'HomeAplication')
+  await scriptHasFailed
+  await expect(async () => {
+    await page.clock.runFor(10_000)
+    expect(await readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
+  }).toPass()
+})
+
 test('enlarges a photo even if the photo viewer failed to load the first time', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'NOTIFICATION<@@>101' } })
   const viewerHasFailed = failScriptOnce(page, 'viewer_wait')

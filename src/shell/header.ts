@@ -163,11 +163,14 @@ const countVisit = () => {
   document.body.append(frame)
 }
 
-const startRealTimeConnection = async () => {
+const startRealTimeConnection = () => {
   const isEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
   if (!isEnabled) return
-  const { connectToRealTimeServer } = await import('./realTime')
-  connectToRealTimeServer()
+  import('./realTime').then(
+    ({ connectToRealTimeServer }) => connectToRealTimeServer(),
+    // In browsers, the script may fail to load.
+    () => setTimeout(startRealTimeConnection, 30_000),
+  )
 }
 
 const startHeader = () => {
@@ -177,7 +180,7 @@ const startHeader = () => {
   // These steps are less urgent, so the screen below the header loads first.
   setTimeout(() => {
     countVisit()
-    void startRealTimeConnection()
+    startRealTimeConnection()
   }, 300)
 }
 
