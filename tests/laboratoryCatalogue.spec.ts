@@ -92,7 +92,7 @@ test('adds a category for the kind of client that was selected when the user tap
   await app.getByLabel('Orthodontist').check()
   sendRequests()
   await expect.poll(() => countRequests(platform, 'aficheclass_add')).toBe(1)
-  expect(platform.world.menus.classes.at(-1)).toMatchObject({ name: 'GOUTTIERE', client: 'chirurgien_dentiste' })
+  expect(platform.world.menus.classes.at(-1)).toMatchObject({ name: 'GOUTTIERE', practiceKind: 'chirurgien_dentiste' })
 })
 
 test('a product that the user has hidden stays hidden after a reload', async ({ page, platform }) => {
