@@ -363,6 +363,22 @@ test('says that an order was refused if the user leaves before the product has l
   await expect(app.getByRole('dialog', { name: 'This wasn’t done' })).toBeVisible()
 })
 
+test('going back from the cart keeps the quantity that the user changed while the cart was opening', async ({
+  page,
+  platform,
+}) => {
+  const app = await openStore(page, platform, { session: product('101') }, `${home}_produit`)
+  const quantity = app.getByRole('status').filter({ hasText: /^\d+$/ })
+  await expect(quantity).toHaveText('1')
+  await app.getByRole('button', { name: 'More' }).evaluate((more: HTMLElement) => {
+    const cart = document.getElementById('idPanier') as HTMLElement
+    for (const button of [cart, more, cart]) button.click()
+  })
+  await expectScreen(page, `${home}_Panier`)
+  await page.keyboard.press('Escape')
+  await expect(quantity).toHaveText('2')
+})
+
 test('doesn’t select another product option if the selected option is no longer sold', async ({ page, platform }) => {
   const gloves = platform.world.store.products.find(({ id }) => id === '101')!
   const withdraw = (size: string) => {

@@ -9,6 +9,7 @@
 //   a page of the settings, the guide, the settings  the start screen
 import { type OpenOptions, openScreen } from './navigation'
 import { isPartOf, parentOf, startScreen } from './parentScreens'
+import { mainWindow } from './shell'
 import { session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
@@ -34,8 +35,9 @@ export const rememberScreenBeforeShortcut = (name: ScreenName): void => {
     return
   }
   session.shortcutScreen = name
-  // While the screen of another shortcut is still opening, `session.screenParams` may already belong to that screen.
-  if (session.screenBeforeShortcut === currentName) return
+  // While the screen of a notification is still opening, `session.screenParams` already belongs to that screen.
+  const hasNotificationParams = session.screenParams === mainWindow().notificationParams
+  if (hasNotificationParams && session.screenBeforeShortcut === currentName) return
   session.screenBeforeShortcut = currentName
   session.paramsBeforeShortcut = session.screenParams
 }

@@ -1,7 +1,8 @@
 import { findContentFrame, openScreen } from '../core/navigation'
 import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
+import { mainWindow } from '../core/shell'
 import { rememberScreenBeforeShortcut } from '../core/shortcuts'
-import { persistent } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
 /**
@@ -31,5 +32,6 @@ export const openScreenKeepingMessages = (screen: ScreenName, selectItem: () => 
   rememberScreenBeforeShortcut(screen)
   // Select the item before opening the screen. Otherwise, a tap on another item of the same screen would count as repeated.
   selectItem()
+  mainWindow().notificationParams = session.screenParams
   openScreen(screen, { target: 'content' })
 }
