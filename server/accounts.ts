@@ -104,25 +104,25 @@ const isSelectableKind = (kind: string) => Object.hasOwn(classOfKind, kind) && c
 const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(size).fill('y').join()).join('<_>')
 
 const configuration = ({ signIn }: World, language: string) => ({
-  CompteGeneralinfoprincipe: accountFormConfigCodec.write({
+  accountFormConfig: accountFormConfigCodec.write({
     state: signIn.form ? 'y' : 'n',
-    iconavatar: '1',
-    logoheder: '1',
+    icon: '1',
+    logo: '1',
     // "2" adds an optional field to the form, and "1" leaves it out.
-    tele1: '2',
-    tele2: '1',
-    paiementpaypal: '1',
-    paiementvisa: '1',
-    paiementbank: '1',
-    formesjuridiques: '1',
-    InfoRC: '1',
-    InfoIF: '1',
+    phone: '2',
+    whatsapp: '1',
+    paypal: '1',
+    visa: '1',
+    bank: '1',
+    legalForm: '1',
+    companyRegister: '1',
+    taxId: '1',
   }),
   // The phone checks for notifications and other changes every five seconds.
-  CompteUserSersocketIo: 'y<_>5',
+  realTimeSettings: 'y<_>5',
   // The settings menu shows all its rows.
-  GistionApps: allSwitchedOn(6, 5, 1, 1, 1, 6),
-  optionlistCompteGeneralcat: accountKindListCodec.write(
+  menuSwitches: allSwitchedOn(6, 5, 1, 1, 1, 6),
+  accountKinds: accountKindListCodec.write(
     Object.entries(classOfKind).map(([kind, accountClass]) => ({
       kind,
       label: translateAccountKind(kind, language) ?? kind,
@@ -130,17 +130,17 @@ const configuration = ({ signIn }: World, language: string) => ({
       class: accountClass,
     })),
   ),
-  optionlistCompteGeneralcalss: accountClassListCodec.write(
+  accountClasses: accountClassListCodec.write(
     Object.entries(accountClasses).map(([id, labels]) => ({
       id,
       label: pickTranslation(labels, language),
       shown: 'y',
     })),
   ),
-  plusOption: newAccountConfigCodec.write({
-    AficheCatigory: 'y',
-    CompteGeneralcatAutoInscription: signIn.firstKind,
-    CompteGeneralMaxInscription: String(signIn.mostAccounts),
+  newAccountConfig: newAccountConfigCodec.write({
+    groupedByClass: 'y',
+    defaultKind: signIn.firstKind,
+    maxAccounts: String(signIn.mostAccounts),
   }),
 })
 
@@ -187,7 +187,7 @@ const accountRowsOf = ({ links, accounts }: World, userId: string) =>
           account: account.id,
           role: link.role,
           access: link.open ? 'ON' : 'OFF',
-          ActiveCompte: account.state,
+          state: account.state,
           accountToken: account.token,
           linkToken: link.token,
           summary: summarizeAccount(account),
@@ -241,14 +241,14 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
     userToken: user.token,
     accounts,
     // Users can join the staff of other accounts.
-    ADDAdminUser: 'y',
+    canHaveStaff: 'y',
     // "1" asks the phone for its location.
     position: world.signIn.position && !user.position ? '1' : '0',
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
     summary: current?.summary ? accountSummary.write(current.summary) : 'vide',
-    VD: findCity(world, user.city),
-    dataconfigration_listinfocomptegeneral: configuration(world, language),
+    city: findCity(world, user.city),
+    configuration: configuration(world, language),
   }
   // Forget that the user's account is gone, so that they are only told once.
   if (!current) session.link = ''
@@ -258,7 +258,7 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
 registerHandler(enterAccountRequest, publicAccess, ({ device, user, account, role, link }, context) => {
   const session = sessionOnDevice(identifyUser(context, user), device)
   const selected = accountRowsOf(context.world, user).find(row => row.link === link && row.account === account)
-  const isOpen = selected?.role === role && selected.access === 'ON' && selected.ActiveCompte === activation.active
+  const isOpen = selected?.role === role && selected.access === 'ON' && selected.state === activation.active
   if (!session || !isOpen) return { code: unknownUserCode }
   session.link = link
   return { code: accountEnteredCode }
@@ -296,7 +296,7 @@ const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 
 registerHandler(createAccountRequest, publicAccess, ({ device, user: id, description, patient }, context) => {
   const { world } = context
   const session = sessionOnDevice(identifyUser(context, id), device)
-  const { kind, tele1, tele2, city, district, position } = description
+  const { kind, phone, whatsapp, city, district, position } = description
   // Patients whom a practice has invited get an account even if they have reached the maximum number of accounts.
   const isPatient = kind === 'patientdentiste'
   const invitation = isPatient ? world.patients.find(item => item.id === patient && item.user === id) : undefined
@@ -306,12 +306,12 @@ registerHandler(createAccountRequest, publicAccess, ({ device, user: id, descrip
   // A patient's account has the name of the practice, so that patients of two practices can tell their accounts apart.
   const practice = invitation && world.accounts.find(({ id }) => id === invitation.practice)
   const name = practice?.name ?? description.name
-  const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')
+  const phones = [phone, whatsapp].filter(number => number && number !== 'vide')
   const state = activation.active
   const link = addAccount(world, id, { name, kind, icon: '', logo: '', state, phones, city, district, position })
   session.link = link.id
   if (invitation) invitation.account = link.account
-  return { code: accountCreatedCode, account: { id: link.account, ActiveCompte: state, token: link.token } }
+  return { code: accountCreatedCode, account: { id: link.account, state, token: link.token } }
 })
 
 const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {

@@ -166,8 +166,8 @@ const isBlocked = ({ ads }: World, { user }: Member, kind: AdKind) =>
 const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredAd[]) => {
   const countManageableAds = (state: ItemState) => String(manageableAds(ads, requester, state).length)
   return adListSummaryCodec.write({
-    Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
-    Block_user: isBlocked(world, requester, kind) ? 'y' : 'n',
+    sectionBlocked: world.ads.blocked.includes(kind) ? 'y' : 'n',
+    userBlocked: isBlocked(world, requester, kind) ? 'y' : 'n',
     [itemState.published]: countManageableAds(itemState.published),
     [itemState.inReview]: countManageableAds(itemState.inReview),
     [itemState.draft]: countManageableAds(itemState.draft),
@@ -211,7 +211,8 @@ const isValidAd = (world: World, kind: AdKind, { title, figure, city }: AdInput)
 }
 
 /** With a new or renewed ad, the app sends the lifetime that it has stored. If that is outdated, the ad is refused. */
-const isCurrentLifetime = ({ home }: World, kind: AdKind, days: string) => home[`${kind}_OP`].AutoTimeDell === days
+const isCurrentLifetime = ({ home }: World, kind: AdKind, days: string) =>
+  (kind === jobKind ? home.jobsConfig : home.secondHandConfig).lifetime === days
 
 const ownAdScreen = (world: World, ad: StoredAd) => {
   const { ownAdScreens } = sections[ad.kind]
@@ -221,10 +222,10 @@ const ownAdScreen = (world: World, ad: StoredAd) => {
 
 const createDraft = (
   kind: AdKind,
-  { ad, autoTimeDell }: { ad: AdInput; autoTimeDell: string },
+  { ad, lifetime }: { ad: AdInput; lifetime: string },
   { world, requester }: Context,
 ) => {
-  const isAccepted = isValidAd(world, kind, ad) && isCurrentLifetime(world, kind, autoTimeDell)
+  const isAccepted = isValidAd(world, kind, ad) && isCurrentLifetime(world, kind, lifetime)
   if (isBlocked(world, requester, kind) || !isAccepted) return refusedResponse
   const id = newId(world)
   const now = Date.now()
@@ -279,12 +280,8 @@ const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput },
   })
 }
 
-const renewAd = (
-  kind: AdKind,
-  { id, autoTimeDell }: { id: string; autoTimeDell: string },
-  { world, requester }: Context,
-) => {
-  if (!isCurrentLifetime(world, kind, autoTimeDell)) return refusedResponse
+const renewAd = (kind: AdKind, { id, lifetime }: { id: string; lifetime: string }, { world, requester }: Context) => {
+  if (!isCurrentLifetime(world, kind, lifetime)) return refusedResponse
   const ad = findItemOfAccount(requester, currentAds(world, kind), id)
   if (!ad) return nothingToDoResponse
   if (!isRenewable(ad)) return refusedResponse
@@ -299,8 +296,8 @@ for (const kind of [secondHandKind, jobKind] as const) {
   const isProfessionalWithRight = isPracticeOrLaboratoryWith(right)
   const sectionRule = (requester: Member) => isAdvertiser(requester) || isProfessionalWithRight(requester)
   registerHandler(verbs.list, sectionRule, (paging, context) => listPublishedAds(kind, paging, context))
-  registerHandler(verbs.Article_afiche, sectionRule, ({ id }, context) => openPublishedAd(kind, id, context))
-  registerHandler(verbs.Article_Warning, sectionRule, (report, context) => reportAd(kind, report, context))
+  registerHandler(verbs.fetchPublished, sectionRule, ({ id }, context) => openPublishedAd(kind, id, context))
+  registerHandler(verbs.report, sectionRule, (report, context) => reportAd(kind, report, context))
 
   const adsOfKind = (world: World) => currentAds(world, kind)
   const authorOrAdminOnly = authorOrAdminAccessRule(sectionRule, adsOfKind)
@@ -312,11 +309,11 @@ for (const kind of [secondHandKind, jobKind] as const) {
     screenParamsKind: kind,
     onPublish: startLifetime,
   })
-  registerHandler(verbs.Article_add, sectionRule, (values, context) => createDraft(kind, values, context))
-  registerHandler(verbs.list_myarticle, sectionRule, ({ state }, context) => listOwnAds(kind, state, context))
-  registerHandler(verbs.myarticle_afiche, sectionRule, ({ id }, context) => openOwnAd(kind, id, context))
-  registerHandler(verbs.myarticle_EditTxt, authorOrAdminOnly, (values, context) => editDraft(kind, values, context))
-  registerHandler(verbs.myarticle_ADDTIME, authorOrAdminOnly, (values, context) => renewAd(kind, values, context))
+  registerHandler(verbs.create, sectionRule, (values, context) => createDraft(kind, values, context))
+  registerHandler(verbs.listOwn, sectionRule, ({ state }, context) => listOwnAds(kind, state, context))
+  registerHandler(verbs.fetchOwn, sectionRule, ({ id }, context) => openOwnAd(kind, id, context))
+  registerHandler(verbs.editText, authorOrAdminOnly, (values, context) => editDraft(kind, values, context))
+  registerHandler(verbs.extend, authorOrAdminOnly, (values, context) => renewAd(kind, values, context))
 }
 
 // ---- The terminal ----

@@ -61,12 +61,12 @@ export const createAgenda = (
   const confirmedBookings = bookings.filter(item => item.confirmed)
   const { morningTimes, afternoonTimes } = agendaTimes(account, weekday, bookings)
   return {
-    counttotal: String(confirmedBookings.length),
-    s_period: morningTimes.length ? pickTranslation(morningLabels, language) : undefined,
-    s_list: morningTimes.map(time => createSlot(time, bookings)),
-    m_period: afternoonTimes.length ? pickTranslation(afternoonLabels, language) : undefined,
-    m_list: afternoonTimes.map(time => createSlot(time, bookings)),
-    Ly_list: confirmedBookings,
-    Lw_list: bookings.filter(item => !item.confirmed),
+    confirmedCount: String(confirmedBookings.length),
+    morningHeading: morningTimes.length ? pickTranslation(morningLabels, language) : undefined,
+    morningSlots: morningTimes.map(time => createSlot(time, bookings)),
+    afternoonHeading: afternoonTimes.length ? pickTranslation(afternoonLabels, language) : undefined,
+    afternoonSlots: afternoonTimes.map(time => createSlot(time, bookings)),
+    confirmedBookings,
+    waitingBookings: bookings.filter(item => !item.confirmed),
   }
 }

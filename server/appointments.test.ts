@@ -21,8 +21,13 @@ test.each([
   appointments.bookings = [{ ...appointments.bookings[0]!, day: '2026-3-2', time }]
 
   const values = { account: account.id, day: '2026-3-2@1', language: 'fr' }
-  const { s_list, m_list } = request(platform, fetchDayAgendaRequest, values, openSession(platform, '1', '1'))
-  expect([...s_list, ...m_list].filter(({ booking }) => booking)).toHaveLength(1)
+  const { morningSlots, afternoonSlots } = request(
+    platform,
+    fetchDayAgendaRequest,
+    values,
+    openSession(platform, '1', '1'),
+  )
+  expect([...morningSlots, ...afternoonSlots].filter(({ booking }) => booking)).toHaveLength(1)
 })
 
 test('reports success again when the app repeats a request whose response was lost', () => {
@@ -46,6 +51,6 @@ test('offers no appointments before or after the selected day if the opening hou
   ]
   const values = { account: '71', day: '2025-3-2@0', language: 'en' }
   const day = request(platform, fetchDayAgendaRequest, values, openSession(platform, '1', '1'))
-  const times = [...day.s_list, ...day.m_list].map(({ time }) => time)
+  const times = [...day.morningSlots, ...day.afternoonSlots].map(({ time }) => time)
   expect(times).toEqual(['00:00', '00:30', '22:30', '23:00', '23:30'])
 })

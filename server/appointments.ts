@@ -57,7 +57,7 @@ const refreshSampleBookings = ({ appointments }: World) => {
   if (day !== formatYearMonthDay(new Date())) Object.assign(appointments, sampleBookings(accounts[0]?.id ?? ''))
 }
 
-const rowsResponse = <Row>(infodata: Row[]) => (infodata.length ? { infodata } : { code: nothingFoundCode })
+const rowsResponse = <Row>(content: Row[]) => (content.length ? { content } : { code: nothingFoundCode })
 
 // ---- The link between a practice and its account ----
 
@@ -77,7 +77,7 @@ registerHandler(fetchAppointmentAccountRequest, isStaff, ({ practiceId, name: pr
       city: cityName(world, city),
       district,
     }))
-    return { code: appointmentAccountCodes.notLinked, infodata: candidates }
+    return { code: appointmentAccountCodes.notLinked, content: candidates }
   }
   const countOf = (items: { account: string }[]) => String(items.filter(item => item.account === account.id).length)
   return {
@@ -127,7 +127,7 @@ registerHandler(fetchDayAgendaRequest, isStaff, ({ account: id, day: dayAndWeekd
   // A date and its weekday, such as "2026-3-2@1" for Monday, 2 March 2026.
   const [day = '', weekday] = dayAndWeekday.split('@')
   const agenda = createAgenda(context.world, account, { day, weekday: Number(weekday), language })
-  return agenda.s_list.length + agenda.m_list.length ? agenda : { code: noAppointmentsCodes.dayOff }
+  return agenda.morningSlots.length + agenda.afternoonSlots.length ? agenda : { code: noAppointmentsCodes.dayOff }
 })
 
 /** Formats a date such as "2026-3-2" as "lundi 2 mars". */
@@ -201,7 +201,7 @@ registerHandler(fetchAppointmentSettingsRequest, isPracticeAdmin, ({ account: id
   const account = findOwnAccount(context, id)
   if (!account) return notAllowedResponse
   return {
-    infodata: {
+    content: {
       appointments: account.appointments,
       profile: account.profile,
       comments: String(context.world.appointments.comments.filter(comment => comment.account === id).length),
@@ -223,7 +223,7 @@ registerHandler(switchFeatureOnOrOffRequest, isPracticeAdmin, ({ account: id, va
   if (feature === featureNumbers.appointments) account.appointments = value
   else if (feature === featureNumbers.publicPage) account.profile = value
   else return writeFailedResponse
-  return { ...changedResponse, infodata: value }
+  return { ...changedResponse, content: value }
 })
 
 registerHandler(changeAppointmentLengthRequest, isPracticeAdmin, ({ account: id, minutes }, context) => {
@@ -238,7 +238,7 @@ registerHandler(changeAppointmentLengthRequest, isPracticeAdmin, ({ account: id,
 
 registerHandler(fetchPracticeProfileRequest, isPracticeAdmin, ({ account: id }, context) => {
   const account = findOwnAccount(context, id)
-  return account ? { infodata: account.information } : notAllowedResponse
+  return account ? { content: account.information } : notAllowedResponse
 })
 
 // Each section of the public page has its own request, which contains the fields to change.
@@ -251,7 +251,7 @@ for (const verb of Object.values<Verb>(practiceProfileRequests))
   })
 
 registerHandler(fetchPublicPageAddressRequest, isPracticeAdmin, ({ account: id }, context) =>
-  findOwnAccount(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : notAllowedResponse,
+  findOwnAccount(context, id) ? { content: `${context.host}/rendezvous/${id}` } : notAllowedResponse,
 )
 
 // ---- Browsers ----
@@ -298,8 +298,12 @@ terminalCommands.add(
     const { accounts, bookings, day } = world.appointments
     const account = accounts[0]
     if (!account) return 'There is no practice.'
-    const { s_list, m_list } = createAgenda(world, account, { day, weekday: new Date().getDay(), language: 'fr' })
-    const freeSlot = [...s_list, ...m_list].find(({ booking }) => !booking)
+    const { morningSlots, afternoonSlots } = createAgenda(world, account, {
+      day,
+      weekday: new Date().getDay(),
+      language: 'fr',
+    })
+    const freeSlot = [...morningSlots, ...afternoonSlots].find(({ booking }) => !booking)
     if (!freeSlot) return 'The day is full.'
     const name = words.join(' ') || 'Karim Sebti'
     bookings.push({

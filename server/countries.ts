@@ -8,18 +8,18 @@ const numberCities = (firstKey: number, names: string[]) =>
 
 /** The steps for verifying a new phone in a country. Either all of them are required, or none. */
 const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
-  // The user's phone number. With `verifi_TELE`, the user also enters a code that is sent to this number.
-  state_TELE: areRequired,
-  verifi_TELE: areRequired,
+  // The user's phone number. With `verifiesPhone`, the user also enters a code that is sent to this number.
+  requestsPhone: areRequired,
+  verifiesPhone: areRequired,
   // The e-mail address, verified in the same way.
-  state_MAIL: areRequired,
-  verifi_MAIL: areRequired,
-  // The phone itself, verified by a QR code. If the version of this step (`NbrRefrcheQR_QR`) has changed since the phone's last
+  requestsMail: areRequired,
+  verifiesMail: areRequired,
+  // The phone itself, verified by a QR code. If the version of this step (`qrVersion`) has changed since the phone's last
   // installation, the next installation repeats the step.
-  state_QR: areRequired,
-  NbrRefrcheQR_QR: '10',
+  requestsQr: areRequired,
+  qrVersion: '10',
   // The phone's location.
-  state_GPS: areRequired,
+  requestsPosition: areRequired,
 })
 
 export const sampleCountries = () => [

@@ -19,7 +19,7 @@ import { hasTooManyWrongCodes, recordWrongCode } from './wrongCodes'
 
 interface DeviceUserData {
   /** How the app asks for each field of a new user's profile: "0" hides the field, "1" makes it optional, and "2" required. */
-  asked: Record<'perinom' | 'name' | 'datenaissance' | 'sex', string>
+  asked: Record<'firstName' | 'name' | 'birthDate' | 'sex', string>
   /** The state of a new user. */
   newState: Activation
   /** For each user's id, the phones on which the user has entered or set their current PIN. */
@@ -32,7 +32,7 @@ interface DeviceUserData {
 }
 
 export const sampleDeviceUsers = (): DeviceUserData => ({
-  asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
+  asked: { firstName: '2', name: '2', birthDate: '0', sex: '0' },
   newState: activation.active,
   devicesWithPin: {},
   shownOn: {},
@@ -53,10 +53,10 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const withNumber = users.filter(user => phoneNumber !== '' && user.phone === phoneNumber)
   const withAddress = users.filter(user => mailAddress !== '' && user.mail === mailAddress)
   return {
-    ListCompte_IMIE: registered,
+    usersOnPhone: registered,
     // Users who belong in several lists only appear in the first one.
-    ListCompte_Telephonne: withNumber.filter(user => !registered.includes(user)),
-    ListCompte_Mail: withAddress.filter(user => !registered.includes(user) && !withNumber.includes(user)),
+    usersWithNumber: withNumber.filter(user => !registered.includes(user)),
+    usersWithMail: withAddress.filter(user => !registered.includes(user) && !withNumber.includes(user)),
   }
 }
 
@@ -67,30 +67,29 @@ const toDeviceUser = (user: User): DeviceUser => ({
   pin: maskPin(user.pin),
   avatar: user.avatar,
   token: user.token,
-  ActiveCompte: user.state,
-  Login_hide: user.hidden,
+  state: user.state,
+  hidden: user.hidden,
 })
 
 /** If the list already contains the phone, it moves to the end. */
 const addDevice = (devices: string[] = [], device: string) => [...devices.filter(item => item !== device), device]
 
 registerHandler(listPhoneUsersRequest, publicAccess, (phone, { world }) => {
-  const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = usersOfPhone(world, phone)
+  const { usersOnPhone, usersWithNumber, usersWithMail } = usersOfPhone(world, phone)
   const { shownOn, asked } = world.deviceUsers
-  for (const { id } of [...ListCompte_Telephonne, ...ListCompte_Mail])
-    shownOn[id] = addDevice(shownOn[id], phone.device)
+  for (const { id } of [...usersWithNumber, ...usersWithMail]) shownOn[id] = addDevice(shownOn[id], phone.device)
 
   const hasContact = verifiedContact(phone.phone) || verifiedContact(phone.mail)
-  const isFound = ListCompte_IMIE.length + ListCompte_Telephonne.length + ListCompte_Mail.length > 0
+  const isFound = usersOnPhone.length + usersWithNumber.length + usersWithMail.length > 0
   const codeOnPhone = isFound ? userListCodes.foundOnPhone : userListCodes.noneOnPhone
   const codeForContact = isFound ? userListCodes.foundForContact : userListCodes.noneForContact
   return {
     code: hasContact ? codeForContact : codeOnPhone,
-    ListCompte_IMIE: ListCompte_IMIE.map(toDeviceUser),
-    ListCompte_Telephonne: ListCompte_Telephonne.map(toDeviceUser),
-    ListCompte_Mail: ListCompte_Mail.map(toDeviceUser),
-    BlackListIMIE: world.installation.blockedDevices.includes(phone.device) ? 'y' : 'n',
-    COMPTEUSERINFOPRINCIPE: asked,
+    usersOnPhone: usersOnPhone.map(toDeviceUser),
+    usersWithNumber: usersWithNumber.map(toDeviceUser),
+    usersWithMail: usersWithMail.map(toDeviceUser),
+    phoneBlocked: world.installation.blockedDevices.includes(phone.device) ? 'y' : 'n',
+    requirements: asked,
   }
 })
 
@@ -120,14 +119,14 @@ registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phone }, { w
 registerHandler(
   registerUserRequest,
   publicAccess,
-  ({ device, phone, mail, perinom, name, datenaissance, pin, sex, city, district, position }, { world }) => {
+  ({ device, phone, mail, firstName, name, birthDate, pin, sex, city, district, position }, { world }) => {
     const id = newId(world)
     const { newState: state, devicesWithPin } = world.deviceUsers
-    const { day, month, year } = datenaissance
+    const { day, month, year } = birthDate
     world.users.push(
       createUser({
         id,
-        firstName: perinom,
+        firstName,
         name,
         birth: [day, month, year],
         sex,
@@ -143,6 +142,6 @@ registerHandler(
     )
     // New users can sign in on this phone at once, because they have just entered their PIN there.
     devicesWithPin[id] = [device]
-    return { code: userRegisteredCode, user: { id, ActiveCompte: state } }
+    return { code: userRegisteredCode, user: { id, state } }
   },
 )

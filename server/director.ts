@@ -58,7 +58,7 @@ const defaultWaitingAdRow = waitingAdRow.read('')
 const defaultOnlineRow = onlineRow.read('')
 
 registerHandler(listAllUsersRequest, isPlatformDirector, (_, { world }) => ({
-  LISTEINFO: realUsersOf(world).map(user => ({
+  rows: realUsersOf(world).map(user => ({
     ...defaultUserRow,
     id: user.id,
     name: fullName(user),
@@ -71,7 +71,7 @@ registerHandler(listAllUsersRequest, isPlatformDirector, (_, { world }) => ({
 }))
 
 registerHandler(listAllAccountsRequest, isPlatformDirector, (_, { world }) => ({
-  LISTEINFO: accountsWithAdmin(world).map(({ id, created, admin, name, kind, phones, city }) => ({
+  rows: accountsWithAdmin(world).map(({ id, created, admin, name, kind, phones, city }) => ({
     ...defaultAccountRow,
     id,
     created,

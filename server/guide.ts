@@ -34,7 +34,7 @@ interface GuideQuestion extends Translations<[question: string, answer: string]>
 }
 
 const guide: Record<GuideSectionName, GuideQuestion[]> = {
-  labo: [
+  laboratories: [
     {
       readers: ['practice', 'guest'],
       fr: [
@@ -81,7 +81,7 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
       ],
     },
   ],
-  stors: [
+  store: [
     {
       fr: [
         'Comment commander dans la boutique\u00a0?',
@@ -108,7 +108,7 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
       ],
     },
   ],
-  vendeur: [
+  suppliers: [
     {
       readers: ['practice', 'laboratory'],
       fr: [
@@ -173,7 +173,7 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
       ],
     },
   ],
-  bricolage: [
+  trades: [
     {
       fr: [
         'Mon fauteuil est en panne. Qui appeler\u00a0?',
@@ -186,7 +186,7 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
       ],
     },
   ],
-  deriririveriv: [
+  secondHand: [
     {
       fr: [
         'Comment vendre du matériel d’occasion\u00a0?',
@@ -199,7 +199,7 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
       ],
     },
   ],
-  jobestage: [
+  jobs: [
     {
       fr: [
         'Comment publier une offre d’emploi ou de stage\u00a0?',
@@ -212,7 +212,7 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
       ],
     },
   ],
-  forum: [
+  unions: [
     {
       fr: [
         'Comment adhérer à un syndicat\u00a0?',
@@ -228,7 +228,7 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
       ],
     },
   ],
-  rendezvous: [
+  appointments: [
     {
       fr: [
         'Où sont les demandes de mes patients\u00a0?',
@@ -255,7 +255,7 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
       ],
     },
   ],
-  gistion: [
+  settings: [
     {
       video: 'Film-staff.html',
       fr: ['Inviter un collègue, en vidéo', ''],
@@ -357,5 +357,5 @@ registerHandler(listSocialMediaPagesRequest, publicAccess, () => ({
 registerHandler(fetchPrivacyPolicyRequest, publicAccess, ({ language }) => {
   // The first paragraph is the title.
   const [, ...paragraphs] = siteText('Privacy-Policy.html', language)
-  return { id: '1', infodata: encodeURIComponent(paragraphs.join('\n\n')) }
+  return { id: '1', content: encodeURIComponent(paragraphs.join('\n\n')) }
 })

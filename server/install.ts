@@ -115,8 +115,8 @@ registerHandler(fetchCountrySettingsRequest, publicAccess, ({ country: name }, {
     privacy: '1',
     verificationSettings: country && verificationSettingsCodec.write(country.verification),
     currency: country?.currency,
-    infodata: '',
-    CIID: installCode,
+    content: '',
+    installCode,
   }
 })
 

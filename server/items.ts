@@ -103,13 +103,13 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
   const authorsOnly = authorOrAdminAccessRule(canPublish, getItems)
   const { draft, inReview, published } = itemState
 
-  if (verbs.Article_addFoto_afiche) {
-    registerHandler(verbs.Article_addFoto_afiche, canPublish, ({ id }, { world, requester }) => ({
+  if (verbs.listPhotos) {
+    registerHandler(verbs.listPhotos, canPublish, ({ id }, { world, requester }) => ({
       photos: findItemOfAccount(requester, getItems(world), id)?.photos,
     }))
   }
 
-  registerHandler(verbs.Article_addFoto_up, authorsOnly, ({ id, slot, ...picture }, context) => {
+  registerHandler(verbs.addPhoto, authorsOnly, ({ id, slot, ...picture }, context) => {
     const items = getItems(context.world)
     const url = uploadedPictureUrl(picture)
     const slotIndex = Number(slot) - 1
@@ -123,7 +123,7 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
 
   // Submits a draft for review. Also accepts an item that is already in review, because the app repeats the request if the
   // response was lost.
-  registerHandler(verbs.Article_addFin, authorsOnly, ({ id }, context) =>
+  registerHandler(verbs.submit, authorsOnly, ({ id }, context) =>
     changeOwnItem(context, getItems(context.world), { id, states: [draft, inReview] }, item => {
       if (item.state === draft)
         context.showMessage(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
@@ -133,13 +133,13 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
   )
 
   // Makes a published item a draft again, so that it can be edited.
-  registerHandler(verbs.myarticle_Modifier, authorsOnly, ({ id }, context) =>
+  registerHandler(verbs.returnToDraft, authorsOnly, ({ id }, context) =>
     changeOwnItem(context, getItems(context.world), { id, states: [published, draft] }, item => {
       item.state = draft
     }),
   )
 
-  registerHandler(verbs.myarticle_Dell, authorsOnly, ({ id }, context) =>
+  registerHandler(verbs.delete, authorsOnly, ({ id }, context) =>
     changeOwnItem(context, getItems(context.world), { id, states: [draft, inReview, published] }, item =>
       deleteItem(context.world, item),
     ),

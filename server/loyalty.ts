@@ -11,22 +11,22 @@ type LoyaltyBalance = Decoded<typeof loyaltyBalanceCodec>
 
 /** Users can convert at most 5000 points into money. */
 const newLoyaltyBalance = (): LoyaltyBalance => ({
-  dateinsertsql: new Date().toISOString().slice(0, 10),
-  SoldMax: '5000',
-  Solde_actuel: '0',
-  Solde_reserve: '0',
-  Solde_transfere: '0',
+  created: new Date().toISOString().slice(0, 10),
+  conversionCap: '5000',
+  current: '0',
+  reserved: '0',
+  conversion: '0',
 })
 
 /** The balance of each user who has earned points, by the user's id. */
 export const sampleLoyaltyBalances = (): Record<string, LoyaltyBalance> => ({
   // "s-150" means that a conversion into 150 dirhams is in progress.
-  [firstUserId]: { ...newLoyaltyBalance(), Solde_actuel: '1240', Solde_reserve: '150', Solde_transfere: 's-150' },
+  [firstUserId]: { ...newLoyaltyBalance(), current: '1240', reserved: '150', conversion: 's-150' },
 })
 
 export const addLoyaltyPoints = ({ loyalty }: World, userId: string, points: number): void => {
   const balance = loyalty[userId] ?? newLoyaltyBalance()
-  balance.Solde_actuel = String(Number(balance.Solde_actuel) + points)
+  balance.current = String(Number(balance.current) + points)
   loyalty[userId] = balance
 }
 

@@ -6,7 +6,14 @@ import { setValidScreenNames } from '../src/core/wire/knownScreens'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { invalidRequestCode, notAllowedCode, successCode } from '../src/core/wire/responseCodes'
 import { screenNames } from '../src/core/wire/screenNames'
-import { encodeResponse, readFields, responsePassphrase, sessionFields, type Verb } from '../src/core/wire/verb'
+import {
+  encodeResponse,
+  readFields,
+  responsePassphrase,
+  sentNameOf,
+  sessionFields,
+  type Verb,
+} from '../src/core/wire/verb'
 import {
   type AnyResponse,
   type Context,
@@ -78,7 +85,7 @@ const createRequestProcessor = (
   /** The field `ajxER` is for errors, and "vide" means that no error has occurred. */
   const encryptResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
     const plainFields = Object.entries(verb.plainFields).map(([name, codec]) => [
-      name,
+      sentNameOf(name, codec),
       name in data ? codec.write(data[name]) : 'vide',
     ])
     return {

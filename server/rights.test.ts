@@ -305,7 +305,7 @@ const forbiddenRequests: Record<string, ForbiddenRequest> = {
     user: staffMember,
     account: '5',
     permissions: 'vide',
-    send: sendRequest(supplierProductRequests.myarticle_Dell, { id: '2000' }),
+    send: sendRequest(supplierProductRequests.delete, { id: '2000' }),
     response: notAllowed,
   },
   'a guest set a PIN for all guests': {

@@ -53,14 +53,14 @@ import { hasTooManyWrongCodes, recordWrongCode } from './wrongCodes'
 
 registerHandler(fetchPersonalInfoRequest, allowAnyMember, (_, { world, requester }) => {
   const { user } = requester
-  const { id, firstName: perinom, name, sex, district, avatar } = user
+  const { id, firstName, name, sex, district, avatar } = user
   const [day, month, year] = user.birth
   const city = cityName(world, user.city)
-  return { code: settingsFoundCode, record: { id, perinom, name, sex, city, district, avatar, day, month, year } }
+  return { code: settingsFoundCode, record: { id, firstName, name, sex, city, district, avatar, day, month, year } }
 })
 
 registerHandler(changePersonalInfoRequest, allowAnyMember, ({ person }, { requester }) => {
-  const { id, perinom: firstName, name, district, sex, day, month, year } = person
+  const { id, firstName, name, district, sex, day, month, year } = person
   if (requester.user.id !== id) return writeFailedResponse
   Object.assign(requester.user, { firstName, name, district, sex, birth: [day, month, year] })
   return changedResponse
@@ -115,22 +115,22 @@ registerHandler(fetchUserContactInfoRequest, allowAnyMember, (_, { requester }) 
 
 registerHandler(fetchAccountInfoRequest, isAdmin, (_, { world, requester }) => {
   const { account } = requester
-  const { id: idx, name, kind, district, position } = account
-  const [tele1 = '', tele2 = ''] = account.phones
+  const { id, name, kind, district, position } = account
+  const [phone = '', whatsapp = ''] = account.phones
   const city = cityName(world, account.city)
-  return { code: settingsFoundCode, record: { idx, name, kind, tele1, tele2, city, district, position } }
+  return { code: settingsFoundCode, record: { id, name, kind, phone, whatsapp, city, district, position } }
 })
 
-registerHandler(changeAccountInfoRequest, isAdmin, ({ account: { idx, tele1, tele2, district } }, { requester }) => {
-  if (requester.account.id !== idx) return writeFailedResponse
-  Object.assign(requester.account, { phones: [tele1, tele2], district })
+registerHandler(changeAccountInfoRequest, isAdmin, ({ account: { id, phone, whatsapp, district } }, { requester }) => {
+  if (requester.account.id !== id) return writeFailedResponse
+  Object.assign(requester.account, { phones: [phone, whatsapp], district })
   return changedResponse
 })
 
 // A position is like "33.5731,-7.5898".
-registerHandler(changeAccountPositionRequest, isAdmin, ({ place: { idx, position } }, { requester }) => {
+registerHandler(changeAccountPositionRequest, isAdmin, ({ place: { id, position } }, { requester }) => {
   const isPosition = /^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(position)
-  if (requester.account.id !== idx || !isPosition) return writeFailedResponse
+  if (requester.account.id !== id || !isPosition) return writeFailedResponse
   requester.account.position = position
   return changedResponse
 })

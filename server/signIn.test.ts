@@ -113,7 +113,7 @@ test('lists a user only once for sign-in if the device, the phone number and the
   const phone = { contact: omar.phone, state: 'ON' }
   const mail = { contact: omar.mail, state: 'ON' }
   const found = request(platform, listPhoneUsersRequest, { device: 'd', phone, mail, language: 'fr' })
-  const lists = [found.ListCompte_IMIE, found.ListCompte_Telephonne, found.ListCompte_Mail]
+  const lists = [found.usersOnPhone, found.usersWithNumber, found.usersWithMail]
   expect(lists.map(users => users.filter(({ id }) => id === omar.id).length)).toEqual([1, 0, 0])
 })
 

@@ -64,14 +64,14 @@ test('doesn’t add loyalty points again when a delivery is confirmed twice', ()
   for (const item of orders) item.state = orderStates.inDelivery
 
   // The points belong to the staff member who ordered, not to the administrator who confirms the delivery.
-  const adminPoints = loyalty['1']?.Solde_actuel
+  const adminPoints = loyalty['1']?.current
   // The second confirmation of each order must not add points again.
   for (const { id } of [...orders, ...orders]) {
     const { outcome } = request(platform, confirmDeliveryRequest, { id }, token)
     expect(outcome).toBe(deliveryOutcomes.confirmed)
   }
-  expect(loyalty['204']?.Solde_actuel).toBe(String(3 * Math.floor(product.price / 50)))
-  expect(loyalty['1']?.Solde_actuel).toBe(adminPoints)
+  expect(loyalty['204']?.current).toBe(String(3 * Math.floor(product.price / 50)))
+  expect(loyalty['1']?.current).toBe(adminPoints)
 })
 
 test('accepts an order from a practice account that was just created', () => {

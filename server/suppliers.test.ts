@@ -26,19 +26,14 @@ const start = () => {
 
 test('shows a new product in a supplier’s shop only after the platform has approved the product', () => {
   const { platform, practice, supplier, openProduct } = start()
-  const { section } = request(
-    platform,
-    supplierProductRequests.Article_addClassProduits,
-    { name: 'Radiologie' },
-    supplier,
-  )
+  const { section } = request(platform, supplierProductRequests.addSection, { name: 'Radiologie' }, supplier)
   const input = { title: 'Capteur', description: '', price: '900', discount: '100', section: section.id }
-  const { id } = request(platform, supplierProductRequests.Article_add, { product: input }, supplier)
+  const { id } = request(platform, supplierProductRequests.create, { product: input }, supplier)
   const listedIds = () => {
     const values = { shop, tab: 'Home', section: section.id }
     return request(platform, listShopProductsRequest, values, practice).products.map(product => product.id)
   }
-  request(platform, supplierProductRequests.Article_addFin, { id }, supplier)
+  request(platform, supplierProductRequests.submit, { id }, supplier)
   expect(listedIds()).toEqual([])
   terminalCommands.run(platform, 'publish', [id])
   expect(listedIds()).toEqual([id])
@@ -48,13 +43,13 @@ test('shows a new product in a supplier’s shop only after the platform has app
 test('refuses a discount that is as high as the price', () => {
   const { platform, supplier } = start()
   const product = { title: 'Capteur', description: '', price: '900', discount: '900', section: '' }
-  expect(request(platform, supplierProductRequests.Article_add, { product }, supplier).outcome).toBe(outcomes.refused)
+  expect(request(platform, supplierProductRequests.create, { product }, supplier).outcome).toBe(outcomes.refused)
 })
 
 test('counts the visits to a shop and the views of its products', () => {
   const { platform, practice, supplier, openProduct } = start()
   const requestCounts = () => {
-    const { visits } = request(platform, supplierProductRequests.infoBoutique, {}, supplier)
+    const { visits } = request(platform, supplierProductRequests.fetchShop, {}, supplier)
     return [Number(visits?.shopDay), Number(visits?.productsAll)]
   }
   const [shopVisits = 0, productViews = 0] = requestCounts()
@@ -81,7 +76,7 @@ test('hides a shop and its products when the supplier’s subscription has ended
   terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
   expect(listShops('1').map(({ id }) => id)).not.toContain(shop)
   expect(openProduct('2001').code).toBe(shopUnavailable)
-  expect(request(platform, supplierProductRequests.infoBoutiqueAdd, {}, supplier).subscription).toBe(false)
+  expect(request(platform, supplierProductRequests.fetchFormOptions, {}, supplier).subscription).toBe(false)
 })
 
 test('never gives a new product the id of a sample product', () => {

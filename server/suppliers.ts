@@ -125,7 +125,7 @@ registerItemHandlers(supplierProductRequests, {
   notificationScreen: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
 })
 
-registerHandler(supplierProductRequests.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
+registerHandler(supplierProductRequests.fetchShop, isSupplier, (_, { world, requester: { account } }) => {
   const shop = getOrCreateShop(world, account.id)
   const { visits, views, suspended } = shop
   return {
@@ -147,7 +147,7 @@ registerHandler(supplierProductRequests.infoBoutique, isSupplier, (_, { world, r
 })
 
 // The form for a new product also shows the WhatsApp number of the customer service.
-registerHandler(supplierProductRequests.infoBoutiqueAdd, isSupplier, (_, { world, requester }) => {
+registerHandler(supplierProductRequests.fetchFormOptions, isSupplier, (_, { world, requester }) => {
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
   return { sections, subscription: !suspended, service: '+212661000012', morePhotos }
 })
@@ -160,7 +160,7 @@ const isValidProduct = ({ world, requester }: Context, { title, price, discount,
   return title !== '' && hasValidAmounts && hasValidDiscount && hasValidSection
 }
 
-registerHandler(supplierProductRequests.Article_add, isSupplier, ({ product }, context) => {
+registerHandler(supplierProductRequests.create, isSupplier, ({ product }, context) => {
   const { world, requester } = context
   const { user, account } = requester
   if (!isValidProduct(context, product) || getOrCreateShop(world, account.id).suspended) return refusedResponse
@@ -179,7 +179,7 @@ registerHandler(supplierProductRequests.Article_add, isSupplier, ({ product }, c
 })
 
 // Returns the details of a product to its supplier.
-registerHandler(supplierProductRequests.myarticle_afiche, isSupplier, ({ id }, { world, requester }) => {
+registerHandler(supplierProductRequests.fetchOwn, isSupplier, ({ id }, { world, requester }) => {
   const product = findItemOfAccount(requester, productsOf(world), id)
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
   return { product: product && productDetails(world, product), subscription: !suspended, morePhotos, sections }
@@ -187,7 +187,7 @@ registerHandler(supplierProductRequests.myarticle_afiche, isSupplier, ({ id }, {
 
 const authorsOnly = authorOrAdminAccessRule(isSupplier, productsOf)
 
-registerHandler(supplierProductRequests.myarticle_EditTxt, authorsOnly, ({ id, product: input }, context) => {
+registerHandler(supplierProductRequests.editText, authorsOnly, ({ id, product: input }, context) => {
   if (!isValidProduct(context, input)) return refusedResponse
   return changeOwnItem(context, productsOf(context.world), { id, states: [itemState.draft] }, product => {
     Object.assign(product, input)
@@ -198,17 +198,17 @@ registerHandler(supplierProductRequests.myarticle_EditTxt, authorsOnly, ({ id, p
 const ownProducts = ({ world, requester }: Context) =>
   productsOf(world).filter(({ account }) => account === requester.account.id)
 
-registerHandler(supplierProductRequests.list_myarticle, isSupplier, ({ state, section }, context) => {
+registerHandler(supplierProductRequests.listOwn, isSupplier, ({ state, section }, context) => {
   const products = ownProducts(context).filter(product => product.state === state && isInSection(product, section))
   const { sections } = getOrCreateShop(context.world, context.requester.account.id)
   return { products: products.map(productRow), sections }
 })
 
-registerHandler(supplierProductRequests.list_myarticleoffre, isSupplier, (_, context) => ({
+registerHandler(supplierProductRequests.listOffers, isSupplier, (_, context) => ({
   products: ownProducts(context).filter(isDiscounted).map(productRow),
 }))
 
-registerHandler(supplierProductRequests.Article_addClassProduits, isSupplier, ({ name }, { world, requester }) => {
+registerHandler(supplierProductRequests.addSection, isSupplier, ({ name }, { world, requester }) => {
   const { sections } = getOrCreateShop(world, requester.account.id)
   if (!name || sections.some(section => section.name === name)) return refusedResponse
   const section = { id: newId(world), name }

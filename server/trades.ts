@@ -20,7 +20,7 @@ registerHandler(listTradesRequest, canSeeTrades, ({ city }, { world, language })
     people: world.trades.people.filter(person => person.city === city && person.trade === trade).length,
   }))
   return {
-    offered: world.home.BRICOLAGE,
+    offered: world.home.hasTrades,
     trades: rows,
     // The trades that the user can select: those with at least one person in this city.
     choices: tradeChoicesCodec.write(rows.filter(({ people }) => people > 0)),

@@ -231,7 +231,13 @@ test('the test helper `signIn` stores the same values as the sign-in screens', a
 }) => {
   const storageOf = (phone: Page) => phone.evaluate(() => ({ ...localStorage }))
   // Distinct values show when one is stored under the name of another.
-  Object.assign(platform.world.home, { BRICOLAGE: 'b', RENDEZVOUS: 'r', FORUM: 'f', VENDEUR: 'v', PATIENT: 'p' })
+  Object.assign(platform.world.home, {
+    hasTrades: 'b',
+    hasAppointments: 'r',
+    hasUnions: 'f',
+    hasSuppliers: 'v',
+    hasPatients: 'p',
+  })
   await page.goto('/')
   await page.getByRole('radio', { name: 'English' }).click()
   await page.getByRole('button', { name: 'Your Account' }).click()

@@ -131,7 +131,7 @@ test('lets the user call, message and report the author of an ad', async ({ page
 })
 
 test('lets a user publish a second-hand ad with a photo', async ({ page, platform }) => {
-  platform.world.home.DERIRIRIVERIV_OP.AutoTimeDell = '60'
+  platform.world.home.secondHandConfig.lifetime = '60'
   const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
   await app.getByRole('button', { name: 'Create an ad' }).click()
   const nextButton = app.getByRole('button', { name: 'Next' })
@@ -193,7 +193,7 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
 
 test('lets a user select the colour of a job ad without a photo', async ({ page, platform }) => {
   const home = 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1'
-  platform.world.home.JOBESTAGE_OP.AutoTimeDell = '60'
+  platform.world.home.jobsConfig.lifetime = '60'
   const more = { LS_ActivationTelephonne_NumeroPhonne: '0612345678' }
   const app = await signInAndOpen(page, platform, home, { ...advertiser, more })
   await app.getByRole('button', { name: 'job advertisements' }).click()

@@ -22,7 +22,7 @@ import type { Platform } from '../server/platform'
 import { createLocalPlatform } from '../server/plugin'
 import { hasAnyRight } from '../server/rights'
 import { sampleWorld } from '../server/world'
-import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
+import { keyNameInStorage, type StoredPersistentName, type StoredSessionName } from '../src/core/storage/keys'
 import { configurationParts, signInRequest } from '../src/core/wire/accounts'
 import { fetchHomeConfigurationRequest } from '../src/core/wire/configuration'
 import { encrypt } from '../src/core/wire/envelope'
@@ -277,21 +277,17 @@ const findAccountOf = ({ world }: Platform, userId: string, kind: string, guest:
 
 /** Requests the settings of the account's home screen, as the app stores them. */
 const requestHomeSettings = (platform: Platform, session: string): PersistentValues => {
-  const { home, ...patients } = request(platform, fetchHomeConfigurationRequest, {}, session)
-  const sections = ['HOSTLAB', 'STORS', 'DERIRIRIVERIV', 'JOBESTAGE'] as const
-  const switches = ['PLUS', 'BRICOLAGE', 'RENDEZVOUS', 'FORUM', 'VENDEUR', 'PATIENT'] as const
-  return {
-    ...Object.fromEntries(sections.map(name => [`${name}_OP`, home[`${name}_OP`]])),
-    ...Object.fromEntries(sections.map(name => [`${name}_MENU`, home[`${name}_OP`].split('<_>')[0]])),
-    ...Object.fromEntries(switches.map(name => [`${name}_MENU`, home[name]])),
-    POINTSFIDELIO_OP: home.POINTSFIDELIO_OP,
-    GOOGLEAPISMAPS: home.GOOGLEAPISMAPS,
-    LSL_GISTION__CompteUserinfoprincipe: home.CompteUserinfoprincipe,
-    SupervisorsPermissions_OP: home.SupervisorsPermissions,
-    LS_bg_Patientdentiste: patients.ajaxbgPatientdentiste,
-    LS_logo_Patientdentiste: patients.ajaxlogoPatientdentiste,
-    LS_info_Patientdentiste: patients.ajaxinfoPatientdentiste,
+  const { code: _, home, ...practice } = request(platform, fetchHomeConfigurationRequest, {}, session)
+  const firstSetting = (config: string) => config.split('<_>')[0]
+  const values = {
+    ...home,
+    ...practice,
+    hasHostLaboratory: firstSetting(home.laboratoryConfig),
+    hasStore: firstSetting(home.storeConfig),
+    hasSecondHand: firstSetting(home.secondHandConfig),
+    hasJobs: firstSetting(home.jobsConfig),
   }
+  return Object.fromEntries(Object.entries(values).map(([key, value]) => [keyNameInStorage(key), value]))
 }
 
 /** Signs a user in to one of their accounts, without playing the sign-in screens. The app then starts in the shell. */
@@ -317,7 +313,7 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
   const homeSettings = requestHomeSettings(platform, reply.token)
   log.length = loggedBefore
 
-  const configuration = reply.dataconfigration_listinfocomptegeneral
+  const configuration = reply.configuration
   const { icon = 'vide', logo = 'vide' } = reply.accounts.find(row => row.account === account.id)?.summary ?? {}
   const accountAndRole = `${account.id}<_>${link.role}`
   await seedStorage(
@@ -325,7 +321,7 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
     {
       ...installedStorage(language),
       ...(guest && { LS_GUEST_MODE: '2' }),
-      ...Object.fromEntries(configurationParts.map(part => [`LSL_GISTION__${part}`, configuration?.[part]])),
+      ...Object.fromEntries(configurationParts.map(part => [keyNameInStorage(part), configuration?.[part]])),
       ...homeSettings,
       HOSTLAB_MENU_SupervisorsPermissions: hasAnyRight({ account, link }, 'spoplabo_ny') ? 'y' : '',
       STORS_MENU_SupervisorsPermissions: hasAnyRight({ account, link }, 'spopvazuzozoduv_ny') ? 'y' : '',
@@ -347,7 +343,7 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
       LS_CompteGeneral_logoheder: logo,
       LS_CompteUser_LogoIncompteGeneral: 'OFF',
       LS_CompteUser_LogoutcompteGeneral: 'OFF',
-      LS_CopmteGeneral_ADDAdminUser_state: reply.ADDAdminUser,
+      LS_CopmteGeneral_ADDAdminUser_state: reply.canHaveStaff,
       LS_UrlSERVER_Upload: reply.upload.address,
       ...options.more,
     },

@@ -54,7 +54,7 @@ const contactTests: Record<string, ContactTest> = {
   'the store': {
     screen: 'HomeAplication_p2_produit',
     steps: ['WhatsApp'],
-    expectedLinks: ({ home }) => [messageLink(home.STORS_OP.whatsapp_Tele)],
+    expectedLinks: ({ home }) => [messageLink(home.storeConfig.whatsappNumber)],
   },
   'an adviser of the store': {
     screen: 'HomeAplication_p2',

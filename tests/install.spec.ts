@@ -237,7 +237,7 @@ test('keeps users signed in after they have verified themselves, until the requi
   platform,
 }) => {
   const { verification } = platform.world.countries[0]!
-  verification.state_TELE = true
+  verification.requestsPhone = true
   await signIn(page, platform, { language: 'en', more: { LS_InfoCodeActivation: '' } })
   const repeatInstallation = async () => {
     await seedStorage(page, { LS_install_StarFin: 'ToknV', LS_PageGoINSTALL: '' })
@@ -253,7 +253,7 @@ test('keeps users signed in after they have verified themselves, until the requi
   await repeatInstallation()
   await expectScreen(page, 'HomeAplication')
 
-  verification.state_MAIL = true
+  verification.requestsMail = true
   await repeatInstallation()
   await expectHeading(page, 'Email')
   expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual([''])

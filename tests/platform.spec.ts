@@ -74,8 +74,17 @@ test('accepts a request that is longer than Node’s default limit of 16 kB', as
   const { accounts } = platform.world
   const before = accounts.length
   const name = 'مختبر الأسنان '.repeat(150)
-  const account = { name, kind: 'dentiste', icon: '', logo: '', tele1: '0522000000', tele2: '', paypal: '', visa: '' }
-  const place = { bank: '', formesjuridiques: '', InfoRC: '', InfoIF: '', city: '1', district: '', position: '' }
+  const account = {
+    name,
+    kind: 'dentiste',
+    icon: '',
+    logo: '',
+    phone: '0522000000',
+    whatsapp: '',
+    paypal: '',
+    visa: '',
+  }
+  const place = { bank: '', legalForm: '', companyRegister: '', taxId: '', city: '1', district: '', position: '' }
   const values = { device: 'd', user: '1', language: 'ar', description: { ...account, ...place }, patient: '' }
   platform.world.signIn.mostAccounts = 100
   platform.world.users[0]!.sessions = [{ token: 'session', device: 'd', link: '', notifiedUpTo: 0 }]

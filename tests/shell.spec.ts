@@ -203,7 +203,7 @@ test('shows staff their loyalty points and whether points are being converted in
     ['p-40', 'Currently reviewing... 40 Points'],
     ['0', 'There is currently no conversion process'],
   ] as const) {
-    Object.assign(loyalty['1'] ?? {}, { Solde_transfere: conversion })
+    Object.assign(loyalty['1'] ?? {}, { conversion })
     await open(page, 'HomeAplication')
     await tile(page, 'Loyalty points').click()
     await expect(points.getByText(sentence)).toBeVisible()

@@ -51,7 +51,7 @@ test('lets a supplier submit a new product in a new section for review', async (
   await expect(app.getByText('This section already exists.')).toBeVisible()
   await expect(app.getByText('. Imagerie')).toBeVisible()
   // The servers refuse the next section.
-  const addSection = supplierProductRequests.Article_addClassProduits.name
+  const addSection = supplierProductRequests.addSection.name
   const refusal = createResponse(platform, `on<@>${successCode}<@>off`)
   state.trouble = verb => (verb === addSection ? refusal : undefined)
   await name.fill('Divers')
@@ -235,7 +235,7 @@ test('loads no products while the supplier service is suspended', async ({ page,
   await signIn(page, platform, { kind, language: 'en', more: { VENDEUR_MENU: 'n' } })
   await open(page, `${home}-myarticle_offre`)
   await expect(content(page).getByText('This service is currently suspended.')).toBeVisible()
-  expect(platform.log).not.toContain(supplierProductRequests.list_myarticleoffre.name)
+  expect(platform.log).not.toContain(supplierProductRequests.listOffers.name)
 })
 
 test('says in the user’s language that a shop is in all cities', async ({ page, platform }) => {

@@ -137,7 +137,7 @@ const openUserList = () => {
 const loadGuest = () => {
   const { automatic, account } = guestRecord.read(persistent.guestAccount)
   const { user: id, state, pin } = account
-  const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], ActiveCompte: state, pin }
+  const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], state, pin }
   const hasAccess = state === activation.active
   if (automatic && hasAccess && !pin) {
     storeProfileAndSignIn(guest)
@@ -152,15 +152,15 @@ const loadGuest = () => {
 const noUserCodes: string[] = [userListCodes.noneOnPhone, userListCodes.noneForContact]
 
 /** The field is "n" for phones that aren't blocked, and empty in error responses. */
-const isPhoneBlocked = ({ BlackListIMIE }: UserListResponse) => !['', 'n'].includes(BlackListIMIE)
+const isPhoneBlocked = ({ phoneBlocked }: UserListResponse) => !['', 'n'].includes(phoneBlocked)
 
-const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
+const isHidden = ({ user }: ListedUser) => user.hidden && persistent.canHideUsers === 'y'
 
 const showUsers = (response: UserListResponse) => {
   const users: ListedUser[] = [
-    ...response.ListCompte_Mail.map(user => ({ user, foundBy: 'mail' as const })),
-    ...response.ListCompte_Telephonne.map(user => ({ user, foundBy: 'telephone' as const })),
-    ...response.ListCompte_IMIE.map(user => ({ user })),
+    ...response.usersWithMail.map(user => ({ user, foundBy: 'mail' as const })),
+    ...response.usersWithNumber.map(user => ({ user, foundBy: 'telephone' as const })),
+    ...response.usersOnPhone.map(user => ({ user })),
   ]
   hiddenUsers = users.filter(isHidden).map(({ user }) => user)
   listedUsers = users.filter(listed => !isHidden(listed))
@@ -170,7 +170,7 @@ const showUsers = (response: UserListResponse) => {
   if (!mustOmitList) content = userList
 }
 
-const createRegistrationForm = ({ COMPTEUSERINFOPRINCIPE: requirements }: UserListResponse) =>
+const createRegistrationForm = ({ requirements }: UserListResponse) =>
   initRegistrationForm({
     requirements,
     // On a phone without users, the first tab also shows the form, but without the phone number and e-mail address.

@@ -62,11 +62,11 @@ const pauseRefreshing = () => {
 
 // ---- Loading the list of accounts ----
 
-const offerOptions = ({ ADDAdminUser }: SignInResponse) => {
+const offerOptions = ({ canHaveStaff }: SignInResponse) => {
   const ownsMaximum = ownsMaximumOfAccounts(accounts)
   const canCreate = !ownsMaximum && isAccountFormEnabled() && readKindGroups().length > 0
   // Only users who can own accounts themselves can join others, even if they have reached the maximum.
-  const canJoinAsStaff = (canCreate || ownsMaximum) && ADDAdminUser === 'y' && !isGuest()
+  const canJoinAsStaff = (canCreate || ownsMaximum) && canHaveStaff === 'y' && !isGuest()
   options = { canCreate, canJoinAsStaff }
   if (!canCreate && !accounts.length) {
     const warningPopupId = 'tmp1'

@@ -72,11 +72,11 @@ export const enterSelectedAccount = async () => {
 }
 
 /** Returns the reason why the user can't open an account, or undefined if they can open it. */
-const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
+const findObstacle = ({ role, access, state }: AccountRow) => {
   // Only staff can be suspended.
   const isSuspended = access !== 'ON' && role !== 'admin'
   if (isSuspended) return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
-  return inactiveReasons[ActiveCompte]
+  return inactiveReasons[state]
 }
 
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {

@@ -37,19 +37,19 @@ export const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStil
   )
 
 const storeSettings = (response: SignInResponse) => {
-  const { dataconfigration_listinfocomptegeneral: settings, VD: city, upload } = response
-  persistent.accountFormConfig = settings?.CompteGeneralinfoprincipe || 'vide'
-  persistent.realTimeSettings = settings?.CompteUserSersocketIo || 'vide'
-  persistent.menuSwitches = settings?.GistionApps || 'vide'
-  persistent.accountKinds = settings?.optionlistCompteGeneralcat || 'vide'
-  persistent.accountClasses = settings?.optionlistCompteGeneralcalss || 'vide'
-  persistent.newAccountConfig = settings?.plusOption || 'vide'
+  const { configuration: settings, city, upload } = response
+  persistent.accountFormConfig = settings?.accountFormConfig || 'vide'
+  persistent.realTimeSettings = settings?.realTimeSettings || 'vide'
+  persistent.menuSwitches = settings?.menuSwitches || 'vide'
+  persistent.accountKinds = settings?.accountKinds || 'vide'
+  persistent.accountClasses = settings?.accountClasses || 'vide'
+  persistent.newAccountConfig = settings?.newAccountConfig || 'vide'
   if (settings && city) {
     persistent.city = city.key
     persistent.cityName = city.label
   }
   persistent.uploadServer = isWebAddress(upload.address) ? upload.address : ''
-  persistent.canHaveStaff = response.ADDAdminUser
+  persistent.canHaveStaff = response.canHaveStaff
   if (response.position === '1') {
     session.needsPosition = 'y'
     session.sentPosition = ''
@@ -82,10 +82,10 @@ const findDefaultAccount = ({ accounts, defaultAccount }: SignInResponse) => {
 }
 
 /** Returns the reason why the user can't open the account, or undefined if they can open it. */
-const findObstacle = ({ access, ActiveCompte }: AccountRow) => {
+const findObstacle = ({ access, state }: AccountRow) => {
   if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
-  if (ActiveCompte === activation.active) return undefined
-  return Lang_txt_G[ActiveCompte === activation.closed ? txtG.accountClosed : txtG.awaitingActivation]
+  if (state === activation.active) return undefined
+  return Lang_txt_G[state === activation.closed ? txtG.accountClosed : txtG.awaitingActivation]
 }
 
 const enterDefaultAccount = (response: SignInResponse) => {

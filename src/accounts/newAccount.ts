@@ -21,11 +21,11 @@ import { openCurrentAccountHome, refuseAccount, storeCurrentAccount } from './en
 
 /** The details of an account that is created without the form. "vide" stands for a missing value. */
 export const defaultDetails = {
-  tele1: 'vide',
-  tele2: 'vide',
-  formesjuridiques: 'vide',
-  InfoRC: 'vide',
-  InfoIF: 'vide',
+  phone: 'vide',
+  whatsapp: 'vide',
+  legalForm: 'vide',
+  companyRegister: 'vide',
+  taxId: 'vide',
   icon: 'vide',
   logo: 'vide',
   paypal: 'vide',
@@ -56,10 +56,10 @@ export const createAccount = async (newAccount: NewAccount) => {
     }),
     { codes: [accountCreatedCode] },
   )
-  const { id, ActiveCompte, token } = account
-  if (ActiveCompte === activation.pending)
+  const { id, state, token } = account
+  if (state === activation.pending)
     return refuseAccount(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
-  if (ActiveCompte !== activation.active) return refuseAccount(id, Lang_txt_G[txtG.accountClosed])
+  if (state !== activation.active) return refuseAccount(id, Lang_txt_G[txtG.accountClosed])
   if (patientId) {
     // Only a sign-in returns the name of a patient's account, so reload the screen to sign in again.
     reloadScreen()
@@ -78,9 +78,9 @@ export const isAccountFormEnabled = (): boolean =>
 
 export const ownsMaximumOfAccounts = (accounts: AccountRow[]): boolean => {
   const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
-  const { CompteGeneralMaxInscription } = newAccountConfigCodec.read(persistent.newAccountConfig)
+  const { maxAccounts } = newAccountConfigCodec.read(persistent.newAccountConfig)
   // Without a valid maximum, users can have one account.
-  const maximum = Number(CompteGeneralMaxInscription) || 1
+  const maximum = Number(maxAccounts) || 1
   return ownAccounts > 0 && ownAccounts >= maximum
 }
 
@@ -90,7 +90,7 @@ export const ownsMaximumOfAccounts = (accounts: AccountRow[]): boolean => {
  */
 export const automaticAccount = (): NewAccount | undefined => {
   if (isAccountFormEnabled()) return undefined
-  const { CompteGeneralcatAutoInscription: kind } = newAccountConfigCodec.read(persistent.newAccountConfig)
+  const { defaultKind: kind } = newAccountConfigCodec.read(persistent.newAccountConfig)
   const name = kind && accountKindLabel(kind)
   return name ? { name, kind } : undefined
 }
@@ -111,7 +111,7 @@ const groupByClass = (kinds: Kind[]): KindGroup[] => {
 
 export const readKindGroups = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(isOffered)
-  const isGroupedByClass = newAccountConfigCodec.read(persistent.newAccountConfig).AficheCatigory === 'y'
+  const isGroupedByClass = newAccountConfigCodec.read(persistent.newAccountConfig).groupedByClass === 'y'
   const groups = isGroupedByClass ? groupByClass(kinds) : [{ label: '', kinds }]
   const hasKinds = groups.some(group => group.kinds.length > 0)
   return hasKinds ? groups : []

@@ -26,13 +26,13 @@ const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP']
 let config: Decoded<typeof accountFormConfigCodec>
 let selectedKind: Kind | undefined
 let typedName = ''
-const typedDetails = { ...defaultDetails, tele1: '', tele2: '', formesjuridiques: 'SARL', InfoRC: '', InfoIF: '' }
+const typedDetails = { ...defaultDetails, phone: '', whatsapp: '', legalForm: 'SARL', companyRegister: '', taxId: '' }
 let isSubmitted = false
 
-type DetailFieldKey = 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF'
+type DetailFieldKey = 'phone' | 'whatsapp' | 'companyRegister' | 'taxId'
 
 /** In the settings from the servers, "2" marks the fields that the form asks for. */
-const isRequested = (key: 'formesjuridiques' | DetailFieldKey) => config[key] === '2'
+const isRequested = (key: 'legalForm' | DetailFieldKey) => config[key] === '2'
 
 const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent(kind)}.webp` as const
 
@@ -60,10 +60,10 @@ const submit = ({ kind }: Kind, onSubmit: OnSubmit) => {
   setTimeout(() => onSubmit({ name: typedName, kind, details: typedDetails }), pressEffectMs)
 }
 
-const detailField = (key: DetailFieldKey, label: string) => {
-  const isPhone = key.startsWith('tele')
+const detailField = (key: DetailFieldKey, id: string, label: string) => {
+  const isPhone = key === 'phone' || key === 'whatsapp'
   return field({
-    id: `idselect${key}`,
+    id,
     label,
     type: isPhone ? 'tel' : 'text',
     inputmode: isPhone ? 'tel' : 'numeric',
@@ -92,20 +92,20 @@ const accountForm = (kind: Kind, onSubmit: OnSubmit) => html`
       redrawScreen()
     },
   })}
-  ${detailField('tele1', Lang_txt_G[txtG.firstPhoneNumber])}
-  ${detailField('tele2', Lang_txt_G[txtG.whatsapp])}
+  ${detailField('phone', 'idselecttele1', Lang_txt_G[txtG.firstPhoneNumber])}
+  ${detailField('whatsapp', 'idselecttele2', Lang_txt_G[txtG.whatsapp])}
   ${select({
     id: 'idselectformes_juridiques',
     label: localized(legalFormLabels),
     options: legalForms,
-    value: typedDetails.formesjuridiques,
-    hidden: !isRequested('formesjuridiques'),
+    value: typedDetails.legalForm,
+    hidden: !isRequested('legalForm'),
     onChange: legalForm => {
-      typedDetails.formesjuridiques = legalForm
+      typedDetails.legalForm = legalForm
     },
   })}
-  ${detailField('InfoRC', 'RC')}
-  ${detailField('InfoIF', 'IF')}
+  ${detailField('companyRegister', 'idselectInfoRC', 'RC')}
+  ${detailField('taxId', 'idselectInfoIF', 'IF')}
   <p class="new_account_text">${Lang_txt_G[txtG.locationRequired]}<br>${Lang_txt_G[txtG.changesNeedApproval]}</p>
   ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.city && persistent.cityName, readonly: true })}
   ${field({

@@ -26,8 +26,7 @@ import { focusField } from './pinSignIn'
 import { reloadIfElementRemains } from './stillOnScreen'
 import { detailsOfThisPhone, signIn, storeUserProfile } from './userSignIn'
 
-/** The servers call the first name `perinom`, the last name `name`, and the date of birth `datenaissance`. */
-const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
+const personalFields = ['firstName', 'name', 'birthDate', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
 
 const comma = { fr: ', ', ar: '، ', en: ', ' }
@@ -51,7 +50,7 @@ interface RegistrationOptions {
 }
 let options: RegistrationOptions
 
-const emptyValues = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
+const emptyValues = { firstName: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
 let values = { ...emptyValues }
 let isPersonalDataFolded = false
 let isSubmitted = false
@@ -66,19 +65,19 @@ let pinFieldKey = 0
 const isRequired = (name: PersonalField) => options.requirements[name] === '2'
 
 const isFilled: Record<PersonalField, () => boolean> = {
-  perinom: () => isValidName(values.perinom),
+  firstName: () => isValidName(values.firstName),
   name: () => isValidName(values.name),
-  datenaissance: () => Boolean(values.day && values.month && values.year),
+  birthDate: () => Boolean(values.day && values.month && values.year),
   sex: () => values.sex !== '',
 }
 
 const isPersonalDataComplete = () => personalFields.every(name => !isRequired(name) || isFilled[name]())
 
-const typedNames = () => (['perinom', 'name'] as const).filter(isRequired).map(name => values[name])
+const typedNames = () => (['firstName', 'name'] as const).filter(isRequired).map(name => values[name])
 
-const nameField = (name: 'perinom' | 'name', label: string, autocomplete: string) =>
+const nameField = (name: 'firstName' | 'name', id: string, label: string, autocomplete: string) =>
   field({
-    id: `input_info${name}`,
+    id,
     label,
     autocomplete,
     value: values[name],
@@ -103,14 +102,14 @@ const onSelect = (name: 'day' | 'month' | 'year' | 'sex', selected: string) => {
 
 const personalData = () => html`
   <div id="infoplus" ?hidden=${isPersonalDataFolded || !personalFields.some(isRequired)}>
-    ${nameField('perinom', Lang_txt_G[txtG.firstName], 'given-name')}
-    ${nameField('name', Lang_txt_G[txtG.lastName], 'family-name')}
+    ${nameField('firstName', 'input_infoperinom', Lang_txt_G[txtG.firstName], 'given-name')}
+    ${nameField('name', 'input_infoname', Lang_txt_G[txtG.lastName], 'family-name')}
     ${birthDateSelects({
       id: 'id_afiche_datenaissance',
       selectIdPrefix: 'input_infodatenaissance',
       selectedDate: values,
       onChange: onSelect,
-      hidden: !isRequired('datenaissance'),
+      hidden: !isRequired('birthDate'),
     })}
     <div id="id_afiche_sex" ?hidden=${!isRequired('sex')}>
       ${sexSelect({ id: 'input_sex', value: values.sex, onChange: selected => onSelect('sex', selected) })}
@@ -156,8 +155,8 @@ const pinSection = () => html`
 
 const summary = () => {
   const contact = (value: string) => options.showsPhoneAndEmail() && textOrVide.read(value)
-  const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.perinom)
-  const birthDateText = isFilled.datenaissance() && [values.day, values.month, values.year].join('/')
+  const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.firstName)
+  const birthDateText = isFilled.birthDate() && [values.day, values.month, values.year].join('/')
   const rows = [
     [Lang_txt_G[txtG.phoneNumber], contact(persistent.phoneNumber)],
     [Lang_txt_G[txtG.emailAddress], contact(persistent.email)],
@@ -196,19 +195,19 @@ const registerUser = async ({ day, month, year, ...otherValues }: typeof values)
     () => ({
       ...detailsOfThisPhone(),
       ...otherValues,
-      datenaissance: { day, month, year },
+      birthDate: { day, month, year },
       platform: deviceInfo(deviceField.platform),
       city: persistent.city,
       district: persistent.district,
     }),
     { codes: [userRegisteredCode] },
   )
-  const name = `${otherValues.perinom} ${otherValues.name}`
-  if (user.ActiveCompte === activation.active) {
+  const name = `${otherValues.firstName} ${otherValues.name}`
+  if (user.state === activation.active) {
     storeUserProfile({ avatar: '', name })
     return signIn(user.id)
   }
-  showInactiveUser(name, user.ActiveCompte)
+  showInactiveUser(name, user.state)
   setPageVisible(true)
 }
 

@@ -25,7 +25,7 @@ const delayedTapHandler = (onTap: () => void) => {
 }
 
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): TemplateResult => {
-  const inactiveReason = inactiveReasons[user.ActiveCompte]
+  const inactiveReason = inactiveReasons[user.state]
   const stateText = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
   const stateIcon = inactiveReason?.icon ?? (user.pin ? 'lock' : 'chevron-right')
   return card(

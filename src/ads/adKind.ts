@@ -38,8 +38,8 @@ export interface AdPlace extends ItemPlace {
  */
 export const adSettings = (kind: AdKind) => {
   const storedSettings = persistent[adStorageKeys[kind].config]
-  const { Afiche, AutoDell, AutoTimeDell, AficheRenouvelableDell } = adsConfigCodec.read(storedSettings)
-  return { isOpen: Afiche !== 'n', autoDelete: AutoDell, lifetime: AutoTimeDell, renewable: AficheRenouvelableDell }
+  const { enabled, autoDelete, lifetime, renewable } = adsConfigCodec.read(storedSettings)
+  return { isOpen: enabled !== 'n', autoDelete, lifetime, renewable }
 }
 
 /** The fields of an ad that both its public page and its owner's page can display. */
@@ -111,24 +111,24 @@ export const defineAdKind = (
     card: publicCard,
     requestPage: async (offset, anchor, { isForAdvertisers }: AdPlace) => {
       // Only the requests of advertisers contain this setting.
-      const autoDell = isForAdvertisers ? adSettings(code).autoDelete : undefined
-      const { rows, option } = await sendRequest(verbs.list, () => ({ offset, anchor, autoDell }))
-      const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
+      const autoDelete = isForAdvertisers ? adSettings(code).autoDelete : undefined
+      const { rows, option } = await sendRequest(verbs.list, () => ({ offset, anchor, autoDelete }))
+      const { sectionBlocked, userBlocked, ...counts } = adListSummaryCodec.read(option)
       // Either the section or the user is blocked.
-      return { rows, option, counts, isBlocked: Block_general !== 'n' || Block_user !== 'n' }
+      return { rows, option, counts, isBlocked: sectionBlocked !== 'n' || userBlocked !== 'n' }
     },
-    loadItem: async id => (await sendRequest(verbs.Article_afiche, () => ({ id }))).ad,
+    loadItem: async id => (await sendRequest(verbs.fetchPublished, () => ({ id }))).ad,
     pageContent: (ad, { isForAdvertisers = false }: AdPlace) =>
       html`${mainContent(ad)} ${publicFacts(ad, isForAdvertisers)}`,
-    report: (id, reason) => sendRequest(verbs.Article_Warning, () => ({ id, reason })),
+    report: (id, reason) => sendRequest(verbs.report, () => ({ id, reason })),
   },
   ownItems: {
-    loadList: async state => (await sendRequest(verbs.list_myarticle, () => ({ state }))).rows,
+    loadList: async state => (await sendRequest(verbs.listOwn, () => ({ state }))).rows,
     card: ownCard,
     loadItem: async (id, use) => {
       // If the request contains this setting, the response says whether the user can postpone the expiry date.
       const renewable = use === 'page' ? adSettings(code).renewable : undefined
-      return (await sendRequest(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
+      return (await sendRequest(verbs.fetchOwn, () => ({ id, renewable }))).ad
     },
     pageContent: ownAd => {
       // Own ads contain the city with its key and its label, but `mainContent` and `ownFacts` expect a string.
@@ -136,6 +136,6 @@ export const defineAdKind = (
       const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
       return html`${mainContent(ad)} ${ownFacts(ad, ownAd)}`
     },
-    postponeExpiry: id => sendRequest(verbs.myarticle_ADDTIME, () => ({ id, autoTimeDell: adSettings(code).lifetime })),
+    postponeExpiry: id => sendRequest(verbs.extend, () => ({ id, lifetime: adSettings(code).lifetime })),
   },
 })

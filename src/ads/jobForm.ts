@@ -108,7 +108,7 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
     values,
     toRequestValues: (ad: AdInput) => ({
       ad: contactFields.ensureNumber(ad),
-      autoTimeDell: adSettings('JOBESTAGE').lifetime,
+      lifetime: adSettings('JOBESTAGE').lifetime,
     }),
     view: showsErrors => [
       card([

@@ -39,7 +39,7 @@ export const secondHandAdForm = (): ItemForm<OwnAd> => {
     values,
     toRequestValues: (ad: AdInput) => ({
       ad: contactFields.ensureNumber(ad),
-      autoTimeDell: adSettings('DERIRIRIVERIV').lifetime,
+      lifetime: adSettings('DERIRIRIVERIV').lifetime,
     }),
     view: showsErrors => [
       card([

@@ -133,8 +133,8 @@ export const usersScreen = listScreen({
   activeTab: 0,
   style: 'people',
   load: async () => {
-    const { LISTEINFO } = await sendRequest(listAllUsersRequest, () => ({}), onlyForDirector)
-    return LISTEINFO.map(({ id, registered, name, phone, city, district, entered }) => ({
+    const { rows } = await sendRequest(listAllUsersRequest, () => ({}), onlyForDirector)
+    return rows.map(({ id, registered, name, phone, city, district, entered }) => ({
       id,
       heading: `${registered} - ${name}`,
       lines: [textOrVide.read(phone), joinNonEmpty(' / ', city, district)],
@@ -149,8 +149,8 @@ export const accountsScreen = listScreen({
   activeTab: 1,
   style: 'people',
   load: async () => {
-    const { LISTEINFO } = await sendRequest(listAllAccountsRequest, () => ({}), onlyForDirector)
-    return LISTEINFO.map(({ id, kind, created, name, userName, phone, city }) => ({
+    const { rows } = await sendRequest(listAllAccountsRequest, () => ({}), onlyForDirector)
+    return rows.map(({ id, kind, created, name, userName, phone, city }) => ({
       id,
       accountKind: kind,
       heading: `${created} - ${name}`,

@@ -81,7 +81,7 @@ const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
 
 const submitDraftButton = (target: Target) => {
   const { publication, id } = target
-  const { Article_addFin: submitDraftRequest } = publication.kind.verbs
+  const { submit: submitDraftRequest } = publication.kind.verbs
   const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
   return actionButton(target, {
     buttonId: 'idSaveGo',
@@ -132,7 +132,7 @@ const editPublishedItemButton = (target: Target) => {
     icon: 'pencil',
     kind: 'secondary',
     // If there is no response, the user can check whether the item is in the list of drafts.
-    request: () => sendRequest(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: draftList }),
+    request: () => sendRequest(verbs.returnToDraft, () => ({ id }), { screenToCheck: draftList }),
     outcomeHandlers: {
       [outcomes.done]: () => {
         // Going back then opens the list that contains the draft, and not the list that the user came from.
@@ -168,7 +168,7 @@ const deleteButton = (target: Target) => {
     icon: 'trash',
     kind: 'danger',
     // If there is no response, the user can check whether the item is still in its list, such as the list of drafts.
-    request: () => sendRequest(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: listWithItem }),
+    request: () => sendRequest(verbs.delete, () => ({ id }), { screenToCheck: listWithItem }),
     // `nothingToDo` means that a colleague has already deleted the item.
     outcomeHandlers: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
   })

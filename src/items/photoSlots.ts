@@ -121,7 +121,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     getCloseAction: () => (selectedSlot ? deselectSlot : undefined),
     load: async () => {
       // Every kind of item with this screen has this request.
-      const photosVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
+      const photosVerb = kind.verbs.listPhotos as NonNullable<ItemVerbs['listPhotos']>
       const [response] = await Promise.all([
         sendRequest(photosVerb, () => ({ id })),
         // Leaves this screen if the item can no longer be edited.
@@ -147,7 +147,7 @@ export const photosScreenForNewItem = (publication: Publication): ScreenDefiniti
   const submitForReview = async () => {
     // No item is selected. Returning undefined makes the button ready again.
     if (!id) return
-    const { outcome } = await sendRequest(kind.verbs.Article_addFin, () => ({ id }), {
+    const { outcome } = await sendRequest(kind.verbs.submit, () => ({ id }), {
       screenToCheck: itemScreenName(publication, 'myarticle_n'),
     })
     // The item can't be edited during the review, so deselect it.

@@ -124,7 +124,7 @@ export interface ItemForm<Own> {
   isClosed?: () => boolean
   /** If the user and a colleague have changed the same value, the user's version is saved. */
   values: () => FormValues
-  /** Converts the values for the requests `Article_add` and `myarticle_EditTxt`. Colleagues may have changed some. */
+  /** Converts the values for the requests `create` and `editText`. Colleagues may have changed some. */
   toRequestValues(values: FormValues): FormValues
   /** Called before a new item is sent. */
   beforeCreate?: () => void

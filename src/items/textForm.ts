@@ -144,7 +144,7 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
       const save = async () => {
         form.beforeCreate?.()
         const { outcome, id } = await sendRequest(
-          requests(publication).Article_add,
+          requests(publication).create,
           () => form.toRequestValues(form.values()),
           { screenToCheck: ownItemsScreenName(publication) },
         )
@@ -185,7 +185,7 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
       const save = async () => {
         const outcome = await merger.save(
           mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),
-          getValues => sendRequest(requests(publication).myarticle_EditTxt, getValues),
+          getValues => sendRequest(requests(publication).editText, getValues),
         )
         // A colleague may have submitted or deleted the item. If so, its page opens, and this function never resolves.
         if (outcome === outcomes.nothingToDo) await loadItemForEditing(publication, id)

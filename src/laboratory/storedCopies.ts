@@ -70,7 +70,7 @@ export const storeCatalogueOffline = (laboratoryId: string, catalogue: Laborator
 
 /** Stored with the contact details, although no screen reads it from there. */
 const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
-  const { GuideSuivreetapesproduction: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
+  const { productionTracking: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
   const hasPlan = defaultLaboratory?.plan === 'y'
   const isAllowed = hasAnyRight(rights, laboratoryRights.seePrices, laboratoryRights.seeAllCities)

@@ -44,10 +44,10 @@ const form = createEditMerger({
 
 // ---- The contact details ----
 
-const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: string) => {
+const contactField = (account: AccountInfo, name: 'phone' | 'whatsapp' | 'district', id: string, label: string) => {
   const isPhone = name !== 'district'
   return field({
-    id: `input_${name}`,
+    id,
     label,
     value: account[name],
     inputmode: isPhone ? 'tel' : 'text',
@@ -76,9 +76,9 @@ const informationForm = (account: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
   ${field({ id: 'input_type', label: Lang_txt_G[txtG.accountType], value: kindLabel(account), readonly: true })}
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: account.city, readonly: true, hidden: isGuest() })}
-  ${contactField(account, 'district', Lang_txt_G[txtG.district])}
-  ${contactField(account, 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
-  ${contactField(account, 'tele2', Lang_txt_G[txtG.whatsapp])}
+  ${contactField(account, 'district', 'input_district', Lang_txt_G[txtG.district])}
+  ${contactField(account, 'phone', 'input_tele1', Lang_txt_G[txtG.firstPhoneNumber])}
+  ${contactField(account, 'whatsapp', 'input_tele2', Lang_txt_G[txtG.whatsapp])}
   ${settingsFooter(() => saveAccount(account))}`
 
 // ---- The map ----
@@ -111,10 +111,10 @@ const openPositionCapture = (accountId: string) => {
   openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs })
 }
 
-const selectLocationButton = ({ idx }: AccountInfo) =>
+const selectLocationButton = ({ id }: AccountInfo) =>
   button(
     Lang_txt_G[txtG.selectLocation],
-    tapHandlerWithPressEffect(() => openPositionCapture(idx)),
+    tapHandlerWithPressEffect(() => openPositionCapture(id)),
     { id: 'id_BtnMap', icon: 'locate' },
   )
 

@@ -22,7 +22,7 @@ export default gpsPositionScreen({
   guards: [requireScreenParams(['PAGE_GPS'], () => openShell(redirectDelayMs))],
   onBackKey: returnToAccountInfo,
   onPosition: async position => {
-    await sendSettingsChange(changeAccountPositionRequest, () => ({ place: { idx: accountId, position } }), {
+    await sendSettingsChange(changeAccountPositionRequest, () => ({ place: { id: accountId, position } }), {
       onRefused: returnToAccountInfo,
     })
     returnToAccountInfo()

@@ -38,22 +38,22 @@ const contactField = ({ label, isVerified, ...options }: ContactField) => {
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
   // The servers send "vide" for missing settings. `textOrVide` reads it as ''.
   const verification = verificationSettingsCodec.read(textOrVide.read(persistent.verificationSettings))
-  const requestsPhone = verification.state_TELE
-  const requestsMail = verification.state_MAIL
+  const requestsPhone = verification.requestsPhone
+  const requestsMail = verification.requestsMail
   if (!requestsPhone && !requestsMail) return emptyState(Lang_txt_G[txtG.noInformation])
   const phoneField = contactField({
     id: 'phone',
     icon: 'phone',
     label: Lang_txt_G[txtG.phoneNumber],
     value: phone,
-    isVerified: verification.verifi_TELE && phoneProved,
+    isVerified: verification.verifiesPhone && phoneProved,
   })
   const mailField = contactField({
     id: 'mail',
     icon: 'mail',
     label: Lang_txt_G[txtG.emailAddress],
     value: mail,
-    isVerified: verification.verifi_MAIL && mailProved,
+    isVerified: verification.verifiesMail && mailProved,
   })
   return [requestsPhone ? phoneField : nothing, requestsMail ? mailField : nothing]
 }

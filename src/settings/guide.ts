@@ -29,15 +29,15 @@ interface ExplainedSection extends AppSection {
 }
 
 const explainedSections: Record<GuideSectionName, ExplainedSection> = {
-  labo: { ...appSections[laboratoryRights.enter], accountKinds: professionalKinds },
-  stors: { ...appSections[storeRights.enter], accountKinds: professionalKinds },
-  vendeur: { ...appSections[supplierRights.enter], accountKinds: [...professionalKinds, 'fournisseur'] },
-  bricolage: { ...appSections[tradeRights.enter], accountKinds: professionalKinds },
-  deriririveriv: { ...appSections[secondHandRights.enter], accountKinds: [...professionalKinds, 'bonne_occasion'] },
-  jobestage: { ...appSections[jobRights.enter], accountKinds: [...professionalKinds, 'bonne_occasion'] },
-  forum: { ...appSections[unionRights.enter], accountKinds: professionalKinds },
-  rendezvous: { ...appSections[appointmentRights.enter], accountKinds: practiceKinds },
-  gistion: { label: () => Lang_txt_G[txtG.generalSettings], picture: 'photo/rendezvous/settings.png' },
+  laboratories: { ...appSections[laboratoryRights.enter], accountKinds: professionalKinds },
+  store: { ...appSections[storeRights.enter], accountKinds: professionalKinds },
+  suppliers: { ...appSections[supplierRights.enter], accountKinds: [...professionalKinds, 'fournisseur'] },
+  trades: { ...appSections[tradeRights.enter], accountKinds: professionalKinds },
+  secondHand: { ...appSections[secondHandRights.enter], accountKinds: [...professionalKinds, 'bonne_occasion'] },
+  jobs: { ...appSections[jobRights.enter], accountKinds: [...professionalKinds, 'bonne_occasion'] },
+  unions: { ...appSections[unionRights.enter], accountKinds: professionalKinds },
+  appointments: { ...appSections[appointmentRights.enter], accountKinds: practiceKinds },
+  settings: { label: () => Lang_txt_G[txtG.generalSettings], picture: 'photo/rendezvous/settings.png' },
 }
 
 const isAvailable = ({ accountKinds, enabledBy }: ExplainedSection) => {

@@ -49,16 +49,16 @@ const menuSection = (rows: (TemplateResult | false)[], heading: unknown = nothin
 }
 
 /** Settings of the account, which all its staff share. In patient areas, they are hidden even from administrators. */
-const accountSection = ({ ConfigCompteGeneral }: Switches) => {
+const accountSection = ({ accountRows }: Switches) => {
   const isPatientArea = currentAccount().kind === 'patientdentiste'
   if (isPatientArea || currentAccountIdAndRole().role !== 'admin') return nothing
-  const { heading, Info, Payment, LogoAvatar, Supervisors } = ConfigCompteGeneral
+  const { heading, accountInfo, payment, pictures, staff } = accountRows
   return menuSection(
     [
-      Info && screenRow('Gistion_page_G2_Info', 'building', 'teal', txtG.accountInformation),
-      Payment && !isGuest() && unavailableRow('page_G2_Payment', 'card', txtG.paymentInformation),
-      LogoAvatar && screenRow('Gistion_page_G2_LogoAvatar', 'image', 'teal', txtG.profilePicture),
-      Supervisors && !isGuest() && screenRow('Gistion_page_G2_Supervisors', 'users', 'teal', txtG.supervisors),
+      accountInfo && screenRow('Gistion_page_G2_Info', 'building', 'teal', txtG.accountInformation),
+      payment && !isGuest() && unavailableRow('page_G2_Payment', 'card', txtG.paymentInformation),
+      pictures && screenRow('Gistion_page_G2_LogoAvatar', 'image', 'teal', txtG.profilePicture),
+      staff && !isGuest() && screenRow('Gistion_page_G2_Supervisors', 'users', 'teal', txtG.supervisors),
     ],
     // The servers can hide the heading and still show the rows.
     heading ? settingsGroupHeading(Lang_txt_G[txtG.accountSettings], { id: 'page_G2' }) : nothing,
@@ -66,40 +66,40 @@ const accountSection = ({ ConfigCompteGeneral }: Switches) => {
 }
 
 /** Settings of the user, which are the same in all their accounts. */
-const userSection = ({ ConfigCompteUser: { heading, ...switches } }: Switches) => {
-  const { PersonalInfo, ContactInfo, AccountProtection, HideAccount, AccountVerification } = switches
+const userSection = ({ userRows: { heading, ...switches } }: Switches) => {
+  const { personalInfo, contactInfo, accountProtection, hideAccount, accountVerification } = switches
   const hasEnabledRows = Object.values(switches).includes(true)
   return menuSection(
     [
-      PersonalInfo && screenRow('Gistion_page_G1_PersonalInfo', 'user', 'orange', txtG.personalInformation),
-      ContactInfo && !isGuest() && screenRow('Gistion_page_G1_ContactInfo', 'phone', 'orange', txtG.contactInformation),
-      AccountProtection && screenRow('Gistion_page_G1_AccountProtection', 'lock', 'orange', txtG.accountProtection),
-      HideAccount && !isGuest() && screenRow('Gistion_page_G1_HideAccount', 'eye-off', 'orange', txtG.hideAccount),
-      AccountVerification && !isGuest() && unavailableRow('page_G1_AccountVerification', 'shield', txtG.verifyAccount),
+      personalInfo && screenRow('Gistion_page_G1_PersonalInfo', 'user', 'orange', txtG.personalInformation),
+      contactInfo && !isGuest() && screenRow('Gistion_page_G1_ContactInfo', 'phone', 'orange', txtG.contactInformation),
+      accountProtection && screenRow('Gistion_page_G1_AccountProtection', 'lock', 'orange', txtG.accountProtection),
+      hideAccount && !isGuest() && screenRow('Gistion_page_G1_HideAccount', 'eye-off', 'orange', txtG.hideAccount),
+      accountVerification && !isGuest() && unavailableRow('page_G1_AccountVerification', 'shield', txtG.verifyAccount),
     ],
     heading && hasEnabledRows ? settingsGroupHeading(Lang_txt_G[txtG.userSettings], { id: 'page_G1' }) : nothing,
   )
 }
 
-const appSection = ({ ConfigApps, MSG, Support }: Switches) =>
+const appSection = ({ appSettings, messages, support }: Switches) =>
   menuSection([
-    ConfigApps && screenRow('Gistion_page_G3', 'sliders', 'violet', txtG.generalSettings),
-    MSG && !isGuest() && unavailableRow('page_G4', 'mail', txtG.messagesAndNotices),
-    Support && !isGuest() && unavailableRow('page_G5', 'help', txtG.technicalSupport),
+    appSettings && screenRow('Gistion_page_G3', 'sliders', 'violet', txtG.generalSettings),
+    messages && !isGuest() && unavailableRow('page_G4', 'mail', txtG.messagesAndNotices),
+    support && !isGuest() && unavailableRow('page_G5', 'help', txtG.technicalSupport),
   ])
 
 const openPrivacyPolicy = () => openExternalPage(GOTO_PrivacyPolicy)
 const shareApp = () => setTimeout(() => mainWindow().socialsharing_globalfonction(), pressEffectMs)
 
-const informationSection = ({ SecondaryInfo }: Switches) => {
-  const { Privacy, WhoAreWe, Follow, QuestionsAnswers, Share, Evaluation } = SecondaryInfo
+const informationSection = ({ informationRows }: Switches) => {
+  const { privacyPolicy, aboutUs, followUs, questionsAndAnswers, share, rating } = informationRows
   return menuSection([
-    Privacy && menuRow('page_P2', 'file', 'blue', txtG.privacyPolicy, openPrivacyPolicy),
-    WhoAreWe && unavailableRow('page_P3', 'info', txtG.aboutUs),
-    Follow && screenRow('Gistion_page_P4', 'heart', 'blue', txtG.followUs),
-    QuestionsAnswers && unavailableRow('page_P5', 'message', txtG.questionsAndAnswers),
-    Share && menuRow('page_P6', 'share', 'blue', txtG.shareApp, shareApp),
-    Evaluation && unavailableRow('page_P7', 'star', txtG.rateApp),
+    privacyPolicy && menuRow('page_P2', 'file', 'blue', txtG.privacyPolicy, openPrivacyPolicy),
+    aboutUs && unavailableRow('page_P3', 'info', txtG.aboutUs),
+    followUs && screenRow('Gistion_page_P4', 'heart', 'blue', txtG.followUs),
+    questionsAndAnswers && unavailableRow('page_P5', 'message', txtG.questionsAndAnswers),
+    share && menuRow('page_P6', 'share', 'blue', txtG.shareApp, shareApp),
+    rating && unavailableRow('page_P7', 'star', txtG.rateApp),
     menuRow('page_P9', 'book', 'blue', txtG.guide, () => openSetting('Gistion_page_Guide')),
   ])
 }

@@ -22,7 +22,7 @@ type Profile = ReturnType<typeof groupBirthDate>
 /** Displayed to guests, who have no profile. */
 const emptyProfile: Profile = {
   id: '',
-  perinom: '',
+  firstName: '',
   name: '',
   sex: '',
   city: '',
@@ -57,11 +57,11 @@ const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(
 
 const textField = (
   profile: Profile,
-  name: 'perinom' | 'name' | 'district',
-  { label, hidden }: { label: string; hidden: boolean },
+  name: 'firstName' | 'name' | 'district',
+  { id, label, hidden }: { id: string; label: string; hidden: boolean },
 ) =>
   field({
-    id: `input_${name}`,
+    id,
     label,
     value: profile[name],
     readonly: isGuest(),
@@ -98,23 +98,23 @@ const birthDateFields = (profile: Profile) =>
       changedSelects.add(part)
       redrawScreen()
     },
-    hidden: !isRequested('datenaissance'),
+    hidden: !isRequested('birthDate'),
     disabled: isGuest(),
   })
 
 const saveProfile = async (profile: Profile) => {
   // Also updates `profile`, because the user may have changed other fields on another phone.
   await saveMergedForm(form, ({ birth, ...user }) => ({ person: { ...user, ...birth } }), changePersonalInfoRequest)
-  persistent.userName = `${profile.perinom} ${profile.name}`
+  persistent.userName = `${profile.firstName} ${profile.name}`
 }
 
 const informationForm = (profile: Profile) => html`
-  ${textField(profile, 'perinom', { label: Lang_txt_G[txtG.firstName], hidden: !isRequested('perinom') })}
-  ${textField(profile, 'name', { label: Lang_txt_G[txtG.lastName], hidden: !isRequested('name') })}
+  ${textField(profile, 'firstName', { id: 'input_perinom', label: Lang_txt_G[txtG.firstName], hidden: !isRequested('firstName') })}
+  ${textField(profile, 'name', { id: 'input_name', label: Lang_txt_G[txtG.lastName], hidden: !isRequested('name') })}
   ${isRequested('sex') ? sexField(profile) : nothing}
   ${birthDateFields(profile)}
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
-  ${textField(profile, 'district', { label: Lang_txt_G[txtG.district], hidden: isGuest() })}
+  ${textField(profile, 'district', { id: 'input_district', label: Lang_txt_G[txtG.district], hidden: isGuest() })}
   ${settingsFooter(() => saveProfile(profile))}`
 
 // ---- The picture ----

@@ -12,9 +12,9 @@ import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 let policy = ''
 
 /** Returns false if the policy can't be decoded, so that the request is repeated. */
-const readPolicy = ({ infodata }: { infodata: string }) => {
+const readPolicy = ({ content }: { content: string }) => {
   try {
-    policy = decodeURIComponent(infodata)
+    policy = decodeURIComponent(content)
     return true
   } catch {
     return false

@@ -14,37 +14,37 @@ import type { ResponseOf } from '../core/wire/verb'
 type HomeConfiguration = ResponseOf<typeof fetchHomeConfigurationRequest>
 
 const storeSettings = ({ home }: HomeConfiguration) => {
-  persistent.laboratoryConfig = home.HOSTLAB_OP
-  persistent.storeConfig = home.STORS_OP
-  persistent.secondHandConfig = home.DERIRIRIVERIV_OP
-  persistent.jobsConfig = home.JOBESTAGE_OP
-  persistent.loyaltyConfig = home.POINTSFIDELIO_OP
-  persistent.mapService = home.GOOGLEAPISMAPS
-  persistent.profileRequirements = home.CompteUserinfoprincipe
-  persistent.permissions = home.SupervisorsPermissions
+  persistent.laboratoryConfig = home.laboratoryConfig
+  persistent.storeConfig = home.storeConfig
+  persistent.secondHandConfig = home.secondHandConfig
+  persistent.jobsConfig = home.jobsConfig
+  persistent.loyaltyConfig = home.loyaltyConfig
+  persistent.mapService = home.mapService
+  persistent.profileRequirements = home.profileRequirements
+  persistent.permissions = home.permissions
 }
 
 const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
-  // Fields that end in `_OP` contain several settings. The first one is usually "y" if the account has the section.
-  // In `HOSTLAB_OP`, "n" only means that the user's city has no default laboratory.
-  persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)
-  persistent.hasStore = firstSetting(home.STORS_OP)
-  persistent.hasHub = home.PLUS
-  persistent.hasTrades = home.BRICOLAGE
-  persistent.hasSecondHand = firstSetting(home.DERIRIRIVERIV_OP)
-  persistent.hasAppointments = home.RENDEZVOUS
-  persistent.hasUnions = home.FORUM
-  persistent.hasJobs = firstSetting(home.JOBESTAGE_OP)
-  persistent.hasSuppliers = home.VENDEUR
-  persistent.hasPatients = home.PATIENT
+  // Fields that end in `Config` contain several settings. The first one is usually "y" if the account has the section.
+  // In `laboratoryConfig`, "n" only means that the user's city has no default laboratory.
+  persistent.hasHostLaboratory = firstSetting(home.laboratoryConfig)
+  persistent.hasStore = firstSetting(home.storeConfig)
+  persistent.hasHub = home.hasHub
+  persistent.hasTrades = home.hasTrades
+  persistent.hasSecondHand = firstSetting(home.secondHandConfig)
+  persistent.hasAppointments = home.hasAppointments
+  persistent.hasUnions = home.hasUnions
+  persistent.hasJobs = firstSetting(home.jobsConfig)
+  persistent.hasSuppliers = home.hasSuppliers
+  persistent.hasPatients = home.hasPatients
 }
 
 const storePracticeProfile = (response: HomeConfiguration) => {
-  persistent.practiceBackground = response.ajaxbgPatientdentiste
-  persistent.practiceLogo = response.ajaxlogoPatientdentiste
-  persistent.practiceCard = response.ajaxinfoPatientdentiste
+  persistent.practiceBackground = response.practiceBackground
+  persistent.practiceLogo = response.practiceLogo
+  persistent.practiceCard = response.practiceCard
 }
 
 /** Stores the shell's name, so that other screens, such as the one for a lost connection, can return to it directly. */

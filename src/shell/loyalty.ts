@@ -14,7 +14,7 @@ import { card, heroCard, pageHeader, row } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { fetchLoyaltyPointsRequest } from '../core/wire/shell'
 
-const emptyBalance = { SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0', Solde_transfere: '0' }
+const emptyBalance = { conversionCap: '0', current: '0', reserved: '0', conversion: '0' }
 let balance: typeof emptyBalance | undefined
 
 /** `conversion` is a code such as "s-250". */
@@ -32,7 +32,7 @@ const pointsText = (amount = '') => html`<strong>${amount && formatCount(amount,
 export default defineScreen({
   window: 'framed',
   guards: [
-    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y', {
+    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled === 'y', {
       rendersUntilSignIn: true,
     }),
   ],
@@ -43,20 +43,20 @@ export default defineScreen({
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.loyaltyPoints], { back: goBack })}
-    ${heroCard(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${balance?.Solde_actuel ?? '…'}</h1>`)}
-    ${card(row({ leading: 'wallet', title: Lang_txt[txt.reservedBalance], trailing: pointsText(balance?.Solde_reserve) }))}
+    ${heroCard(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${balance?.current ?? '…'}</h1>`)}
+    ${card(row({ leading: 'wallet', title: Lang_txt[txt.reservedBalance], trailing: pointsText(balance?.reserved) }))}
     ${card([
       row({
         leading: 'refresh',
         tone: 'violet',
         title: Lang_txt[txt.transfers],
-        text: balance ? conversionText(balance.Solde_transfere) : Lang_txt[txt.verificationInProgress],
+        text: balance ? conversionText(balance.conversion) : Lang_txt[txt.verificationInProgress],
       }),
       row({
         leading: 'award',
         tone: 'orange',
         title: Lang_txt[txt.conversionCap],
-        trailing: pointsText(balance?.SoldMax),
+        trailing: pointsText(balance?.conversionCap),
       }),
     ])}`,
 })

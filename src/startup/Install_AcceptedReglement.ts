@@ -23,7 +23,7 @@ const planVerifications = (settings: string) => {
   const hasSameSettings = md5Hex(settings) === persistent.lastVerificationHash
   if (hasEarlierSettings && hasSameSettings) {
     // The user has already completed these verifications. Continue with the location (4), or with none (5).
-    persistent.nextVerification = verificationSettingsCodec.read(settings).state_GPS ? '4' : '5'
+    persistent.nextVerification = verificationSettingsCodec.read(settings).requestsPosition ? '4' : '5'
     return
   }
 

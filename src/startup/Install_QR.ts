@@ -53,7 +53,7 @@ const showNewQrCode = async (): Promise<void> => {
 export default defineScreen({
   window: 'whole',
   section: logSection.installation,
-  guards: [requireCurrentInstallStep, skipCompletedVerification('state_QR', 'NbrRefrcheQR_QR')],
+  guards: [requireCurrentInstallStep, skipCompletedVerification('requestsQr', 'qrVersion')],
   view: () => html`
     ${installStepHeader('qr', Lang_txt_G[txtG.qrCode], Lang_txt_G[txtG.activatedByAdvisor])}
     ${errorMessage && notice(errorMessage, 'red')}

@@ -36,9 +36,9 @@ type StorageKey = keyof typeof persistentKeys.verifiedContact | keyof typeof per
 export interface ContactStep {
   icon: IconName
   /** The country's setting that says whether users have to complete this step. */
-  entrySetting: 'state_TELE' | 'state_MAIL'
+  entrySetting: 'requestsPhone' | 'requestsMail'
   /** The country's setting that says whether users also have to enter a code from an SMS or e-mail. */
-  verificationSetting: 'verifi_TELE' | 'verifi_MAIL'
+  verificationSetting: 'verifiesPhone' | 'verifiesMail'
   screens: { entry: ScreenName; code: ScreenName }
   keys: Record<'contact' | 'state' | 'code' | 'wait', StorageKey>
   texts: () => Record<'title' | 'requirement' | 'method' | 'dataNotice' | 'label' | 'resend' | 'edited', string>
@@ -66,8 +66,8 @@ const foreignNumberError = {
 
 export const phoneStep: ContactStep = {
   icon: 'phone',
-  entrySetting: 'state_TELE',
-  verificationSetting: 'verifi_TELE',
+  entrySetting: 'requestsPhone',
+  verificationSetting: 'verifiesPhone',
   screens: { entry: 'Install_Telephonne', code: 'Install_Telephonne_CodeVerification' },
   keys: {
     contact: 'phoneNumber',
@@ -106,8 +106,8 @@ export const phoneStep: ContactStep = {
 
 export const mailStep: ContactStep = {
   icon: 'mail',
-  entrySetting: 'state_MAIL',
-  verificationSetting: 'verifi_MAIL',
+  entrySetting: 'requestsMail',
+  verificationSetting: 'verifiesMail',
   screens: { entry: 'Install_Mail', code: 'Install_Mail_CodeVerification' },
   keys: {
     contact: 'email',

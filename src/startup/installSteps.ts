@@ -9,10 +9,10 @@ import type { ScreenName } from '../core/wire/screenNames'
 
 /** In the order in which the user completes them. `persistent.nextVerification` is the number of the next one. */
 const verifications = [
-  { number: 1, setting: 'state_TELE', screen: 'Install_Telephonne' },
-  { number: 2, setting: 'state_MAIL', screen: 'Install_Mail' },
-  { number: 3, setting: 'state_QR', screen: 'Install_QR' },
-  { number: 4, setting: 'state_GPS', screen: 'Install_GPS' },
+  { number: 1, setting: 'requestsPhone', screen: 'Install_Telephonne' },
+  { number: 2, setting: 'requestsMail', screen: 'Install_Mail' },
+  { number: 3, setting: 'requestsQr', screen: 'Install_QR' },
+  { number: 4, setting: 'requestsPosition', screen: 'Install_GPS' },
 ] as const
 
 const canBeSkipped = (screen: ScreenName) => {

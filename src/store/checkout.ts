@@ -56,10 +56,10 @@ const allowedPaymentModes = (account: AccountPayments) => {
   // Unlimited credit always counts as unused.
   const canUseCredit = account.credit !== undefined && Number(usedCreditPercentage(account) ?? 0) <= 100
   const isAllowed: Record<PaymentMode, boolean> = {
-    Especes: store.ModePaiement_livrasionCash === 'y' && account.cash,
-    Credit: store.ModePaiement_Dette === 'y' && canUseCredit,
-    Visa: store.ModePaiement_Visa === 'y' && account.visa !== '',
-    Paypal: store.ModePaiement_Paypal === 'y' && account.paypal !== '',
+    Especes: store.acceptsCash === 'y' && account.cash,
+    Credit: store.acceptsCredit === 'y' && canUseCredit,
+    Visa: store.acceptsVisa === 'y' && account.visa !== '',
+    Paypal: store.acceptsPaypal === 'y' && account.paypal !== '',
   }
   return paymentModes.filter(mode => isAllowed[mode])
 }

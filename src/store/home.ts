@@ -48,14 +48,14 @@ export default defineStoreScreen({
   load: async () => {
     // Load the lists of products again when they are opened next.
     clearListCache()
-    const { ListPromotion, ListCategories } = readStoreConfig()
+    const { showsOffers, showsClasses } = readStoreConfig()
     const response = await sendRequest(listStoreClassesAndOffersRequest, () => ({}))
-    if (ListPromotion === 'y' && !isGuest()) offers = response.offers
-    if (ListCategories === 'y') classes = response.classes.filter(({ count }) => !isZeroOrMissing(count))
+    if (showsOffers === 'y' && !isGuest()) offers = response.offers
+    if (showsClasses === 'y') classes = response.classes.filter(({ count }) => !isZeroOrMissing(count))
   },
   view: () => {
-    const { ListPromotion, ListCategories } = readStoreConfig()
-    if (ListPromotion === 'n' && ListCategories === 'n') return emptyState(Lang_txt[txt.categoriesAndOffersHidden])
+    const { showsOffers, showsClasses } = readStoreConfig()
+    if (showsOffers === 'n' && showsClasses === 'n') return emptyState(Lang_txt[txt.categoriesAndOffersHidden])
     if (!offers.length && !classes.length) return emptyState(Lang_txt[txt.noProducts])
     return html`
       ${offers.length ? offersSection() : nothing}

@@ -8,10 +8,10 @@ const product = { id: '7', name: 'Turbine', price: '1700 DH', whatsapp: '' }
 const productWithSeller = { ...product, whatsapp: '0661000011' }
 const store = {
   ...storeConfigCodec.read(''),
-  whatsapp_Afiche: 'y',
-  whatsapp_Tele: '0661000010',
-  whatsapp_TextWelcome: 'Bonjour,',
-  whatsapp_TextUrl: 'Réf. ',
+  whatsappEnabled: 'y',
+  whatsappNumber: '0661000010',
+  whatsappGreeting: 'Bonjour,',
+  whatsappReference: 'Réf. ',
 }
 
 test('sends a question about a product to the seller, or to the store if the seller has no number', () => {
@@ -26,8 +26,8 @@ test('sends a question about a product to the seller, or to the store if the sel
 })
 
 test('doesn’t let users ask about a product if they are guests or nobody’s WhatsApp number is available', () => {
-  expect(inquiryMessage(product, { ...store, whatsapp_Afiche: '' })).toBeUndefined()
-  expect(inquiryMessage(product, { ...store, whatsapp_Tele: 'vide' })).toBeUndefined()
+  expect(inquiryMessage(product, { ...store, whatsappEnabled: '' })).toBeUndefined()
+  expect(inquiryMessage(product, { ...store, whatsappNumber: 'vide' })).toBeUndefined()
   persistent.guestMode = '2'
   expect(inquiryMessage(productWithSeller, store)).toBeUndefined()
 })

@@ -19,11 +19,11 @@ export const inquiryMessage = (
   if (whatsapp) {
     return { phoneNumber: whatsapp, text: `NAME : \n${name}\n PRIX : \n${price} \n\n MirVale://ref=${id}` }
   }
-  const canAskStore = store.whatsapp_Afiche === 'y' && optionalText.read(store.whatsapp_Tele) !== ''
+  const canAskStore = store.whatsappEnabled === 'y' && optionalText.read(store.whatsappNumber) !== ''
   if (!canAskStore) return undefined
   return {
-    phoneNumber: store.whatsapp_Tele,
-    text: `${store.whatsapp_TextWelcome}\n\n NAME : \n${name}\n PRIX : \n${price}\n\n${store.whatsapp_TextUrl}${id}`,
+    phoneNumber: store.whatsappNumber,
+    text: `${store.whatsappGreeting}\n\n NAME : \n${name}\n PRIX : \n${price}\n\n${store.whatsappReference}${id}`,
   }
 }
 

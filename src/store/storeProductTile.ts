@@ -11,8 +11,8 @@ import { type OriginScreen, openProduct } from './screenParams'
 
 /** The servers can turn loyalty points off everywhere, or only in the store. */
 const hasLoyaltyPoints = () => {
-  const { Afiche, STORS } = loyaltyConfigCodec.read(persistent.loyaltyConfig)
-  return Afiche === 'y' && STORS === 'y'
+  const { enabled, store } = loyaltyConfigCodec.read(persistent.loyaltyConfig)
+  return enabled === 'y' && store === 'y'
 }
 
 const maxNameLength = 42

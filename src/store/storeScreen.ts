@@ -42,7 +42,7 @@ const requireStoreSection = requireSectionAccess(() => persistent.hasStore === '
 
 export const requireStoreAccess: Guard = name => showUnansweredOrderFirst(name) && requireStoreSection(name)
 
-export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().Afiche !== 'n')
+export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().enabled !== 'n')
 
 export const openStoreHome = (): void => {
   // Store the first screen as the current one. Otherwise, accounts without access to the store would be sent to the sign-in.
@@ -53,7 +53,7 @@ export const openStoreHome = (): void => {
 export const hasRightToOrder = (): boolean => !isGuest() && hasAnyRight(currentUserRights(), storeRights.buy)
 
 /** The user also needs the right to buy: see `hasRightToOrder`. */
-export const canAccountOrder = (): boolean => readStoreConfig().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
+export const canAccountOrder = (): boolean => readStoreConfig().acceptsOrders === 'y'
 
 export const productThumbnail = (photo: string): TemplateResult =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`

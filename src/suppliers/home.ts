@@ -19,10 +19,10 @@ import { type Shop, supplierProductRequests, type Visits } from '../core/wire/su
 import type { ResponseOf } from '../core/wire/verb'
 import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
 
-let response: ResponseOf<typeof supplierProductRequests.infoBoutique> | undefined
+let response: ResponseOf<typeof supplierProductRequests.fetchShop> | undefined
 
 const fetchShop = async (onFailure?: () => void) => {
-  response = await sendRequest(supplierProductRequests.infoBoutique, () => ({}), { fallback: onFailure })
+  response = await sendRequest(supplierProductRequests.fetchShop, () => ({}), { fallback: onFailure })
   redrawScreen()
 }
 

@@ -23,7 +23,7 @@ export default restrictScreenToSuppliers(
     window: 'framed',
     menu: () => publisherMenu(publisherTab.offers),
     load: async () => {
-      const response = await sendRequest(supplierProductRequests.list_myarticleoffre, () => ({}))
+      const response = await sendRequest(supplierProductRequests.listOffers, () => ({}))
       discountedProducts = response.products
     },
     view: () => html`

@@ -110,7 +110,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
 
   return {
     prepareNewItem: async () => {
-      const shop = await sendRequest(supplierProductRequests.infoBoutiqueAdd, () => ({}))
+      const shop = await sendRequest(supplierProductRequests.fetchFormOptions, () => ({}))
       session.morePhotos = shop.morePhotos
       sections = shop.sections
       // Without a subscription, suppliers can't add products, but they can contact customer service.

@@ -26,10 +26,10 @@ export const productPublication: Publication = {
     verbs: supplierProductRequests,
     ownItems: {
       loadList: async state =>
-        (await sendRequest(supplierProductRequests.list_myarticle, () => ({ state, section: allSectionsId }))).products,
+        (await sendRequest(supplierProductRequests.listOwn, () => ({ state, section: allSectionsId }))).products,
       card: productCard,
       loadItem: async id => {
-        const response = await sendRequest(supplierProductRequests.myarticle_afiche, () => ({ id }))
+        const response = await sendRequest(supplierProductRequests.fetchOwn, () => ({ id }))
         // Store this number for `photoLimit` below, which also runs on the screens for photos.
         session.morePhotos = response.morePhotos
         return response.product && { ...response.product, sections: response.sections }

@@ -43,7 +43,7 @@ const selectedSectionCodec = separatedTexts('<_>', 'id', 'name')
 const selectedSectionId = () => selectedSectionCodec.read(session.shopSection).id || allSectionsId
 
 const load = async () => {
-  const response = await sendRequest(supplierProductRequests.list_myarticle, () => ({
+  const response = await sendRequest(supplierProductRequests.listOwn, () => ({
     state: itemState.published,
     section: selectedSectionId(),
   }))
@@ -90,7 +90,7 @@ const addSection = async () => {
   nameError = titleError(newName)
   redrawScreen()
   if (nameError) return undefined
-  const { outcome, section } = await sendRequest(supplierProductRequests.Article_addClassProduits, () => ({
+  const { outcome, section } = await sendRequest(supplierProductRequests.addSection, () => ({
     name: newName.trim(),
   }))
   const isRefused = outcome === outcomes.refused

@@ -14,17 +14,17 @@ test('parses the accounts and settings in the response to a sign-in', () => {
     defaultAccount: { account: '1', role: 'admin' },
     accounts: [
       { link: '11', account: '1', access: 'ON', linkToken: 'l11', summary: { name: 'Atlas', logo: 'vide' } },
-      { link: '12', role: 'user', access: 'OFF', ActiveCompte: '0', summary: undefined },
+      { link: '12', role: 'user', access: 'OFF', state: '0', summary: undefined },
     ],
     upload: { address: '/upload' },
     linkToken: 'l11',
-    VD: { key: '2', label: 'Rabat' },
-    dataconfigration_listinfocomptegeneral: { GistionApps: 'y,n<_>y', plusOption: '' },
+    city: { key: '2', label: 'Rabat' },
+    configuration: { menuSwitches: 'y,n<_>y', newAccountConfig: '' },
   })
   expect(encodeResponse(signInRequest, '1152', reply)).toBe(payload)
   for (const none of ['vide', 'VIDE', '']) {
     const members = { dataconfigration_listinfocomptegeneral: none }
-    expect(decodeResponse(signInRequest, [], members).dataconfigration_listinfocomptegeneral).toBeUndefined()
+    expect(decodeResponse(signInRequest, [], members).configuration).toBeUndefined()
   }
 })
 
@@ -34,14 +34,14 @@ test('encodes all fields of a new account in the order that the servers expect',
     kind: 'laboratoire_dentaire',
     icon: 'vide',
     logo: 'vide',
-    tele1: '0535000000',
-    tele2: '',
+    phone: '0535000000',
+    whatsapp: '',
     paypal: 'vide',
     visa: 'vide',
     bank: 'vide',
-    formesjuridiques: 'SARL',
-    InfoRC: '',
-    InfoIF: '',
+    legalForm: 'SARL',
+    companyRegister: '',
+    taxId: '',
     city: '4',
     district: 'Atlas',
     position: '34.03,-5',

@@ -11,18 +11,9 @@ import {
   textOrVide,
 } from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
-import { reads, signsIn, writesOnce } from './verb'
+import { reads, sentAs, signsIn, writesOnce } from './verb'
 
-const userAccess = separatedTexts(
-  '<_>',
-  'link',
-  'account',
-  'role',
-  'access',
-  'accountToken',
-  'ActiveCompte',
-  'linkToken',
-)
+const userAccess = separatedTexts('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'state', 'linkToken')
 const summary = optional(accountSummary)
 
 export type AccountRow = Decoded<typeof userAccess> & { summary: Decoded<typeof summary> }
@@ -39,16 +30,16 @@ const accountRow: Codec<AccountRow> = {
 export const accountFormConfigCodec = separatedTexts(
   '<_>',
   'state',
-  'iconavatar',
-  'logoheder',
-  'tele1',
-  'tele2',
-  'paiementpaypal',
-  'paiementvisa',
-  'paiementbank',
-  'formesjuridiques',
-  'InfoRC',
-  'InfoIF',
+  'icon',
+  'logo',
+  'phone',
+  'whatsapp',
+  'paypal',
+  'visa',
+  'bank',
+  'legalForm',
+  'companyRegister',
+  'taxId',
 )
 
 /** The groups of account kinds. `shown` is "n" if users can't create accounts of this group. */
@@ -58,21 +49,16 @@ export const accountClassListCodec = list('<@@>', separatedTexts(',', 'id', 'lab
  * Whether the form groups the kinds of accounts by class, which kind of account new users get if there is no form, and how
  * many accounts a user can create.
  */
-export const newAccountConfigCodec = separatedTexts(
-  '<_>',
-  'AficheCatigory',
-  'CompteGeneralcatAutoInscription',
-  'CompteGeneralMaxInscription',
-)
+export const newAccountConfigCodec = separatedTexts('<_>', 'groupedByClass', 'defaultKind', 'maxAccounts')
 
 /** Each part of the configuration is stored as it is received, and decoded where it is needed. */
 export const configurationParts = [
-  'CompteGeneralinfoprincipe',
-  'CompteUserSersocketIo',
-  'GistionApps',
-  'optionlistCompteGeneralcat',
-  'optionlistCompteGeneralcalss',
-  'plusOption',
+  'accountFormConfig',
+  'realTimeSettings',
+  'menuSwitches',
+  'accountKinds',
+  'accountClasses',
+  'newAccountConfig',
 ] as const
 
 type Configuration = Record<(typeof configurationParts)[number], string>
@@ -119,7 +105,7 @@ export const signInRequest = signsIn(
     unused: text,
     accounts: list('<__>', accountRow),
     /** "y" if accounts can have staff. */
-    ADDAdminUser: text,
+    canHaveStaff: text,
     /** "1" if the phone has to send its location. */
     position: text,
     upload: separatedTexts(',', 'name', 'address', 'folder', 'state'),
@@ -129,11 +115,11 @@ export const signInRequest = signsIn(
   {
     plainFields: {
       /** The user's city. */
-      VD: optional(separatedTexts(',', 'key', 'label')),
-      dataconfigration_listinfocomptegeneral: {
+      city: sentAs('VD', optional(separatedTexts(',', 'key', 'label'))),
+      configuration: sentAs('dataconfigration_listinfocomptegeneral', {
         read: text => configuration.read(text === 'VIDE' ? 'vide' : text),
         write: configuration.write,
-      } as typeof configuration,
+      } as typeof configuration),
     },
     transport: { tokens: 'firstSignIn' },
   },
@@ -154,14 +140,14 @@ const accountDescription = separatedTexts(
   'kind',
   'icon',
   'logo',
-  'tele1',
-  'tele2',
+  'phone',
+  'whatsapp',
   'paypal',
   'visa',
   'bank',
-  'formesjuridiques',
-  'InfoRC',
-  'InfoIF',
+  'legalForm',
+  'companyRegister',
+  'taxId',
   'city',
   'district',
   'position',
@@ -176,7 +162,7 @@ export const createAccountRequest = writesOnce(
   { device: text, user: text, language: text, description: accountDescription, patient: textOrVide },
   // `token` is both the `accountToken` and the `linkToken` of the new account. They tell the app when the account, or
   // the user's access to it, has changed.
-  { account: separatedTexts('<_>', 'id', 'ActiveCompte', 'token') },
+  { account: separatedTexts('<_>', 'id', 'state', 'token') },
 )
 
 export const patientInvitationCodes = {

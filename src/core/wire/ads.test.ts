@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type AdKind, adListSummaryCodec, jobAdRequests, secondHandAdRequests } from './ads'
 import type { Fields } from './codec'
-import { buildRequestText, decodeResponse, encodeRequestValues, encodeResponse, type Verb } from './verb'
+import { decodeResponse, encodeRequestValues, encodeResponse, type Verb } from './verb'
 
 const verbs = { DERIRIRIVERIV: secondHandAdRequests, JOBESTAGE: jobAdRequests }
 
@@ -31,8 +31,8 @@ test('parses responses with lists of second-hand ads or job ads', () => {
     const reply = readAndCompare(verbs[kind].list, text, option)
     expect(reply.rows[0]).toMatchObject({ id: '7', city: 'Rabat', date: '2 mai', time: '1777', ...first })
     expect(adListSummaryCodec.read(reply.option)).toEqual({
-      Block_general: 'n',
-      Block_user: 'n',
+      sectionBlocked: 'n',
+      userBlocked: 'n',
       y: '5',
       n: '1',
       e: '3',
@@ -40,66 +40,63 @@ test('parses responses with lists of second-hand ads or job ads', () => {
   }
   for (const end of ['stop', 'vide', ''])
     expect(decodeResponse(jobAdRequests.list, ['on', '1174', end], {}).rows).toEqual([])
-  readAndCompare(secondHandAdRequests.list_myarticle, '7<_>Fauteuil<_>Rabat<_>120<_>')
-  readAndCompare(jobAdRequests.list_myarticle, '7<_>Emploi<_>ALL<_>3<_><_>Un prothésiste')
+  readAndCompare(secondHandAdRequests.listOwn, '7<_>Fauteuil<_>Rabat<_>120<_>')
+  readAndCompare(jobAdRequests.listOwn, '7<_>Emploi<_>ALL<_>3<_><_>Un prothésiste')
 })
 
 test('parses the state, owner and renewal option of the user’s own ads', () => {
   const ad = (city: string) =>
     `7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>${city}<_>12<_>0612<_>+212612<_>Fauteuil<_>50%25%20neuf<_>120<_>/1_RESIZE.jpg<_>/2<__><__>/4<__><__><__><__><__><__>`
   const photos = ['/2', '', '/4', '', '', '', '', '', '']
-  expect(readAndCompare(secondHandAdRequests.Article_afiche, ad('Rabat')).ad).toMatchObject({
+  expect(readAndCompare(secondHandAdRequests.fetchPublished, ad('Rabat')).ad).toMatchObject({
     description: '50% neuf',
     photos,
   })
-  expect(readAndCompare(jobAdRequests.myarticle_afiche, `${ad('2@Rabat')}<_>e<_>1<_>1<_>y`).ad).toMatchObject({
+  expect(readAndCompare(jobAdRequests.fetchOwn, `${ad('2@Rabat')}<_>e<_>1<_>1<_>y`).ad).toMatchObject({
     city: { key: '2', label: 'Rabat' },
     photos,
     state: 'e',
     ownerAccount: '1',
     renewable: true,
   })
-  expect(readAndCompare(jobAdRequests.myarticle_afiche, `${ad('ALL')}<_>y<_>1<_>1<_>n`).ad).toMatchObject({
+  expect(readAndCompare(jobAdRequests.fetchOwn, `${ad('ALL')}<_>y<_>1<_>1<_>n`).ad).toMatchObject({
     city: { key: 'ALL' },
   })
-  expect(decodeResponse(jobAdRequests.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
+  expect(decodeResponse(jobAdRequests.fetchOwn, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
 })
 
 test('reads the servers’ placeholder "vide" in an ad as empty text, but never sends it for empty text', () => {
   const none = { phone: '', whatsapp: '', description: '', photo: '' }
   const record = '7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>ALL<_>12<_>vide<_>vide<_>Fauteuil<_>vide<_>120<_>vide<_>'
-  const { ad } = decodeResponse(secondHandAdRequests.myarticle_afiche, ['on', '1174', record], {})
+  const { ad } = decodeResponse(secondHandAdRequests.fetchOwn, ['on', '1174', record], {})
   expect(ad).toMatchObject(none)
   const text = { title: 'Fauteuil', figure: '120', city: 'ALL', ...none }
-  expect(encodeRequestValues(secondHandAdRequests.myarticle_EditTxt, { id: '7', ad: text })).toBe(
+  expect(encodeRequestValues(secondHandAdRequests.editText, { id: '7', ad: text })).toBe(
     '7<@>Fauteuil<_><_><_><_>120<_>ALL',
   )
 })
 
 test('reads all ten photos of an ad, with an empty text for each missing photo', () => {
-  const { Article_addFoto_afiche } = jobAdRequests
-  expect(readAndCompare(Article_addFoto_afiche, '/1<_><_><_><_><_><_><_><_><_>').photos).toEqual([
-    '/1',
-    ...Array(9).fill(''),
-  ])
-  expect(readAndCompare(Article_addFoto_afiche, '<_>'.repeat(9)).photos).toEqual(Array(10).fill(''))
+  const { listPhotos } = jobAdRequests
+  expect(readAndCompare(listPhotos, '/1<_><_><_><_><_><_><_><_><_>').photos).toEqual(['/1', ...Array(9).fill('')])
+  expect(readAndCompare(listPhotos, '<_>'.repeat(9)).photos).toEqual(Array(10).fill(''))
   // The ad no longer exists.
-  expect(readAndCompare(Article_addFoto_afiche, 'vide').photos).toBeUndefined()
+  expect(readAndCompare(listPhotos, 'vide').photos).toBeUndefined()
 })
 
 test('encodes the parameters of ad requests in the order that the servers expect', () => {
   const ad = { title: 'Lampe', description: 'a<_>b', phone: '', whatsapp: '+212612', figure: '0', city: 'ALL' }
   // A missing last value is left out.
   const values = [
-    [encodeRequestValues(jobAdRequests.list, { offset: 'n', anchor: '0', autoDell: undefined }), 'n<@>0'],
-    [encodeRequestValues(jobAdRequests.list, { offset: '20', anchor: '1777', autoDell: 'y' }), '20<@>1777<@>y'],
-    [encodeRequestValues(jobAdRequests.myarticle_afiche, { id: '7', renewable: undefined }), '7'],
+    [encodeRequestValues(jobAdRequests.list, { offset: 'n', anchor: '0', autoDelete: undefined }), 'n<@>0'],
+    [encodeRequestValues(jobAdRequests.list, { offset: '20', anchor: '1777', autoDelete: 'y' }), '20<@>1777<@>y'],
+    [encodeRequestValues(jobAdRequests.fetchOwn, { id: '7', renewable: undefined }), '7'],
     [
-      encodeRequestValues(secondHandAdRequests.Article_add, { ad, autoTimeDell: '30' }),
+      encodeRequestValues(secondHandAdRequests.create, { ad, lifetime: '30' }),
       'Lampe<_>a< _>b<_><_>+212612<_>0<_>ALL<@>30',
     ],
     [
-      encodeRequestValues(secondHandAdRequests.Article_addFoto_up, {
+      encodeRequestValues(secondHandAdRequests.addPhoto, {
         id: '7',
         name: 'a_RESIZE.jpg?1',
         base: '/up',
@@ -109,9 +106,4 @@ test('encodes the parameters of ad requests in the order that the servers expect
     ],
   ]
   for (const [written, wire] of values) expect(written).toBe(wire)
-  const names = Object.entries(secondHandAdRequests).map(
-    ([action, { family, name }]) =>
-      buildRequestText(family, name, '') === `RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_${action}@apps1@`,
-  )
-  expect(names).not.toContain(false)
 })

@@ -24,7 +24,7 @@ export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 export const everywhere = 'ALL'
 
 /** Whether the account can use this kind of ad, how long ads are displayed, and whether users can extend this time. */
-export const adsConfigCodec = separatedTexts('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
+export const adsConfigCodec = separatedTexts('<_>', 'enabled', 'autoDelete', 'lifetime', 'renewable')
 
 /**
  * `figure` is the asking price in a second-hand ad ("0" for none), or the style of a job ad's card ("1" to "7"). The
@@ -58,7 +58,7 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
 /**
  * Whether the section or the user is blocked ("n" for not blocked), and the number of the user's own ads in each state.
  */
-export const adListSummaryCodec = separatedTexts('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
+export const adListSummaryCodec = separatedTexts('<_>', 'sectionBlocked', 'userBlocked', 'y', 'n', 'e')
 
 /** The form for editing an ad needs the city's key and label. */
 const ownCity: Codec<{ key: string; label: string }> = {
@@ -123,35 +123,29 @@ export const adReasons = ['1', '2', '3', '4']
 
 const adVerbs = (kind: AdKind) => {
   const name = `Apps_Anonnce__ALL=${kind}`
-  // These are the servers' names for the requests. `myarticle` stands for the account's own ads.
   return {
     ...defineItemRequests(name),
     list: reads(
       'RD3',
       `${name}_list`,
-      // The servers' settings for how long ads are kept are sent back unchanged: as `autoDell` here, and as
-      // `autoTimeDell` in the requests below.
-      { ...paging, autoDell: optionalValue },
+      // The servers' settings for how long ads are kept are sent back unchanged: as `autoDelete` here, and as
+      // `lifetime` in the requests below.
+      { ...paging, autoDelete: optionalValue },
       { rows: pageOfLongList(adRowByKind[kind]), option: rawText },
     ),
     /** Fetches a published ad. */
-    Article_afiche: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: optional(ad) }),
+    fetchPublished: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: optional(ad) }),
     /** Reports an ad, which doesn't change the list of ads. */
-    Article_Warning: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, {
+    report: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, {
       keepsCachedLists: true,
     }),
-    Article_add: writesOnce('RD3', `${name}_Article_add`, { ad: adText, autoTimeDell: text }, { ...outcome, id: text }),
-    list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
+    create: writesOnce('RD3', `${name}_Article_add`, { ad: adText, lifetime: text }, { ...outcome, id: text }),
+    listOwn: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
     /** With the setting `renewable`, the response says whether the user can extend the ad now. */
-    myarticle_afiche: reads(
-      'RD3',
-      `${name}_myarticle_afiche`,
-      { id: text, renewable: optionalValue },
-      { ad: optional(ownAd) },
-    ),
-    myarticle_EditTxt: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, ad: adText }, outcome),
+    fetchOwn: reads('RD3', `${name}_myarticle_afiche`, { id: text, renewable: optionalValue }, { ad: optional(ownAd) }),
+    editText: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, ad: adText }, outcome),
     /** Extends the time for which an ad is displayed. */
-    myarticle_ADDTIME: writesOnce('RD3', `${name}_myarticle_ADDTIME`, { id: text, autoTimeDell: text }, outcome),
+    extend: writesOnce('RD3', `${name}_myarticle_ADDTIME`, { id: text, lifetime: text }, outcome),
   }
 }
 

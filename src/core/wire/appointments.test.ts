@@ -31,14 +31,14 @@ test('parses the free, booked and unconfirmed appointment times of a day', () =>
     Ly_list: '5@Omar@0661@Contrôle',
     Lw_list: '6@Nadia@0662@Carie',
   })
-  expect(day).toMatchObject({ s_period: undefined, s_list: [], m_period: 'Après-midi' })
-  expect(day.m_list).toEqual([
+  expect(day).toMatchObject({ morningHeading: undefined, morningSlots: [], afternoonHeading: 'Après-midi' })
+  expect(day.afternoonSlots).toEqual([
     { time: '14:00' },
     { time: '14:30', booking: { index: 0, isConfirmed: true } },
     { time: '15:00', booking: { index: 0, isConfirmed: false } },
     { time: 'broken' },
   ])
-  expect(day.Lw_list).toEqual([{ id: '6', name: 'Nadia', phone: '0662', reason: 'Carie' }])
+  expect(day.waitingBookings).toEqual([{ id: '6', name: 'Nadia', phone: '0662', reason: 'Carie' }])
 })
 
 test('parses and encodes the public profile of a practice', () => {

@@ -1,5 +1,5 @@
 // The requests of the appointment service: a practice's appointments, patients' comments, and the practice's public
-// profile. The servers send lists and texts unencrypted, usually in the field `infodata`.
+// profile. The servers send lists and texts unencrypted, usually as `content`.
 import {
   type Codec,
   type Decoded,
@@ -13,12 +13,12 @@ import {
   text,
   yesNo,
 } from './codec'
-import { type ResponseOf, reads, writes, writesOnce } from './verb'
+import { type ResponseOf, reads, sentAs, writes, writesOnce } from './verb'
 
 /** A string in an "@"-separated list. Any "@" in the string itself is replaced. */
 const itemText: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
 
-const plain = <T>(infodata: Codec<T>) => ({ plainFields: { infodata } })
+const plain = <T>(content: Codec<T>) => ({ plainFields: { content: sentAs('infodata', content) } })
 
 /**
  * `account` is the practice's account at the appointment service. Its account in the app is called `practiceId`. The
@@ -26,8 +26,8 @@ const plain = <T>(infodata: Codec<T>) => ({ plainFields: { infodata } })
  */
 export const accountAndLanguage = { account: text, language: text }
 
-const readsAccountData = <T>(name: string, infodata: Codec<T>) =>
-  reads('RDcom', name, accountAndLanguage, {}, plain(infodata))
+const readsAccountData = <T>(name: string, content: Codec<T>) =>
+  reads('RDcom', name, accountAndLanguage, {}, plain(content))
 
 // ---- Linking the practice to an account of the appointment service ----
 
@@ -43,7 +43,7 @@ export const fetchAppointmentAccountRequest = reads(
     /** The id of the linked account. */
     account: text,
   },
-  // If no account is linked, `infodata` lists the accounts that may belong to the practice.
+  // If no account is linked, `content` lists the accounts that may belong to the practice.
   plain(list('<__>', separatedTexts('<_>', 'id', 'name', 'city', 'district'))),
 )
 
@@ -108,17 +108,13 @@ export const fetchDayAgendaRequest = reads(
   {},
   {
     plainFields: {
-      /** The number of confirmed bookings. */
-      counttotal: text,
-      // The morning:
-      s_period: halfDayHeading,
-      s_list: slots,
-      // The afternoon:
-      m_period: halfDayHeading,
-      m_list: slots,
-      // The confirmed and the unconfirmed bookings:
-      Ly_list: bookings,
-      Lw_list: bookings,
+      confirmedCount: sentAs('counttotal', text),
+      morningHeading: sentAs('s_period', halfDayHeading),
+      morningSlots: sentAs('s_list', slots),
+      afternoonHeading: sentAs('m_period', halfDayHeading),
+      afternoonSlots: sentAs('m_list', slots),
+      confirmedBookings: sentAs('Ly_list', bookings),
+      waitingBookings: sentAs('Lw_list', bookings),
     },
   },
 )

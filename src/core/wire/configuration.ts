@@ -1,44 +1,44 @@
 // The configuration of an account: the sections of the app that it has, and their settings.
 import { rawText, separatedFields, separatedTexts } from './codec'
-import { reads } from './verb'
+import { reads, sentAs } from './verb'
 
 export const laboratoryConfigCodec = separatedTexts(
   '<_>',
-  'Afiche',
-  'BonneCommande',
-  'QRboite',
-  'FotoProduitinitial',
-  'GuideSuivreetapesproduction',
+  'enabled',
+  'orderForms',
+  'boxQrCodes',
+  'productPhotos',
+  'productionTracking',
 )
 
 export const storeConfigCodec = separatedTexts(
   '<_>',
-  'Afiche',
-  'ListPromotion',
-  'ListCategories',
-  'Panier',
-  'ModePaiement_livrasionCash',
-  'ModePaiement_Paypal',
-  'ModePaiement_Visa',
-  'ModePaiement_Dette',
-  'DateLivraison_memejour',
-  'DateLivraison_memejourPrix',
-  'DateLivraison_jour1',
-  'DateLivraison_jour2',
-  'DateLivraison_jour3',
-  'whatsapp_Afiche',
-  'whatsapp_Tele',
-  'whatsapp_TextWelcome',
-  'whatsapp_TextUrl',
-  'COMPTEGENERALMODPAIEMENTSTORS_active',
-  'COMPTEGENERALMODPAIEMENTSTORS_type',
+  'enabled',
+  'showsOffers',
+  'showsClasses',
+  'showsCart',
+  'acceptsCash',
+  'acceptsPaypal',
+  'acceptsVisa',
+  'acceptsCredit',
+  'deliversSameDay',
+  'sameDayPrice',
+  'deliversAfter1Day',
+  'deliversAfter2Days',
+  'deliversAfter3Days',
+  'whatsappEnabled',
+  'whatsappNumber',
+  'whatsappGreeting',
+  'whatsappReference',
+  'acceptsOrders',
+  'paymentType',
 )
 
-/** Whether loyalty points are on: in general (`Afiche`), in the store, and for laboratories. */
-export const loyaltyConfigCodec = separatedTexts('<_>', 'Afiche', 'STORS', 'HOSTLAB')
+/** Whether loyalty points are on: in general (`enabled`), in the store, and for laboratories. */
+export const loyaltyConfigCodec = separatedTexts('<_>', 'enabled', 'store', 'laboratories')
 
 /** Whether each field of a user's profile is hidden ("0"), optional ("1") or required ("2"). */
-export const profileRequirements = separatedTexts('<_>', 'perinom', 'name', 'datenaissance', 'sex')
+export const profileRequirements = separatedTexts('<_>', 'firstName', 'name', 'birthDate', 'sex')
 
 const practiceCardFields = separatedTexts('@', 'name', 'phone1', 'phone2', 'address', 'site')
 
@@ -50,20 +50,20 @@ export const practiceCard: typeof practiceCardFields = {
 
 /** Each part of the configuration is stored as it is received, and decoded where it is needed. */
 export const homeConfiguration = separatedFields('<___>', {
-  HOSTLAB_OP: rawText,
-  STORS_OP: rawText,
-  PLUS: rawText,
-  BRICOLAGE: rawText,
-  DERIRIRIVERIV_OP: rawText,
-  RENDEZVOUS: rawText,
-  FORUM: rawText,
-  JOBESTAGE_OP: rawText,
-  VENDEUR: rawText,
-  POINTSFIDELIO_OP: rawText,
-  GOOGLEAPISMAPS: rawText,
-  CompteUserinfoprincipe: rawText,
-  SupervisorsPermissions: rawText,
-  PATIENT: rawText,
+  laboratoryConfig: rawText,
+  storeConfig: rawText,
+  hasHub: rawText,
+  hasTrades: rawText,
+  secondHandConfig: rawText,
+  hasAppointments: rawText,
+  hasUnions: rawText,
+  jobsConfig: rawText,
+  hasSuppliers: rawText,
+  loyaltyConfig: rawText,
+  mapService: rawText,
+  profileRequirements: rawText,
+  permissions: rawText,
+  hasPatients: rawText,
 })
 
 export const fetchHomeConfigurationRequest = reads(
@@ -72,6 +72,10 @@ export const fetchHomeConfigurationRequest = reads(
   {},
   { home: homeConfiguration },
   {
-    plainFields: { ajaxbgPatientdentiste: rawText, ajaxlogoPatientdentiste: rawText, ajaxinfoPatientdentiste: rawText },
+    plainFields: {
+      practiceBackground: sentAs('ajaxbgPatientdentiste', rawText),
+      practiceLogo: sentAs('ajaxlogoPatientdentiste', rawText),
+      practiceCard: sentAs('ajaxinfoPatientdentiste', rawText),
+    },
   },
 )

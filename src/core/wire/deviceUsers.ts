@@ -13,12 +13,12 @@ export const deviceUser = separatedFields('<_>', {
   id: text,
   created: text,
   name: text,
-  ActiveCompte: text,
+  state: text,
   pin: text,
   avatar: text,
   token: text,
   /** Whether the user has hidden themselves from the phone's list of users. */
-  Login_hide: yesNo,
+  hidden: yesNo,
 })
 export type DeviceUser = Decoded<typeof deviceUser>
 
@@ -38,12 +38,12 @@ export const listPhoneUsersRequest = reads(
   'CompteUser_list',
   { ...phone, language: text },
   {
-    ListCompte_IMIE: users,
-    ListCompte_Telephonne: users,
-    ListCompte_Mail: users,
-    BlackListIMIE: optionalText,
+    usersOnPhone: users,
+    usersWithNumber: users,
+    usersWithMail: users,
+    phoneBlocked: optionalText,
     /** The fields of the registration form. "2" marks a required field. */
-    COMPTEUSERINFOPRINCIPE: separatedTexts('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
+    requirements: separatedTexts('<_>', 'firstName', 'name', 'birthDate', 'sex'),
   },
   { transport: { tokens: 'installationEnd' } },
 )
@@ -73,15 +73,15 @@ export const registerUserRequest = writesOnce(
   'CompteUser_NewInscription',
   {
     ...phoneWithPosition,
-    perinom: text,
+    firstName: text,
     name: text,
-    datenaissance: separatedTexts('<@@>', 'day', 'month', 'year'),
+    birthDate: separatedTexts('<@@>', 'day', 'month', 'year'),
     pin: text,
     platform: text,
     sex: text,
     city: text,
     district: text,
   },
-  { user: separatedTexts('<_>', 'id', 'ActiveCompte') },
+  { user: separatedTexts('<_>', 'id', 'state') },
   { transport: { tokens: 'afterInstallation' } },
 )

@@ -12,7 +12,7 @@ test('parses the statistics, users and ads for the director’s screens', () => 
   expect(decodeResponse(fetchPlatformStatisticsRequest, ['on', '1174', 'vide'], {}).counts).toBeUndefined()
 
   const LISTEINFO = '7<_>1<_>Salma<_>F<_>2 mai<_><_><_><_>0612<_><_>Rabat<_>Agdal<_>3 mai<_>38'
-  expect(decodeResponse(listAllUsersRequest, ['on', '1174'], { LISTEINFO }).LISTEINFO).toMatchObject([
+  expect(decodeResponse(listAllUsersRequest, ['on', '1174'], { LISTEINFO }).rows).toMatchObject([
     { id: '7', name: 'Salma', registered: '2 mai', phone: '0612', district: 'Agdal', entered: '3 mai' },
   ])
 

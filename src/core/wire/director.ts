@@ -1,6 +1,6 @@
 // The statistics and lists that the platform's director can see.
 import { type Fields, list, optional, separatedTexts } from './codec'
-import { reads } from './verb'
+import { reads, sentAs } from './verb'
 
 /**
  * The numbers of users, of accounts of most kinds, of accounts that are waiting for activation, and of ads and other
@@ -54,8 +54,8 @@ export const accountRow = separatedTexts(
   'visa',
   'bank',
   'legalForm',
-  'rc',
-  'if',
+  'companyRegister',
+  'taxId',
   'city',
 )
 
@@ -105,11 +105,15 @@ const onlineUsers = { rows: list('<__>', onlineRow) }
 export const fetchPlatformStatisticsRequest = readsForDirector('Administration_p1_AutoLoding', {
   counts: optional(countsCodec),
 })
-export const listAllUsersRequest = readsForDirector('Administration_p2_user', {}, { LISTEINFO: list('<__>', userRow) })
+export const listAllUsersRequest = readsForDirector(
+  'Administration_p2_user',
+  {},
+  { rows: sentAs('LISTEINFO', list('<__>', userRow)) },
+)
 export const listAllAccountsRequest = readsForDirector(
   'Administration_p2_compte',
   {},
-  { LISTEINFO: list('<__>', accountRow) },
+  { rows: sentAs('LISTEINFO', list('<__>', accountRow)) },
 )
 export const listWaitingAdsRequest = readsForDirector('Administration_p3_Advertisinguser', {
   rows: list('<__>', waitingAdRow),

@@ -13,6 +13,6 @@ export const accountSummary = separatedTexts('<_>', 'id', 'name', 'kind', 'icon'
 /** `shown` is "n" if users can't create accounts of this kind. */
 export const accountKindListCodec = list('<@@>', separatedTexts(',', 'kind', 'label', 'shown', 'class'))
 
-/** The states of an account or a user. These are the values of `ActiveCompte`. */
+/** The states of an account or a user. */
 export const activation = { pending: '0', active: '1', closed: '2' } as const
 export type Activation = (typeof activation)[keyof typeof activation]

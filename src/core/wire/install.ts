@@ -11,7 +11,7 @@ import {
   uriEncodedText,
   yesNo,
 } from './codec'
-import { reads, sendsCode } from './verb'
+import { reads, sendsCode, sentAs } from './verb'
 
 const oneOrZero: Codec<boolean> = { read: text => text === '1', write: isOn => (isOn ? '1' : '0') }
 
@@ -56,17 +56,17 @@ export const fetchInstallDataRequest = reads(
 )
 
 /**
- * Which steps the installation has in a country, such as entering a phone number (`state_…`), and for which of them the
- * user needs a verification code (`verifi_…`).
+ * Which steps the installation has in a country, such as entering a phone number, and for which of them the user
+ * needs a verification code. If `qrVersion` has changed, the step with the QR code is repeated.
  */
 export const verificationSettingsCodec = separatedFields('<@@>', {
-  state_TELE: yesNo,
-  verifi_TELE: yesNo,
-  state_MAIL: yesNo,
-  verifi_MAIL: yesNo,
-  state_QR: yesNo,
-  NbrRefrcheQR_QR: text,
-  state_GPS: yesNo,
+  requestsPhone: yesNo,
+  verifiesPhone: yesNo,
+  requestsMail: yesNo,
+  verifiesMail: yesNo,
+  requestsQr: yesNo,
+  qrVersion: text,
+  requestsPosition: yesNo,
 })
 
 export const fetchCountrySettingsRequest = reads(
@@ -75,7 +75,7 @@ export const fetchCountrySettingsRequest = reads(
   { country: text, language: text },
   { servers: rawText, sockets: rawText, privacy: text, verificationSettings: rawText, currency: text },
   {
-    plainFields: { infodata: uriEncodedText, CIID: text },
+    plainFields: { content: sentAs('infodata', uriEncodedText), installCode: sentAs('CIID', text) },
     hasCode: false,
     transport: { servers: 'install', tokens: 'installation' },
   },

@@ -50,23 +50,22 @@ export const uploadedPhoto = { id: text, name: text, base: text, slot: text }
 
 const itemId = { id: text }
 
-/** The properties are the servers' names for the requests, without the prefix. */
 export const defineItemRequests = (prefix: string) => ({
-  Article_addFoto_afiche: reads('RD3', `${prefix}_Article_addFoto_afiche`, itemId, { photos: photoList }),
-  Article_addFoto_up: writes('RD3', `${prefix}_Article_addFoto_up`, uploadedPhoto, outcome),
+  listPhotos: reads('RD3', `${prefix}_Article_addFoto_afiche`, itemId, { photos: photoList }),
+  addPhoto: writes('RD3', `${prefix}_Article_addFoto_up`, uploadedPhoto, outcome),
   /** Submits the item for review. */
-  Article_addFin: writes('RD3', `${prefix}_Article_addFin`, itemId, outcome),
+  submit: writes('RD3', `${prefix}_Article_addFin`, itemId, outcome),
   /** Turns the item into a draft again. */
-  myarticle_Modifier: writes('RD3', `${prefix}_myarticle_Modifier`, itemId, outcome),
-  myarticle_Dell: writes('RD3', `${prefix}_myarticle_Dell`, itemId, outcome),
+  returnToDraft: writes('RD3', `${prefix}_myarticle_Modifier`, itemId, outcome),
+  delete: writes('RD3', `${prefix}_myarticle_Dell`, itemId, outcome),
 })
 
 type SharedVerbs = ReturnType<typeof defineItemRequests>
 
 /** Announcements lack the optional verbs: their text is fixed, and they already contain their photos. */
-export interface ItemVerbs extends Omit<SharedVerbs, 'Article_addFoto_afiche'> {
-  Article_addFoto_afiche?: SharedVerbs['Article_addFoto_afiche']
+export interface ItemVerbs extends Omit<SharedVerbs, 'listPhotos'> {
+  listPhotos?: SharedVerbs['listPhotos']
   /** Creates the item from its text. */
-  Article_add?: Verb<Fields, typeof outcome & typeof itemId>
-  myarticle_EditTxt?: Verb<Fields, typeof outcome>
+  create?: Verb<Fields, typeof outcome & typeof itemId>
+  editText?: Verb<Fields, typeof outcome>
 }

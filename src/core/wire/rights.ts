@@ -146,7 +146,7 @@ type NameOf<L extends RightsLayout> = L[number][number][number]
 export type RightName = NameOf<typeof laboratoryLayout> | NameOf<typeof practiceLayout>
 
 type RightValues<L extends RightsLayout> = Record<NameOf<L>, string> & {
-  SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
+  role: 'vide' | 'admin' | 'supervisors'
 }
 
 const readRole = (stored: string) => {
@@ -161,7 +161,7 @@ const readRight = (names: readonly string[], stored = '') => {
 }
 
 /**
- * Returns the value of each right, and the user's role as `SupervisorsPermissions_OP`. Check the role first:
+ * Returns the value of each right, and the user's role as `role`. Check the role first:
  * administrators have all rights, although their values are off.
  */
 export const readRights = <L extends RightsLayout>(layout: L, stored: string): RightValues<L> => {
@@ -172,7 +172,7 @@ export const readRights = <L extends RightsLayout>(layout: L, stored: string): R
     const rights = sections[sectionIndex]?.split(',') ?? []
     return section.map((names, index) => readRight(names, rights[index]))
   })
-  return Object.assign({ SupervisorsPermissions_OP: role }, ...values)
+  return Object.assign({ role }, ...values)
 }
 
 export const isRightGranted = (value: string | undefined): boolean => value === 'y' || value === '1'

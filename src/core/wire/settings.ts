@@ -13,7 +13,7 @@ import {
   textOrVide,
   yesNo,
 } from './codec'
-import { changesPin, reads, writes } from './verb'
+import { changesPin, reads, sentAs, writes } from './verb'
 
 // ---- The settings menu ----
 
@@ -22,19 +22,19 @@ const switches = <Name extends string>(...names: Name[]) =>
 
 /** Which rows the settings menu shows. `heading` says whether a group of rows has a heading. */
 export const menuSwitches = separatedFields('<_>', {
-  ConfigCompteUser: switches(
+  userRows: switches(
     'heading',
-    'PersonalInfo',
-    'ContactInfo',
-    'AccountProtection',
-    'HideAccount',
-    'AccountVerification',
+    'personalInfo',
+    'contactInfo',
+    'accountProtection',
+    'hideAccount',
+    'accountVerification',
   ),
-  ConfigCompteGeneral: switches('heading', 'Info', 'Payment', 'LogoAvatar', 'Supervisors'),
-  ConfigApps: yesNo,
-  MSG: yesNo,
-  Support: yesNo,
-  SecondaryInfo: switches('Privacy', 'WhoAreWe', 'Follow', 'QuestionsAnswers', 'Share', 'Evaluation'),
+  accountRows: switches('heading', 'accountInfo', 'payment', 'pictures', 'staff'),
+  appSettings: yesNo,
+  messages: yesNo,
+  support: yesNo,
+  informationRows: switches('privacyPolicy', 'aboutUs', 'followUs', 'questionsAndAnswers', 'share', 'rating'),
 })
 
 /** The requested settings or staff members were found. */
@@ -44,7 +44,7 @@ export const settingsFoundCode = '1162'
 
 const personalInfo = separatedFields('<_>', {
   id: text,
-  perinom: optionalText,
+  firstName: optionalText,
   name: optionalText,
   sex: text,
   city: optionalText,
@@ -64,7 +64,7 @@ export const fetchPersonalInfoRequest = reads(
 )
 
 export const changePersonalInfoRequest = writes('RD1', 'Gistion_G1_PersonalInfo_edit', {
-  person: separatedTexts('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
+  person: separatedTexts('<_>', 'id', 'firstName', 'name', 'district', 'sex', 'day', 'month', 'year'),
 })
 
 export const wrongCurrentPinCode = '1179'
@@ -99,11 +99,11 @@ export const fetchUserContactInfoRequest = reads(
 // ---- The account ----
 
 const accountInfo = separatedFields('<_>', {
-  idx: text,
+  id: text,
   name: text,
   kind: text,
-  tele1: optionalText,
-  tele2: optionalText,
+  phone: optionalText,
+  whatsapp: optionalText,
   city: optionalText,
   district: optionalText,
   position: optionalText,
@@ -113,11 +113,11 @@ export type AccountInfo = Decoded<typeof accountInfo>
 export const fetchAccountInfoRequest = reads('RD1', 'Gistion_G2_Info_AutoLoding', {}, { record: optional(accountInfo) })
 
 export const changeAccountInfoRequest = writes('RD1', 'Gistion_G2_Info_edit', {
-  account: separatedTexts('<_>', 'idx', 'tele1', 'tele2', 'district'),
+  account: separatedTexts('<_>', 'id', 'phone', 'whatsapp', 'district'),
 })
 
 export const changeAccountPositionRequest = writes('RD1', 'Gistion_G2_Info_editGPRS', {
-  place: separatedTexts('<_>', 'idx', 'position'),
+  place: separatedTexts('<_>', 'id', 'position'),
 })
 
 /** The parameters of the map page. `service` is the key of the map service, if there is one. */
@@ -209,15 +209,15 @@ const help = { hasCode: false, transport: { servers: 'install', tokens: 'help' }
 
 /** The sections of the guide, in the order in which they are requested and returned. */
 export const guideSectionNames = [
-  'labo',
-  'stors',
-  'vendeur',
-  'bricolage',
-  'deriririveriv',
-  'jobestage',
-  'forum',
-  'rendezvous',
-  'gistion',
+  'laboratories',
+  'store',
+  'suppliers',
+  'trades',
+  'secondHand',
+  'jobs',
+  'unions',
+  'appointments',
+  'settings',
 ] as const
 export type GuideSectionName = (typeof guideSectionNames)[number]
 
@@ -251,11 +251,11 @@ export const listSocialMediaPagesRequest = reads(
   help,
 )
 
-/** `infodata` is the percent-encoded privacy policy. */
+/** `content` is the percent-encoded privacy policy. */
 export const fetchPrivacyPolicyRequest = reads(
   'RD',
   'privacy',
   countryAndLanguage,
   { id: text },
-  { ...help, plainFields: { infodata: rawText } },
+  { ...help, plainFields: { content: sentAs('infodata', rawText) } },
 )

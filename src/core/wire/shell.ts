@@ -124,12 +124,12 @@ export const pushMessage = separatedTexts(
 
 export const loyaltyBalanceCodec = separatedTexts(
   '<_>',
-  'dateinsertsql',
-  'SoldMax',
-  'Solde_actuel',
-  'Solde_reserve',
+  'created',
+  'conversionCap',
+  'current',
+  'reserved',
   /** The current conversion of points into money: its state and its amount, such as "s-250". "0" if there is none. */
-  'Solde_transfere',
+  'conversion',
 )
 
 export const fetchLoyaltyPointsRequest = reads(

@@ -13,14 +13,14 @@ const readAndCompare = <R extends Fields>(verb: Verb<Fields, R>, ...fields: stri
 test('parses responses with a supplier’s shop, statistics and subscription', () => {
   const shop = '5<_>Atlas<_>12<_>4<_>fournisseur<_>vide<_>vide<_>ALL<_><_>0522<_>0661<_>33.57,-7.58'
   expect(
-    readAndCompare(supplierProductRequests.infoBoutique, shop, '1<_>2<_>3<_>4<_>5<_>6<_>7<_>8<_>9', 'AbonnementON'),
+    readAndCompare(supplierProductRequests.fetchShop, shop, '1<_>2<_>3<_>4<_>5<_>6<_>7<_>8<_>9', 'AbonnementON'),
   ).toMatchObject({
     shop: { name: 'Atlas', icon: '', city: 'ALL', phone: '0522' },
     visits: { shopAll: '4', productsDay: '5', published: '9' },
     subscription: true,
   })
   expect(
-    decodeResponse(supplierProductRequests.infoBoutiqueAdd, ['on', '1174', 'LISTVIDE', 'vide', '', 'vide'], {}),
+    decodeResponse(supplierProductRequests.fetchFormOptions, ['on', '1174', 'LISTVIDE', 'vide', '', 'vide'], {}),
   ).toMatchObject({ sections: [], subscription: false, service: '', morePhotos: '1' })
   const row = '9<_>5<_>Atlas<_>/a.svg<_>0522<_>Rabat<_>vide<_>12<_>4<_>vide'
   expect(readAndCompare(listShopsRequest, row).shops[0]).toMatchObject({
@@ -34,38 +34,32 @@ test('parses responses with a supplier’s shop, statistics and subscription', (
 test('parses a product’s price and discount both in lists and on the product’s page', () => {
   // Lists contain the discount before the price, the product's own page contains it after the price.
   const sections = '7<_>Gants@___@8<_>Cire'
-  expect(
-    readAndCompare(supplierProductRequests.list_myarticle, '3<_>Gants<_>10<_>89<_>/a.svg<_>7', sections),
-  ).toMatchObject({
+  expect(readAndCompare(supplierProductRequests.listOwn, '3<_>Gants<_>10<_>89<_>/a.svg<_>7', sections)).toMatchObject({
     products: [{ discount: '10', price: '89', section: '7' }],
     sections: [
       { id: '7', name: 'Gants' },
       { id: '8', name: 'Cire' },
     ],
   })
-  readAndCompare(supplierProductRequests.list_myarticleoffre, '3<_>Gants<_>10<_>89<_>')
+  readAndCompare(supplierProductRequests.listOffers, '3<_>Gants<_>10<_>89<_>')
   const photos = '/2<__><__><__><__><__><__><__><__>'
   const product = `3<_>2 mai<_>Atlas<_>Salma<_>12<_>Gants<_>50%25<_>89<_>/1<_>${photos}<_>e<_>5<_>1<_>10<_>all<_>`
   expect(
-    readAndCompare(supplierProductRequests.myarticle_afiche, product, 'AbonnementON', '4', 'LISTVIDE').product,
+    readAndCompare(supplierProductRequests.fetchOwn, product, 'AbonnementON', '4', 'LISTVIDE').product,
   ).toMatchObject({ description: '50%', price: '89', state: 'e', ownerAccount: '5', discount: '10', section: '' })
 })
 
 test('reads that a product was refused, even if older servers leave out its last field', () => {
   const withoutSection = '3<_>2 mai<_>Atlas<_>Salma<_>12<_>Gants<_><_>89<_>/1<_><_>e<_>5<_>1<_>10<_>all'
   for (const record of [`${withoutSection}<_>`, withoutSection]) {
-    const { product } = decodeResponse(
-      supplierProductRequests.myarticle_afiche,
-      ['on', '1174', `${record}<_>refused`],
-      {},
-    )
+    const { product } = decodeResponse(supplierProductRequests.fetchOwn, ['on', '1174', `${record}<_>refused`], {})
     expect(product).toMatchObject({ sectionName: 'all', section: '', refused: true })
   }
 })
 
 test('encodes the parameters of requests for suppliers’ products in the order that the servers expect', () => {
   const product = { title: 'Gants', description: 'a<@>b', price: '89', discount: '0', section: '' }
-  expect(encodeRequestValues(supplierProductRequests.myarticle_EditTxt, { id: '3', product })).toBe(
+  expect(encodeRequestValues(supplierProductRequests.editText, { id: '3', product })).toBe(
     '3<@>Gants<_>a< @>b<_>89<_>0<_>',
   )
   expect(encodeRequestValues(listShopProductsRequest, { shop: '5', tab: 'Offre', section: '' })).toBe('5<@>Offre<@>')

@@ -110,40 +110,35 @@ const morePhotos: Codec<string> = {
 
 export const supplierProductRequests = {
   ...defineItemRequests(name),
-  infoBoutique: reads(
+  fetchShop: reads(
     'RD3',
     `${name}_infoBoutique`,
     {},
     { shop: optional(shop), visits: optional(visits), subscription: hasSubscription },
   ),
-  infoBoutiqueAdd: reads(
+  fetchFormOptions: reads(
     'RD3',
     `${name}_infoBoutiqueAdd`,
     {},
     /** `service` is the WhatsApp number for customer service. */
     { sections, subscription: hasSubscription, service: textOrVide, morePhotos },
   ),
-  Article_add: writesOnce('RD3', `${name}_Article_add`, { product: productText }, { ...outcome, id: text }),
-  Article_addClassProduits: writesOnce(
-    'RD3',
-    `${name}_Article_addClassProduits`,
-    { name: text },
-    { ...outcome, section },
-  ),
-  list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text, section: text }, { products, sections }),
-  list_myarticleoffre: reads(
+  create: writesOnce('RD3', `${name}_Article_add`, { product: productText }, { ...outcome, id: text }),
+  addSection: writesOnce('RD3', `${name}_Article_addClassProduits`, { name: text }, { ...outcome, section }),
+  listOwn: reads('RD3', `${name}_list_myarticle`, { state: text, section: text }, { products, sections }),
+  listOffers: reads(
     'RD3',
     `${name}_list_myarticleoffre`,
     {},
     { products: list<ProductRow>('<__>', separatedFields('<_>', productRow)) },
   ),
-  myarticle_afiche: reads(
+  fetchOwn: reads(
     'RD3',
     `${name}_myarticle_afiche`,
     { id: text },
     { product: optional(withRefusedFlag(product)), subscription: hasSubscription, morePhotos, sections },
   ),
-  myarticle_EditTxt: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
+  editText: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
 }
 
 // ---- Browsing the shops ----

@@ -31,7 +31,7 @@ test('parses a union’s announcements both in lists and on an announcement’s 
 })
 
 test('encodes requests for a union’s announcements and members in the format that the servers expect', () => {
-  const { Article_addFoto_up: photo, ...actions } = announcementRequests
+  const { addPhoto: photo, ...actions } = announcementRequests
   expect(Object.values(actions).map(({ name }) => name.split('_myarticle_')[1])).toEqual(['addFin', 'Modifier', 'Dell'])
   expect(`${photo.name} ${encodeRequestValues(photo, { id: '7', name: 'b.jpg', base: '/upload', slot: '2' })}`).toBe(
     'Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_addFotoup 7<@>b.jpg<@>/upload<@>2',

@@ -91,12 +91,12 @@ export const fetchOwnAnnouncementRequest = reads(
 const changesAnnouncement = <V extends Fields>(action: string, fields: V) =>
   writes('RD3', `Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_${action}`, fields, outcome)
 
-/** The properties have the same names as for other items, although the servers' names differ. */
+/** The properties have the same names as for other items: see `defineItemRequests`. */
 export const announcementRequests = {
-  Article_addFoto_up: changesAnnouncement('addFotoup', uploadedPhoto),
-  Article_addFin: changesAnnouncement('addFin', { id: text }),
-  myarticle_Modifier: changesAnnouncement('Modifier', { id: text }),
-  myarticle_Dell: changesAnnouncement('Dell', { id: text }),
+  addPhoto: changesAnnouncement('addFotoup', uploadedPhoto),
+  submit: changesAnnouncement('addFin', { id: text }),
+  returnToDraft: changesAnnouncement('Modifier', { id: text }),
+  delete: changesAnnouncement('Dell', { id: text }),
 }
 
 export const listUnionNewsRequest = reads(

@@ -1,7 +1,7 @@
 // A verb describes one kind of request: its name, the formats of the request and the response, and how it is sent. The
 // app uses these descriptions, and so does the local platform in `server/`, which replaces the servers during
 // development.
-import { type Fields, text, type ValuesOf } from './codec'
+import { type Codec, type Fields, text, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
 
@@ -87,6 +87,13 @@ interface VerbOptions<P extends Fields> {
   /** What differs from the default transport of the request's family. */
   transport?: Partial<Transport>
 }
+
+interface PlainField<T> extends Codec<T> {
+  sentName?: string
+}
+/** A field that isn't encrypted, and for which the servers have another name than the code. */
+export const sentAs = <T>(sentName: string, codec: Codec<T>): PlainField<T> => ({ ...codec, sentName })
+export const sentNameOf = (name: string, { sentName = name }: PlainField<unknown>): string => sentName
 
 type NoFields = Record<never, never>
 
@@ -212,7 +219,7 @@ export const decodeResponse = <V extends Verb>(
   // For example, ["on", "1174", …]: the state, the code, and the values. Callers check the state themselves.
   const [, ...valueTexts] = decryptedTexts
   const code = verb.hasCode ? valueTexts.shift() : undefined
-  const plainValueTexts = Object.keys(verb.plainFields).map(name => plainTexts[name])
+  const plainValueTexts = Object.entries(verb.plainFields).map(([name, codec]) => plainTexts[sentNameOf(name, codec)])
   return {
     code: code ?? '',
     ...readFields(verb.responseFields, valueTexts),

@@ -2,7 +2,7 @@
 // because the app and the local platform share the declarations. The test sends each field's name as its value.
 import { expect, test, vi } from 'vitest'
 import type { Codec, Fields } from './codec'
-import { encodeRequestValues, encodeResponse, type Verb } from './verb'
+import { encodeRequestValues, encodeResponse, sentNameOf, type Verb } from './verb'
 
 vi.mock('./codec', async original => {
   const codecs = await original<{ yesNo: Codec<unknown> }>()
@@ -30,7 +30,9 @@ const namesAsValues = (fields: Fields) => Object.fromEntries(Object.keys(fields)
 
 /** Returns the format of the request and the format of the response. */
 const formatsOf = (verb: Verb) => {
-  const plain = Object.entries(verb.plainFields).map(([name, codec]) => `${name}=${codec.write(nameAsValue(name))}`)
+  const plain = Object.entries(verb.plainFields).map(
+    ([name, codec]) => `${sentNameOf(name, codec)}=${codec.write(nameAsValue(name))}`,
+  )
   const reply = encodeResponse(verb, 'code', namesAsValues(verb.responseFields))
   return [encodeRequestValues(verb, namesAsValues(verb.requestFields)) || '-', [reply, ...plain].join(' ')]
 }
@@ -42,7 +44,7 @@ const formatsOf = (verb: Verb) => {
 const expectedFormats = `
 RD@CompteUser_Login device<@>user<@>language<@>loggedOut<@>guestMode ~
 RD@CompteUser_SelectCOPMTEGENERAL device<@>user<@>account<@>role<@>link<@>language on<@>code
-RD@CompteUser_NewCOPMTEGENERAL ~ on<@>code<@>id<_>ActiveCompte<_>token
+RD@CompteUser_NewCOPMTEGENERAL ~ on<@>code<@>id<_>state<_>token
 RD@Patientdentiste_VerificationCOD language<@>device<@>phone<@>user<@>code on<@>code<@>patient
 RD@Gistion_CompteGeneral_VirificationQR user<@>language<@>invitation on<@>code
 RD1@CompteUser_sendAUTOLOGINGPRS position on<@>code
@@ -51,14 +53,14 @@ RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_Article_addFoto_up ~ on<@>code<@>outcome
 RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_Article_addFin id on<@>code<@>outcome
 RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_myarticle_Modifier id on<@>code<@>outcome
 RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_myarticle_Dell id on<@>code<@>outcome
-RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_list offset<@>anchor<@>autoDell ~
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_list offset<@>anchor<@>autoDelete ~
 RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_Article_afiche id ~
 RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_Article_Warning id<@>reason on<@>code<@>outcome
 RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_Article_add ~ on<@>code<@>outcome<@>id
 RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_list_myarticle state ~
 RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_myarticle_afiche id<@>renewable on<@>code<@>id<_>date<_>end<_>account<_>author<_>key@label<_>views<_>phone<_>whatsapp<_>title<_>description<_>figure<_>photo<_>photos0<__>photos1<__>photos2<__>photos3<__>photos4<__>photos5<__>photos6<__>photos7<__>photos8<_>state<_>ownerAccount<_>ownerUser<_>renewable
 RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_myarticle_EditTxt id<@>title<_>description<_>phone<_>whatsapp<_>figure<_>city on<@>code<@>outcome
-RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_myarticle_ADDTIME id<@>autoTimeDell on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_myarticle_ADDTIME id<@>lifetime on<@>code<@>outcome
 RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_addFoto_afiche id ~
 RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_addFoto_up id<@>name<@>base<@>slot on<@>code<@>outcome
 RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_addFin id on<@>code<@>outcome
@@ -67,11 +69,11 @@ RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_Dell id on<@>code<@>outcome
 RD3@Apps_Anonnce__ALL=JOBESTAGE_list ~ ~
 RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_afiche id on<@>code<@>id<_>date<_>end<_>account<_>author<_>city<_>views<_>phone<_>whatsapp<_>title<_>description<_>figure<_>photo<_>photos0<__>photos1<__>photos2<__>photos3<__>photos4<__>photos5<__>photos6<__>photos7<__>photos8
 RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_Warning id<@>reason on<@>code<@>outcome
-RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_add title<_>description<_>phone<_>whatsapp<_>figure<_>city<@>autoTimeDell on<@>code<@>outcome<@>id
+RD3@Apps_Anonnce__ALL=JOBESTAGE_Article_add title<_>description<_>phone<_>whatsapp<_>figure<_>city<@>lifetime on<@>code<@>outcome<@>id
 RD3@Apps_Anonnce__ALL=JOBESTAGE_list_myarticle state ~
 RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_afiche ~ ~
 RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_EditTxt id<@>title<_>description<_>phone<_>whatsapp<_>figure<_>city on<@>code<@>outcome
-RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_ADDTIME id<@>autoTimeDell on<@>code<@>outcome
+RD3@Apps_Anonnce__ALL=JOBESTAGE_myarticle_ADDTIME id<@>lifetime on<@>code<@>outcome
 RDcom@RENDEZVOUS practiceId<@>language<@>name on<@>code<@>appointmentlist<_>appointmentswaiting<_>comments<_>connecteddevices<@>account infodata=id<_>name<_>city<_>district
 RDcom@RENDEZVOUS_selectcompte ~ on<@>code
 RDcom@LIST_appointmentlist account<@>day<@>language ~
@@ -82,7 +84,7 @@ RDcom@LIST_comments account<@>language on<@>code infodata=id<_>date<_>approved<_
 RDcom@LIST_comments_active id<@>account on<@>code
 RDcom@LIST_comments_dell id<@>account on<@>code
 RDcom@LIST_settings account<@>language on<@>code infodata=appointments<_>profile<_>comments<_>likes<_>appointmentVisits<_>profileVisits<_>booked<_>minutes
-RDcom@LIST_settings_Edite account<@>value<@>feature on<@>code infodata=infodata
+RDcom@LIST_settings_Edite account<@>value<@>feature on<@>code infodata=content
 RDcom@LIST_settings_Edite2 account<@>minutes on<@>code
 RDcom@LIST_information account<@>language ~
 RDcom@LIST_information_Presentation_Edite account<@>year<@>presentation on<@>code
@@ -94,18 +96,18 @@ RDcom@LIST_information_Diplomeformation_Edite account<@>diplomas on<@>code
 RDcom@LIST_information_Heuresouverture_Edite account<@>from-to,from-to on<@>code
 RDcom@login_QR user<@>language<@>practiceId<@>account<@>name<@>code on<@>code
 RDcom@LIST_connecteddevices account<@>language on<@>code infodata=id<_>date<_>user<_>ip
-RDcom@LIST_websitelink account<@>language on<@>code infodata=infodata
-RD@CompteUser_list device<@>contact<@@>state<@>contact<@@>state<@>language on<@>code<@>id<_>created<_>name<_>ActiveCompte<_>pin<_>avatar<_>token<_>Login_hide<@>id<_>created<_>name<_>ActiveCompte<_>pin<_>avatar<_>token<_>Login_hide<@>id<_>created<_>name<_>ActiveCompte<_>pin<_>avatar<_>token<_>Login_hide<@>BlackListIMIE<@>perinom<_>name<_>datenaissance<_>sex
+RDcom@LIST_websitelink account<@>language on<@>code infodata=content
+RD@CompteUser_list device<@>contact<@@>state<@>contact<@@>state<@>language on<@>code<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>phoneBlocked<@>firstName<_>name<_>birthDate<_>sex
 RD@CompteUser_VerificationPIN device<@>contact<@@>state<@>contact<@@>state<@>position<@>language<@>user<@>pin on<@>code<@>wait
-RD@CompteUser_NewInscription device<@>contact<@@>state<@>contact<@@>state<@>position<@>language<@>perinom<@>name<@>day<@@>month<@@>year<@>pin<@>platform<@>sex<@>city<@>district on<@>code<@>id<_>ActiveCompte
+RD@CompteUser_NewInscription device<@>contact<@@>state<@>contact<@@>state<@>position<@>language<@>firstName<@>name<@>day<@@>month<@@>year<@>pin<@>platform<@>sex<@>city<@>district on<@>code<@>id<_>state
 RD3@Apps_directeur=Administration_p1_AutoLoding - ~
 RD3@Apps_directeur=Administration_p2_user - ~
-RD3@Apps_directeur=Administration_p2_compte - on<@>code LISTEINFO=id<_>state<_>user<_>created<_>userName<_>name<_>kind<_>icon<_>logo<_>phone<_>phone2<_>paypal<_>visa<_>bank<_>legalForm<_>rc<_>if<_>city
+RD3@Apps_directeur=Administration_p2_compte - on<@>code LISTEINFO=id<_>state<_>user<_>created<_>userName<_>name<_>kind<_>icon<_>logo<_>phone<_>phone2<_>paypal<_>visa<_>bank<_>legalForm<_>companyRegister<_>taxId<_>city
 RD3@Apps_directeur=Administration_p3_Advertisinguser - ~
 RD3@Apps_directeur=Administration_p4_Online - on<@>code<@>user<_>userName<_>sex<_>entered<_>seen<_>info<_>account<_>kind<_>role
 RD3@Apps_directeur=Administration_p4_Online24h - on<@>code<@>user<_>userName<_>sex<_>entered<_>seen<_>info<_>account<_>kind<_>role
 RD@InstallDivor_list ~ ~
-RD@InstallDivor_Reglement_Serverpays country<@>language on<@>servers<@>sockets<@>privacy<@>verificationSettings<@>currency infodata=infodata CIID=CIID
+RD@InstallDivor_Reglement_Serverpays country<@>language on<@>servers<@>sockets<@>privacy<@>verificationSettings<@>currency infodata=content CIID=installCode
 RD@InstallDivor_CodActivationCompte_telephonne contact<@>language<@>device on<@>code<@>sentCodeOrBlockEnd<@>wait
 RD@InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS contact<@>language<@>device on<@>code<@>wait
 RD@InstallDivor_CodActivationCompte_mail contact<@>language<@>device on<@>code<@>sentCodeOrBlockEnd<@>wait<@>action
@@ -144,15 +146,15 @@ RD3@Apps_DL__DentistePatient=DENTISTEPATIENT_dell id on<@>code<@>outcome
 RD3@Apps_DL__DentistePatient=DENTISTEPATIENT_listRecherche name on<@>code<@>id<_>phone<_>code<_>date<_>name
 RD3@Apps_DL__BricolageService=BRICOLAGE_list city ~
 RD3@Apps_DL__BricolageService=BRICOLAGE_list_listPersons trade ~
-RD1@Gistion_G1_PersonalInfo_AutoLoding - on<@>code<@>id<_>perinom<_>name<_>sex<_>city<_>district<_>avatar<_>day<_>month<_>year
-RD1@Gistion_G1_PersonalInfo_edit id<_>perinom<_>name<_>district<_>sex<_>day<_>month<_>year on<@>code
+RD1@Gistion_G1_PersonalInfo_AutoLoding - on<@>code<@>id<_>firstName<_>name<_>sex<_>city<_>district<_>avatar<_>day<_>month<_>year
+RD1@Gistion_G1_PersonalInfo_edit id<_>firstName<_>name<_>district<_>sex<_>day<_>month<_>year on<@>code
 RD1@Gistion_G1_AccountProtection_edit current<_>next on<@>code
 RD1@Gistion_HideAccount_AutoLoding - on<@>code<@>hidden
 RD1@Gistion_HideAccount_yn hidden on<@>code<@>hidden
 RD1@Gistion_G1_ContactInfo_AutoLoding - on<@>code<@>mail<_>mailProved<_>phone<_>phoneProved
-RD1@Gistion_G2_Info_AutoLoding - on<@>code<@>idx<_>name<_>kind<_>tele1<_>tele2<_>city<_>district<_>position
-RD1@Gistion_G2_Info_edit idx<_>tele1<_>tele2<_>district on<@>code
-RD1@Gistion_G2_Info_editGPRS idx<_>position on<@>code
+RD1@Gistion_G2_Info_AutoLoding - on<@>code<@>id<_>name<_>kind<_>phone<_>whatsapp<_>city<_>district<_>position
+RD1@Gistion_G2_Info_edit id<_>phone<_>whatsapp<_>district on<@>code
+RD1@Gistion_G2_Info_editGPRS id<_>position on<@>code
 RD1@Gistion_G2_LogoAvatar_AutoLoding - on<@>code<@>account<_>icon<_>logo
 RD1@Gistion_G1_PersonalInfoavatar_edit id<_>name<_>base on<@>code<@>outcome
 RD1@Gistion_G2_LogoAvatar_iconavatar_edit id<_>name<_>base on<@>code<@>outcome
@@ -164,15 +166,15 @@ RD1@Gistion_Supervisors_onoffUser link<_>user<_>state on<@>code
 RD1@Gistion_Supervisors_DellUser link<_>user on<@>code
 RD3@Apps_DL__ALL=supervisorspermissions_Aficheinfo link on<@>code<@>permissions<@>plan
 RD3@Apps_DL__ALL=supervisorspermissions_Saveinfo link<@>permissions on<@>code<@>outcome
-RD@Guide kind<@>language<@>labo<@>stors<@>vendeur<@>bricolage<@>deriririveriv<@>jobestage<@>forum<@>rendezvous<@>gistion on<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content
+RD@Guide kind<@>language<@>laboratories<@>store<@>suppliers<@>trades<@>secondHand<@>jobs<@>unions<@>appointments<@>settings on<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content<@>id<_>kind<_>title<_>content
 RD@follow country<@>language on<@>network<_>picture<_>title<_>link<_>users
-RD@privacy country<@>language on<@>id infodata=infodata
-RD2@Gistion_Config_home - on<@>code<@>HOSTLAB_OP<___>STORS_OP<___>PLUS<___>BRICOLAGE<___>DERIRIRIVERIV_OP<___>RENDEZVOUS<___>FORUM<___>JOBESTAGE_OP<___>VENDEUR<___>POINTSFIDELIO_OP<___>GOOGLEAPISMAPS<___>CompteUserinfoprincipe<___>SupervisorsPermissions<___>PATIENT ajaxbgPatientdentiste=ajaxbgPatientdentiste ajaxlogoPatientdentiste=ajaxlogoPatientdentiste ajaxinfoPatientdentiste=ajaxinfoPatientdentiste
+RD@privacy country<@>language on<@>id infodata=content
+RD2@Gistion_Config_home - on<@>code<@>laboratoryConfig<___>storeConfig<___>hasHub<___>hasTrades<___>secondHandConfig<___>hasAppointments<___>hasUnions<___>jobsConfig<___>hasSuppliers<___>loyaltyConfig<___>mapService<___>profileRequirements<___>permissions<___>hasPatients ajaxbgPatientdentiste=practiceBackground ajaxlogoPatientdentiste=practiceLogo ajaxinfoPatientdentiste=practiceCard
 RD1@NOTIFICATION - on<@>code<@>key<@>notifications
 RD1@ADS audience<@>seen on<@>code<@>key<@>kind<@>id<@>data
 RD1@ADSCountClick id<@>audience on<@>code
 RD1@GOPAGEPUB page on<@>code<@>title<@>message
-RD3@Apps_DL__PointsFidelio=POINTSFIDELIO - on<@>code<@>dateinsertsql<_>SoldMax<_>Solde_actuel<_>Solde_reserve<_>Solde_transfere
+RD3@Apps_DL__PointsFidelio=POINTSFIDELIO - on<@>code<@>created<_>conversionCap<_>current<_>reserved<_>conversion
 RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors - ~
 RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduits class<@>offset<@>anchor ~
 RD3@Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit id<@>option ~

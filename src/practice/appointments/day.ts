@@ -68,7 +68,7 @@ const loadDayAndKeepItCurrent = async (): Promise<void> => {
 
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
-const slotRow = ({ Ly_list: confirmedBookings, Lw_list: waitingBookings }: DayAgenda, { time, booking }: Slot) => {
+const slotRow = ({ confirmedBookings, waitingBookings }: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
   const { index, isConfirmed } = booking
   // The slot only contains the index of the patient's details in the list of confirmed or of waiting bookings.
@@ -125,7 +125,7 @@ const settingsButton = (code: string) => {
 }
 
 const slotList = (agenda: DayAgenda) => {
-  const { s_period: morningHeading, s_list: morningSlots, m_period: afternoonHeading, m_list: afternoonSlots } = agenda
+  const { morningHeading, morningSlots, afternoonHeading, afternoonSlots } = agenda
   const slots = [...morningSlots, ...afternoonSlots]
   const nextSlot = nextAppointmentSlot(slots)
   const isAfterLastSlot = !nextSlot && slots.length > 0
@@ -153,7 +153,7 @@ export default defineAppointmentsScreen({
   load: loadDayAndKeepItCurrent,
   getBadgeNumber: () => {
     const agenda = currentAgenda()
-    return agenda?.code === successCode ? agenda.counttotal : undefined
+    return agenda?.code === successCode ? agenda.confirmedCount : undefined
   },
   view: () => {
     const agenda = currentAgenda()

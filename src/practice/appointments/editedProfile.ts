@@ -22,8 +22,8 @@ let originalProfile: PracticeProfile | undefined
 
 /** If the service has no profile for the practice yet, reloads the screen until there is one. */
 const fetchProfile = async () => {
-  const { code, infodata } = await fetchFromAppointmentService(fetchPracticeProfileRequest)
-  if (code !== nothingFoundCode) return infodata
+  const { code, content } = await fetchFromAppointmentService(fetchPracticeProfileRequest)
+  if (code !== nothingFoundCode) return content
   reloadScreen(1000)
   return waitUntilScreenCloses()
 }

@@ -48,7 +48,7 @@ const isAllowed = hasAnyRight(currentUserRights(), appointmentRights.enter)
 
 type AccountResponse = ResponseOf<typeof fetchAppointmentAccountRequest>
 /** An account of the appointment service that may belong to the practice. */
-type Candidate = AccountResponse['infodata'][number]
+type Candidate = AccountResponse['content'][number]
 
 let response: AccountResponse | undefined
 let canCreateAccount = false
@@ -77,7 +77,7 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
   redrawScreen()
   if (isLinked()) return
   // Give the administrator ten seconds to look for the practice among the existing accounts, if there are any.
-  if (response.infodata.length > 0) setTimeout(showNewAccountButton, 10_000)
+  if (response.content.length > 0) setTimeout(showNewAccountButton, 10_000)
   else showNewAccountButton()
 }
 
@@ -170,7 +170,7 @@ const content = () => {
   if (!isAllowed) return missingRightsMessage()
   if (!response) return loadingMessage()
   if (isLinked()) return tileGrid(screenTiles(response.counts), { id: 'page_HomeRendezvous' })
-  return role === 'admin' ? accountSelection(response.infodata) : notLinkedNotice()
+  return role === 'admin' ? accountSelection(response.content) : notLinkedNotice()
 }
 
 export default defineScreen({

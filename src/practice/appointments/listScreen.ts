@@ -15,7 +15,7 @@ import { type AppointmentsScreen, defineAppointmentsScreen, fetchFromAppointment
 
 interface ListScreen<Row> {
   name: AppointmentsScreen
-  verb: Verb<typeof accountAndLanguage, Fields, { infodata: Codec<Row[]> }>
+  verb: Verb<typeof accountAndLanguage, Fields, { content: Codec<Row[]> }>
   emptyText: () => string
   /** By default, the badge in the header counts all rows. */
   isCountedInBadge?: (row: Row) => boolean
@@ -38,8 +38,8 @@ export const listScreen = <Row extends { id: string }>(options: ListScreen<Row>)
   const { name, verb, isCountedInBadge = () => true } = options
   let rows: Row[] | undefined
 
-  const showRows = ({ code, infodata }: { code: string; infodata: Row[] }) => {
-    rows = code === nothingFoundCode ? [] : infodata
+  const showRows = ({ code, content }: { code: string; content: Row[] }) => {
+    rows = code === nothingFoundCode ? [] : content
     redrawScreen()
   }
 
@@ -60,8 +60,8 @@ export const listScreen = <Row extends { id: string }>(options: ListScreen<Row>)
   })
 }
 
-export type RowOf<V extends { plainFields: { infodata: Codec<unknown[]> } }> = Decoded<
-  V['plainFields']['infodata']
+export type RowOf<V extends { plainFields: { content: Codec<unknown[]> } }> = Decoded<
+  V['plainFields']['content']
 >[number]
 
 /** After each change, the screen reloads and shows the current data. */

@@ -18,13 +18,13 @@ const fonction_sitego = tapHandlerWithPressEffect(() =>
 export default defineAppointmentsScreen({
   name: 'websitelink',
   load: async () => {
-    const { code, infodata } = await fetchFromAppointmentService(fetchPublicPageAddressRequest)
+    const { code, content } = await fetchFromAppointmentService(fetchPublicPageAddressRequest)
     if (code !== successCode) {
       // The practice has no public page yet, so return to the start screen of the section.
       openScreen('HomeAplication_p5', { target: 'content', delayMs: pressEffectMs })
       return waitUntilScreenCloses()
     }
-    address = infodata
+    address = content
   },
   view: () =>
     address &&

@@ -58,7 +58,7 @@ const toggleFeature = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo
   isSaving = true
   const value = !settings[feature]
-  const { outcome, infodata: storedValue } = await sendToAppointmentService(switchFeatureOnOrOffRequest, () => ({
+  const { outcome, content: storedValue } = await sendToAppointmentService(switchFeatureOnOrOffRequest, () => ({
     account: accountIdAtAppointmentService,
     value,
     feature: featureNumbers[feature],
@@ -135,8 +135,8 @@ const statisticRow = (icon: IconName, label: string, value: string) =>
 export default defineAppointmentsScreen({
   name: 'settings',
   load: async () => {
-    const { code, infodata } = await fetchFromAppointmentService(fetchAppointmentSettingsRequest)
-    settings = (code === successCode && infodata) || defaultSettings
+    const { code, content } = await fetchFromAppointmentService(fetchAppointmentSettingsRequest)
+    settings = (code === successCode && content) || defaultSettings
   },
   view: () =>
     settings && [
