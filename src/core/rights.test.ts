@@ -67,6 +67,7 @@ test.each<[string, string, boolean, boolean]>([
 test('reads the correct access rights from the stored permissions', () => {
   const practice = permissionsWith('dentiste', allOff.orthodontiste.replace(/n@n$/, 'y@n'))
   expect(practice).toMatchObject({
+    SupervisorsPermissions_OP: 'supervisors',
     [appointmentRights.enter]: 'y',
     [patientRights.enter]: 'n',
     [unionRights.enter]: 'n',

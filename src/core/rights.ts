@@ -7,8 +7,8 @@ import { isRightGranted, laboratoryLayout, practiceLayout, type RightName, readR
 const laboratoryPermissions = () => readRights(laboratoryLayout, persistent.permissions)
 const practicePermissions = () => readRights(practiceLayout, persistent.permissions)
 
-/** Only laboratories and practices have such rights. */
-export const currentUserRights = (): Partial<Record<RightName | 'role', string>> => {
+/** `SupervisorsPermissions_OP` contains the user's role. Only laboratories and practices have such rights. */
+export const currentUserRights = (): Partial<Record<RightName | 'SupervisorsPermissions_OP', string>> => {
   const { kind } = currentAccount()
   if (isLaboratory(kind)) return laboratoryPermissions()
   if (isPractice(kind)) return practicePermissions()
@@ -16,11 +16,11 @@ export const currentUserRights = (): Partial<Record<RightName | 'role', string>>
 }
 
 export const hasAnyRight = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
-  rights.role === 'admin' || names.some(name => isRightGranted(rights[name]))
+  rights.SupervisorsPermissions_OP === 'admin' || names.some(name => isRightGranted(rights[name]))
 
 /** Returns false if the user's rights are unknown. */
 export const hasNoneOfRights = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
-  rights.role === 'supervisors' && !hasAnyRight(rights, ...names)
+  rights.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(rights, ...names)
 
 // Exported under the names that the platform's documentation uses.
 export {

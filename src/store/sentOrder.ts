@@ -42,7 +42,7 @@ const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
 /** Returns "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
 const encodeRights = () => {
   const rights = currentUserRights()
-  if (rights.role === 'admin') return 'admin'
+  if (rights.SupervisorsPermissions_OP === 'admin') return 'admin'
   return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
 }
 

@@ -146,7 +146,8 @@ type NameOf<L extends RightsLayout> = L[number][number][number]
 export type RightName = NameOf<typeof laboratoryLayout> | NameOf<typeof practiceLayout>
 
 type RightValues<L extends RightsLayout> = Record<NameOf<L>, string> & {
-  role: 'vide' | 'admin' | 'supervisors'
+  /** The user's role. Like the rights, it has the name that the platform's documentation uses. */
+  SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
 }
 
 const readRole = (stored: string) => {
@@ -161,7 +162,7 @@ const readRight = (names: readonly string[], stored = '') => {
 }
 
 /**
- * Returns the value of each right, and the user's role as `role`. Check the role first:
+ * Returns the value of each right, and the user's role as `SupervisorsPermissions_OP`. Check the role first:
  * administrators have all rights, although their values are off.
  */
 export const readRights = <L extends RightsLayout>(layout: L, stored: string): RightValues<L> => {
@@ -172,7 +173,7 @@ export const readRights = <L extends RightsLayout>(layout: L, stored: string): R
     const rights = sections[sectionIndex]?.split(',') ?? []
     return section.map((names, index) => readRight(names, rights[index]))
   })
-  return Object.assign({ role }, ...values)
+  return Object.assign({ SupervisorsPermissions_OP: role }, ...values)
 }
 
 export const isRightGranted = (value: string | undefined): boolean => value === 'y' || value === '1'
