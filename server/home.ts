@@ -16,10 +16,10 @@ import type { World } from './world'
 
 /** "y" or "n" says whether accounts have a section. If the section has options, this value is in `enabled`. */
 export const sampleHomeConfiguration = () => ({
-  // Laboratories. Here, `enabled` says whether the user's city has a default laboratory, whose catalogue opens first. Without a
-  // default laboratory, the app lists all laboratories of the city.
+  // Laboratories. `hasHostLaboratory` says whether the user's city has a default laboratory, whose catalogue opens first.
+  // Without a default laboratory, the app lists all laboratories of the city.
   laboratoryConfig: {
-    enabled: 'n',
+    hasHostLaboratory: 'n',
     orderForms: 'y',
     boxQrCodes: 'y',
     productPhotos: 'y',

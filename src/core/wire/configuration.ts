@@ -4,7 +4,7 @@ import { reads, sentAs } from './verb'
 
 export const laboratoryConfigCodec = separatedTexts(
   '<_>',
-  'enabled',
+  'hasHostLaboratory',
   'orderForms',
   'boxQrCodes',
   'productPhotos',
