@@ -13,10 +13,13 @@ const createDeferred = () => {
   return { promise, resolve }
 }
 
-/** Holds back the app's requests until the returned function is called. `times` limits how many. */
-export const holdRequests = async (page: Page, options?: { times: number }) => {
+/** Holds back the app's requests, or another file, until the returned function is called. `times` limits how many. */
+export const holdRequests = async (
+  page: Page,
+  { url = requests, ...options }: { url?: string; times?: number } = {},
+) => {
   const released = createDeferred()
-  await page.route(requests, route => released.promise.then(() => route.fallback()), options)
+  await page.route(url, route => released.promise.then(() => route.fallback()), options)
   return released.resolve
 }
 

@@ -20,7 +20,7 @@ import {
   signIn,
   test,
 } from './app'
-import { holdRequests } from './servers'
+import { countRequests, holdRequests, holdResponses } from './servers'
 
 type SignIn = Parameters<typeof signIn>[2]
 
@@ -398,6 +398,42 @@ test('opens the item of a tapped notification while the item of an earlier one i
   releaseRequests()
   await expect(content(page).getByRole('heading', { name: ads[1]!.title, exact: true })).toBeVisible()
 })
+
+for (const moment of ['before', 'after'] as const) {
+  test(`opens a notification’s item if a new ad is saved just ${moment} the tap`, async ({ page, platform }) => {
+    const ad = platform.world.ads.all.find(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y')!
+    const form = 'HomeAplication_p4-DerirIriverivArticle_add'
+    const session = { Lastpage_HomeAplication: form, PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
+    await startShell(page, platform, { session })
+    await waitForConnection(page)
+    const target = 'HomeAplication_p4-DerirIriverivArticle_afiche'
+    const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${ad.id}`
+    notifyUser(platform.world, '1', { title: ad.title, target: `${target}.html`, action })
+    platform.notifyListeners()
+    await expect.poll(() => shownTitles(page)).toHaveLength(1)
+
+    await content(page).getByLabel('title').fill('Lamp')
+    const releaseResponses = await holdResponses(page)
+    const saveAd = async () => {
+      const response = page.waitForResponse('**/Apps.php*')
+      releaseResponses()
+      await response
+    }
+    await content(page).getByRole('button', { name: 'Next' }).click()
+    await expect.poll(() => countRequests(platform, '_Article_add')).toBe(1)
+    if (moment === 'before') await saveAd()
+    // The browser keeps the form open until it has loaded the next page.
+    const url = `**/?${target}`
+    const releasePage = await holdRequests(page, { url })
+    const pageRequested = page.waitForRequest(url)
+    await tapNotification(page, ad.title)
+    await pageRequested
+    if (moment === 'after') await saveAd()
+    await page.clock.runFor(1000)
+    releasePage()
+    await expect(content(page).getByRole('heading', { name: ad.title, exact: true })).toBeVisible()
+  })
+}
 
 test('going back returns to the same item after two notifications were tapped at once', async ({ page, platform }) => {
   const ad = platform.world.ads.all.find(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y')!

@@ -33,14 +33,17 @@ export const findContentFrame = (): HTMLIFrameElement | null =>
 
 // ---- Leaving ----
 
+/** Marks the document and not a variable, because another frame of the shell can replace this screen, too. */
+const markAsLeaving = (screen: Document) => Object.assign(screen, { isLeaving: true })
+
 /** Whether `openScreen` or `reloadScreen` is about to replace the current screen. */
-let isScreenLeaving = false
+const isScreenLeaving = () => 'isLeaving' in document
 
 /** Whether `replaceAppWithScreen` is about to replace the whole app. */
 const isAppLeaving = () => appWindow().isLeaving === true
 
 /** Whether another screen is about to replace the current screen or the whole app. Responses must then be ignored. */
-export const isAnotherScreenOpening = (): boolean => isScreenLeaving || isAppLeaving()
+export const isAnotherScreenOpening = (): boolean => isScreenLeaving() || isAppLeaving()
 
 /**
  * Returns a promise that never resolves. Code that awaits it stops there, so it doesn't change the current screen
@@ -64,7 +67,7 @@ const patienceMs = 15_000
 /** Whether the user has tapped again because the screen loads slowly. Opening it again would only prolong the wait. */
 const isRepeatedTap = (frame: LoadingWindow, name: ScreenName) => {
   // If the current screen is already being replaced, this tap counts, because it cancels the replacement.
-  if (isScreenLeaving) return false
+  if (isScreenLeaving()) return false
   // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
   if (!findContentFrame()?.contentDocument) return false
   const isLoading = frame.location.search === `?${name}` && frame.paramsWhileLoading === session.screenParams
@@ -90,7 +93,8 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
   }
   if (target === 'content' && isRepeatedTap(frame, name)) return
   // Replacing the parent window closes the current screen, too.
-  if (frame === window || frame === window.parent) isScreenLeaving = true
+  const leavingScreen = target === 'content' ? findContentFrame()?.contentDocument : document
+  if (leavingScreen) markAsLeaving(leavingScreen)
   frame.location.replace(screenUrl(name))
 }
 
@@ -165,7 +169,7 @@ const reloadNow = () => {
     return
   }
   if (isAnotherScreenOpening()) return
-  isScreenLeaving = true
+  markAsLeaving(document)
   window.location.reload()
 }
 

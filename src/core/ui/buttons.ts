@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { resolveIfUserStays } from '../request/waitForValues'
 import type { WriteOutcome } from '../wire/codec'
 import { icon } from './icon'
 import type { IconName } from './icons'
@@ -84,7 +85,8 @@ const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons
   if (!outcome) return undefined
   showStateIcon(control, outcome, hasWhiteIcons)
   await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
-  return outcome
+  // The user may have tapped a notification in the meantime.
+  return resolveIfUserStays(outcome)
 }
 
 interface ButtonWithStatusOptions extends ButtonOptions {
