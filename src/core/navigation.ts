@@ -4,7 +4,8 @@
 // - Opening a screen cancels the action of the previous tap, or the screen that it was about to open in the content frame.
 // - Reloading the current screen waits for the screen that a tap is about to open, and gives way to it.
 // - After `replaceAppWithScreen`, no other screen opens.
-import { persistent, session } from './storage/stores'
+import { isLoadingScreen } from './screenLoading'
+import { session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
@@ -17,6 +18,15 @@ export interface OpenOptions {
   /** By default, the screen opens immediately. */
   delayMs?: number
 }
+
+/** How long a tapped control looks pressed before its action runs or the next screen opens. */
+export const pressEffectMs = 400
+
+/**
+ * The delay before the app opens another screen by itself, for example because the user isn't allowed to see the
+ * current screen.
+ */
+export const redirectDelayMs = 100
 
 export const screenUrl = (name: ScreenName): string => `/?${name}`
 
@@ -31,7 +41,7 @@ const appWindow = () => window.parent as Window & { isLeaving?: boolean }
 export const findContentFrame = (): HTMLIFrameElement | null =>
   window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | null
 
-// ---- Leaving ----
+// ---- Leaving the current screen ----
 
 /** Marks the document and not a variable, because another frame of the shell can replace this screen, too. */
 const markAsLeaving = (screen: Document) => Object.assign(screen, { isLeaving: true })
@@ -51,61 +61,36 @@ export const isAnotherScreenOpening = (): boolean => isScreenLeaving() || isAppL
  */
 export const waitUntilScreenCloses = (): Promise<never> => new Promise<never>(() => {})
 
-// ---- Loading ----
-
-interface LoadingWindow extends Window {
-  /** Undefined once the screen has loaded. */
-  paramsWhileLoading?: string
-}
-
-export const markScreenAsLoading = () => Object.assign(window, { paramsWhileLoading: session.screenParams })
-export const markScreenAsLoaded = () => Object.assign(window, { paramsWhileLoading: undefined })
-
-/** If a screen is still loading after this time, another tap loads it again. */
-const patienceMs = 15_000
-
-/** Whether the user has tapped again because the screen loads slowly. Opening it again would only prolong the wait. */
-const isRepeatedTap = (frame: LoadingWindow, name: ScreenName) => {
-  // If the current screen is already being replaced, this tap counts, because it cancels the replacement.
-  if (isScreenLeaving()) return false
-  // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
-  if (!findContentFrame()?.contentDocument) return false
-  const isLoading = frame.location.search === `?${name}` && frame.paramsWhileLoading === session.screenParams
-  return isLoading && frame.performance.now() < patienceMs
-}
-
 // ---- Opening a screen ----
 
-/** Returns undefined for the content frame if the shell isn't open. */
-const targetWindow = (target: TargetFrame) => {
-  if (target === 'content') return findContentFrame()?.contentWindow
-  return target === 'window' ? window.parent : window
-}
-
-const openNow = (name: ScreenName, target: TargetFrame) => {
-  if (isAppLeaving()) return
-  const frame = targetWindow(target)
-  if (!frame) {
+const openInContentFrame = (name: ScreenName) => {
+  const frame = findContentFrame()
+  if (!frame?.contentWindow) {
     // Open the shell, which then shows this screen in its content frame.
     session.contentScreen = name
     openNow('HomeAplication', 'window')
     return
   }
-  if (target === 'content' && isRepeatedTap(frame, name)) return
-  // Replacing the parent window closes the current screen, too.
-  const leavingScreen = target === 'content' ? findContentFrame()?.contentDocument : document
-  if (leavingScreen) markAsLeaving(leavingScreen)
-  frame.location.replace(screenUrl(name))
+  // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
+  if (frame.contentDocument) {
+    // If the current screen is already being replaced, even a repeated tap counts, because it cancels the replacement.
+    if (!isScreenLeaving() && isLoadingScreen(frame.contentWindow, name)) return
+    markAsLeaving(frame.contentDocument)
+  }
+  frame.contentWindow.location.replace(screenUrl(name))
 }
 
-/** How long a tapped control looks pressed before its action runs or the next screen opens. */
-export const pressEffectMs = 400
-
-/**
- * The delay before the app opens another screen by itself, for example because the user isn't allowed to see the
- * current screen.
- */
-export const redirectDelayMs = 100
+const openNow = (name: ScreenName, target: TargetFrame) => {
+  if (isAppLeaving()) return
+  if (target === 'content') {
+    openInContentFrame(name)
+    return
+  }
+  // Replacing the whole window closes the current screen, too.
+  markAsLeaving(document)
+  const frame = target === 'window' ? window.parent : window
+  frame.location.replace(screenUrl(name))
+}
 
 /** The timer that runs the action of the last tap. */
 let pendingAction: ReturnType<typeof setTimeout>
@@ -113,7 +98,7 @@ let pendingAction: ReturnType<typeof setTimeout>
 /** Until this time, reloading the screen would cancel the user's last tap, which is about to open another screen. */
 let earliestReloadTime = 0
 
-/** Cancels the action of the previous tap, so that only the last tap counts. */
+/** Called for each tap, so that only the last one counts. */
 export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
 
 export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}): void => {
@@ -146,16 +131,7 @@ export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void =>
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
 }
 
-/** Opens the screen where the user left off: a step of the installation, a sign-in screen, or the shell. */
-export const openLastScreen = (): void => {
-  const installScreen = toScreenName(persistent.installScreen)
-  const startScreen = toScreenName(persistent.startScreen)
-  // `Home` only fetches the account's configuration. Once that is stored, the shell can open directly.
-  const shellScreen = startScreen === 'Home' ? toScreenName(persistent.shellScreen) : undefined
-  openScreen(installScreen ?? shellScreen ?? startScreen ?? 'index', { delayMs: redirectDelayMs })
-}
-
-/** Runs the action of a tap after the press effect. Another tap during this time cancels the action. */
+/** Runs the action of a tap after the press effect, unless the user taps something else during this time. */
 export const runWhenPressEffectEnds = (action: () => void): void => {
   pendingAction = setTimeout(action, pressEffectMs)
 }
@@ -186,6 +162,3 @@ export const reloadWithBackoff = (): void => {
   history.replaceState({ failures: failures + 1 }, '')
   reloadScreen(Math.min(1000 * 2 ** failures, 60_000))
 }
-
-// The name after `as` is the one in the platform's documentation.
-export { openLastScreen as GoLastPage }

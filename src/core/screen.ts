@@ -11,8 +11,6 @@ import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
 import {
   isInsideIframe,
-  markScreenAsLoaded,
-  markScreenAsLoading,
   openScreen,
   openScreenIfExists,
   redirectDelayMs,
@@ -30,6 +28,7 @@ import {
   type UnconfirmedChange,
 } from './request/unconfirmedChanges'
 import { trackUnsavedInput } from './request/unsavedInput'
+import { markScreenAsLoaded, markScreenAsLoading } from './screenLoading'
 import { currentItemKey } from './screenParams'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'

@@ -8,7 +8,7 @@ import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { openLastScreen } from '../core/navigation'
+import { openLastScreen } from '../core/openLastScreen'
 import {
   clearConnectionTestResult,
   connectionStates,

@@ -6,7 +6,7 @@ vi.stubGlobal('location', { ...window.location, ...location })
 
 import { accountKeys, installationKeys, userKeys } from '../core/constants'
 import { restartToCreateAccount } from '../core/guest'
-import { GoLastPage } from '../core/navigation'
+import { GoLastPage } from '../core/openLastScreen'
 import { requireScreenParams } from '../core/screenParams'
 import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
