@@ -69,8 +69,7 @@ const offerOptions = ({ canHaveStaff }: SignInResponse) => {
   const canJoinAsStaff = (canCreate || ownsMaximum) && canHaveStaff === 'y' && !isGuest()
   options = { canCreate, canJoinAsStaff }
   if (!canCreate && !accounts.length) {
-    const warningPopupId = 'tmp1'
-    showMessage(warningPopupId, messageForCode(noInformationCode), { closesOnTap: true })
+    showMessage('warning', messageForCode(noInformationCode), { closesOnTap: true })
   }
 }
 

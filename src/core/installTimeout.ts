@@ -18,8 +18,6 @@ export const restartInstallation = (delayMs = 500): void => {
   replaceAppWithScreen('index', delayMs)
 }
 
-/** The popup with the title "Warning". */
-const warningPopupId = 'tmp1'
 const messageDisplayMs = 3500
 
 /** Starts the installation again if the user stays on the current screen for too long. */
@@ -32,7 +30,7 @@ export const startInstallTimeout = (): void => {
     secondsLeft--
     if (secondsLeft > 0) return
     clearInterval(timer)
-    showMessage(warningPopupId, localized(timeoutTexts))
+    showMessage('warning', localized(timeoutTexts))
     restartInstallation(messageDisplayMs)
   }, 1000)
 }

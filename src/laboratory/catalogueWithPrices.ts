@@ -19,15 +19,13 @@ type ContactDetails = Pick<Laboratory, 'phone' | 'whatsapp'>
 
 const canSeePrices = hasAnyRight(currentUserRights(), laboratoryRights.seePrices)
 
-const missingInformationPopupId = 'tmp4'
-
 const askForPrice = (productName: string, className: string, contactDetails?: ContactDetails) => {
   const { phone = '', whatsapp = '' } = contactDetails ?? {}
   const message = `${Lang_txt[txt.interestedInProduct]}\n${'*'.repeat(23)}\n${className}:${productName}`
   if (whatsapp) return mainWindow().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return mainWindow().phonecall_globalfonction(phone)
   const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
-  showMessage(missingInformationPopupId, Lang_txt[reason], { closesOnTap: true })
+  showMessage('missingInformation', Lang_txt[reason], { closesOnTap: true })
 }
 
 const amountText = (amount: string) => (isGuest() ? hiddenPrice() : formatPrice(amount))

@@ -80,12 +80,11 @@ export const logOutUser = ({ opensNextScreen = true } = {}): void => {
 }
 
 const showPopup = (placement: ScreenPlacement, text: string) => {
-  // Both ids give the popup the title "Change in settings".
-  if (placement !== placements.header) return showMessage('tmp3', text)
+  if (placement !== placements.header) return showMessage('settingsChange', text)
   // The shell's header is too small for a popup, so cover the screen below it, unless that screen is still loading.
   const screenBelow = findContentFrame()?.contentDocument
   const documentToCover = screenBelow?.body ? screenBelow : document
-  showMessage('tmp3_parent', text, { documentToCover })
+  showMessage('settingsChangeFromHeader', text, { documentToCover })
 }
 
 /** Shows a popup that says what has changed, and replaces the whole app with the next screen three seconds later. */

@@ -1,5 +1,5 @@
-// Popups with a message, which cover the whole screen, and alerts, which are small dialogs.
-import { html, nothing, render } from 'lit-html'
+// Messages in front of a screen: popups, which cover it completely, and alerts, which are small dialogs.
+import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { localized } from '../langjs'
 import { button } from './buttons'
 import { openDialog } from './dialog'
@@ -11,49 +11,38 @@ const titles = {
   en: { warning: 'warning', settingsChange: 'Change in settings' },
 }
 
+interface PopupParts {
+  /** The id in the platform's documentation. */
+  id: string
+  header: unknown
+  pictures: unknown
+}
+
 const titleBar = (title: keyof typeof titles.fr) => html`<h2 class="popup_title">${localized(titles)[title]}</h2>`
+const picture = (file: string) => html`<img src="img/webp/${file}" width="35" height="35" alt="">`
 
-/** A picture with an id is hidden at first. */
-const picture = (file: string, id?: string) =>
-  html`<img src="img/webp/${file}" id=${id ?? nothing} ?hidden=${id !== undefined} width="35" height="35" alt="">`
+const settingsChange = () => ({ header: titleBar('settingsChange'), pictures: picture('ajax.webp') })
 
-const messagePopup = (id: string, { header, pictures }: { header: unknown; pictures: unknown }) => html`
+/** What each kind of popup shows above its message. */
+export const popupKinds = {
+  warning: () => ({ id: 'tmp1', header: titleBar('warning'), pictures: picture('off.webp') }),
+  settingsChange: () => ({ id: 'tmp3', ...settingsChange() }),
+  /** For the shell's header, which opens the popup in front of the screen below it. */
+  settingsChangeFromHeader: () => ({ id: 'tmp3_parent', ...settingsChange() }),
+  missingInformation: () => ({
+    id: 'tmp4',
+    header: html`<div class="popup_title light"><img src="img/webp/Nothing_360-380.png" width="53" alt=""></div>`,
+    pictures: nothing,
+  }),
+} satisfies Record<string, () => PopupParts>
+
+export const popup = ({ id, header, pictures }: PopupParts, message = ''): TemplateResult => html`
   <dialog id=${id} class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
     <div class="popup_card">
       ${header}
-      <div class="popup_body">${pictures}<p id="tmp_txt_1"></p></div>
+      <div class="popup_body">${pictures}<p id="tmp_txt_1">${message}</p></div>
     </div>
   </dialog>`
-
-const settingsChangePopup = (id: string) =>
-  messagePopup(id, { header: titleBar('settingsChange'), pictures: picture('ajax.webp') })
-
-/** The platform's documentation defines all of these names. The app's own screens only use those in `MessagePopupId`. */
-const popups = {
-  ajaxpage: () => html`<div id="IDajaxpage" role="status"></div>`,
-  ajaxpage_parent: () => html`<div id="IDajaxpage" role="status"></div>`,
-  tmp1: () => messagePopup('tmp1', { header: titleBar('warning'), pictures: picture('off.webp') }),
-  tmp2: () =>
-    messagePopup('tmp2', {
-      header: nothing,
-      pictures: [picture('ajax.webp', 'ajax_popup'), picture('off.webp', 'off_popup'), picture('on.webp', 'on_popup')],
-    }),
-  tmp3: () => settingsChangePopup('tmp3'),
-  tmp3_parent: () => settingsChangePopup('tmp3_parent'),
-  tmp4: () =>
-    messagePopup('tmp4', {
-      header: html`<div class="popup_title light"><img src="img/webp/Nothing_360-380.png" width="53" alt=""></div>`,
-      pictures: nothing,
-    }),
-}
-
-/** Creates a popup with an empty message, without opening it. */
-const createPopup = (kind: string): HTMLDialogElement | undefined => {
-  if (!Object.hasOwn(popups, kind)) return
-  const fragment = document.createDocumentFragment()
-  render(popups[kind as keyof typeof popups](), fragment)
-  return fragment.firstElementChild as HTMLDialogElement
-}
 
 interface MessageOptions {
   /**
@@ -65,28 +54,21 @@ interface MessageOptions {
   documentToCover?: Document
 }
 
-/**
- * The ids of the popups that show a message. The id determines what is above the text:
- * - `tmp1`: the title "Warning".
- * - `tmp3`, or `tmp3_parent` if the shell's header opens the popup: the title "Change in settings".
- * - `tmp4`: the default picture of empty screens.
- */
-type MessagePopupId = 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4'
-
 export const showMessage = (
-  popupId: MessagePopupId,
-  text: string,
+  kind: keyof typeof popupKinds,
+  message: string,
   { closesOnTap = false, documentToCover }: MessageOptions = {},
 ): void => {
-  const popup = createPopup(popupId) as HTMLDialogElement
-  popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
+  const fragment = document.createDocumentFragment()
+  render(popup(popupKinds[kind](), message), fragment)
+  const dialog = fragment.firstElementChild as HTMLDialogElement
   if (closesOnTap) {
-    popup.onclick = () => popup.close()
-    popup.onkeydown = () => popup.close()
+    dialog.onclick = () => dialog.close()
+    dialog.onkeydown = () => dialog.close()
   } else {
-    popup.oncancel = event => event.preventDefault()
+    dialog.oncancel = event => event.preventDefault()
   }
-  openDialog(popup, documentToCover)
+  openDialog(dialog, documentToCover)
 }
 
 export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDialogElement => {
@@ -98,6 +80,3 @@ export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDi
   openDialog(dialog)
   return dialog
 }
-
-// Exported under the name that the platform's documentation uses.
-export { createPopup as fonction_AficheMsgPopUP }

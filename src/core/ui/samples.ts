@@ -263,11 +263,8 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.loadingMessage())}
 
   ${ui.button('tell', () => openAlert('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
-  ${(['tmp1', 'tmp3', 'tmp4'] as const).map(popupId =>
-    ui.button(popupId, () => showMessage(popupId, text.long, { closesOnTap: true }), {
-      id: `${popupId}_open`,
-      kind: 'secondary',
-    }),
+  ${(['warning', 'settingsChange', 'missingInformation'] as const).map(kind =>
+    ui.button(kind, () => showMessage(kind, text.long, { closesOnTap: true }), { kind: 'secondary' }),
   )}
   ${ui.button('txtepub_parent_txte', () => openAdvertisement(text.title, text.long, text.go), { id: 'ad_open', kind: 'secondary' })}
 
