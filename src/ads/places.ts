@@ -1,7 +1,8 @@
 // Where ads are shown: on the advertisers' own screens, and in a section of the app for laboratories and practices.
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { menuTab, publisherMenu, sectionMenu } from '../core/menus'
+import { menuTab, sectionMenu } from '../core/menus'
+import { publisherMenu } from '../core/publisherMenu'
 import { requireSectionToBeOpen } from '../core/screen'
 import type { AdKind } from '../core/wire/ads'
 import { type AdPlace, adSettings } from './adKind'

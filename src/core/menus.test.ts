@@ -6,7 +6,8 @@ const navigation = vi.hoisted(() => ({ openScreen: vi.fn() }))
 vi.mock('./navigation', async original => ({ ...(await original<object>()), ...navigation }))
 
 import { loadTexts } from './langjs'
-import { menuTab, publisherMenu, publisherTab, sectionMenu } from './menus'
+import { menuTab, sectionMenu } from './menus'
+import { publisherMenu, publisherTab } from './publisherMenu'
 import { guestMode } from './storage/keys'
 import { persistent } from './storage/stores'
 

@@ -2,7 +2,7 @@
 // `ItemPlace` describes the screens that show the items, for example those of advertisers. A `Publication` combines the
 // two, and `screens.ts` turns it into screens.
 import type { TemplateResult } from 'lit-html'
-import type { PublisherTab } from '../core/menus'
+import type { PublisherTab } from '../core/publisherMenu'
 import type { Guard } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'

@@ -1,0 +1,126 @@
+// The tab bar at the top of screens for advertisers, suppliers and unions, who publish ads, products or announcements.
+import type { TemplateResult } from 'lit-html'
+import { currentAccount, isGuest } from './account'
+import { Lang_txt } from './langjs'
+import * as txt from './langjs/txt'
+import { lookUp } from './lookUp'
+import { reopenShellInsteadOfTabs } from './menus'
+import { openScreen, pressEffectMs } from './navigation'
+import { setScreenParams } from './screenParams'
+import { labelWithScreenReaderText, tabBar } from './ui'
+import type { AdKind } from './wire/ads'
+import type { ScreenName } from './wire/screenNames'
+
+/** The tabs that `publisherMenu` can mark as the current one. */
+export const publisherTab = {
+  // Advertisers
+  all: 'all',
+  own: 'my',
+  new: 'add',
+  // Suppliers
+  shop: 'infoBoutique',
+  products: 'myproduits',
+  offers: 'offreproduits',
+  // Unions
+  announcements: 'listAnonnce',
+  newAnnouncement: 'addAnonnce',
+} as const
+export type PublisherTab = (typeof publisherTab)[keyof typeof publisherTab]
+
+interface PublisherTabDefinition {
+  key: PublisherTab
+  label: () => unknown
+  icon?: 'plus' | 'list'
+  /** A tab without a screen is disabled. */
+  screen?: ScreenName
+  screenParams?: Parameters<typeof setScreenParams>
+}
+
+/** Prevents line breaks in a label, so that three tabs fit next to each other. */
+const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
+
+/** The French label only says "Ad", so screen readers get a longer text. */
+const newAdLabel = () => labelWithScreenReaderText(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
+
+const adListScreens = {
+  DERIRIRIVERIV: 'HomeAplication_Anonnce_bonne_occasion_p1',
+  JOBESTAGE: 'HomeAplication_Anonnce_jobe_stage_p1',
+} as const satisfies Record<AdKind, ScreenName>
+
+const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
+  const listScreen = adListScreens[kind]
+  return [
+    { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: listScreen },
+    // "yne" stands for the states of own ads: published, under review, and draft.
+    { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}-myarticle_yne` },
+    {
+      key: publisherTab.new,
+      label: newAdLabel,
+      icon: 'plus',
+      screen: `${listScreen}-add`,
+      // 'new' takes the place of an ad's id.
+      screenParams: [kind, 'new'],
+    },
+  ]
+}
+
+const unionTabs: PublisherTabDefinition[] = [
+  {
+    key: publisherTab.announcements,
+    label: () => Lang_txt[txt.newsAndAnnouncements],
+    icon: 'list',
+    screen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
+    screenParams: ['ANONNCE', 'vide'],
+  },
+  { key: publisherTab.newAnnouncement, label: newAdLabel, icon: 'plus' },
+]
+
+const jobTabs = adTabs('JOBESTAGE')
+
+const tabsByKind: Record<string, PublisherTabDefinition[]> = {
+  bonne_occasion: adTabs('DERIRIRIVERIV'),
+  fournisseur: [
+    { key: publisherTab.shop, label: () => Lang_txt[txt.store], screen: 'HomeAplication_fournisseur_p1' },
+    {
+      key: publisherTab.products,
+      label: () => Lang_txt[txt.ownProducts],
+      screen: 'HomeAplication_fournisseur_p1-myarticle_yne',
+    },
+    {
+      key: publisherTab.offers,
+      label: () => Lang_txt[txt.offers],
+      screen: 'HomeAplication_fournisseur_p1-myarticle_offre',
+    },
+  ],
+  syndicatsL: unionTabs,
+  syndicatsD: unionTabs,
+}
+
+/**
+ * The tab bar of accounts that publish ads, products or announcements. With `jobs`, advertisers get the tabs for job
+ * ads instead of second-hand ads.
+ */
+export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
+  const { kind } = currentAccount()
+  const tabs = jobs && kind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, kind)
+  if (!tabs) return reopenShellInsteadOfTabs()
+  return tabBar(
+    tabs.map(({ key, label, icon, screen, screenParams }, index) => ({
+      id: `idgoto_p${index + 1}`,
+      textId: `txt_${index + 1}`,
+      icon,
+      label: label(),
+      active: key === active,
+      // Guests have no items of their own, so they only see the first tab.
+      hidden: index > 0 && isGuest(),
+      unavailable: !screen,
+      onTap: () => {
+        if (screenParams) setScreenParams(...screenParams)
+        if (screen) openScreen(screen, { target: 'content', delayMs: pressEffectMs })
+      },
+    })),
+  )
+}
+
+// Exported under the name that the platform's documentation uses.
+export { publisherMenu as function_MENU2 }
