@@ -1,32 +1,20 @@
-// A text field for prices. Users can type decimals, but the servers expect whole numbers. For example, if the user types
-// "149,90", the screen receives "150", and the field shows this amount once the user leaves it.
+// A text field for prices. Users can type decimals, but the servers expect whole numbers:
+//
+//   The user types             The field shows                 The screen receives
+//   149,90                     149,90, and 150 afterwards      150
+//   1200000                    120000, "6 digits at most."     120000
+//   a discount above the price nothing, and the reason         ''
 import type { TemplateResult } from 'lit-html'
 import { amountToNumberText, formatAmount, isZeroOrMissing } from '../formats/amounts'
 import { localized } from '../langjs'
 import { type FieldOptions, field } from './field'
 import { announce } from './liveRegion'
 
-/** Returns '' for zero, so that users needn't delete the zero before they type. */
-const roundAmount = (text: string) => {
-  const wholeAmount = Math.round(Number(amountToNumberText(text)))
-  return String(wholeAmount || '')
-}
-const roundAndShorten = (text: string, maxDigits: number) => roundAmount(text).slice(0, maxDigits)
-
 const tooManyDigits = (maxDigits: number) => ({
   fr: `${maxDigits} chiffres au plus.`,
   ar: `الحد الأقصى لعدد الأرقام: ${maxDigits}`,
   en: `${maxDigits} digits at most.`,
 })
-
-/** The field in which the user is typing, until they leave it. Its text can contain decimals. */
-let activeField: { id: string; text: string } | undefined
-
-/**
- * The invalid or too long amounts that the user has typed, by the field's id. Kept to explain the error, because the
- * screen only receives '' or a shortened amount.
- */
-const typedAmounts: Record<string, string> = {}
 
 interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabled'> {
   /** The loaded amount, or the last one that `onInput` received. */
@@ -38,14 +26,24 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
   maxDigits?: number
 }
 
+/** The field in which the user is typing, until they leave it. */
+let activeField: { id: string; text: string } | undefined
+
+/** The last typed amount of each field, by the field's id, until it is valid. Only needed to explain what is wrong. */
+const typedAmounts: Record<string, string> = {}
+
+/** Returns '' for zero, so that users needn't delete the zero before they type. */
+const roundAmount = (text: string) => {
+  const wholeAmount = Math.round(Number(amountToNumberText(text)))
+  return String(wholeAmount || '')
+}
+
+/** Returns what is wrong with the last typed amount. */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
-  // The field cuts off excess digits, so only validate the digits that remain.
   const shortenedAmount = typedAmount.slice(0, maxDigits)
-  const error = validate?.(shortenedAmount)
-  if (error !== undefined) return error
-  // If the shortened amount is valid, explain why digits were removed.
-  return shortenedAmount === typedAmount ? undefined : localized(tooManyDigits(maxDigits))
+  const isTooLong = shortenedAmount !== typedAmount
+  return validate?.(shortenedAmount) ?? (isTooLong ? localized(tooManyDigits(maxDigits)) : undefined)
 }
 
 /**
@@ -63,13 +61,6 @@ const announceIfCleared = (id: string, value: string) => {
   announce(`${label?.textContent} : 0`, { delayMs: 1000 })
 }
 
-const displayedText = (id: string, value: string, maxDigits: number) => {
-  const typedText = activeField?.id === id ? activeField.text : undefined
-  // The screen may have changed the value since the user typed it, for example because it loaded another price.
-  if (typedText !== undefined && roundAndShorten(typedText, maxDigits) === value) return typedText
-  return isZeroOrMissing(value) ? '' : formatAmount(value)
-}
-
 export const amountField = ({
   value,
   onInput,
@@ -78,22 +69,19 @@ export const amountField = ({
   ...options
 }: AmountFieldOptions): TemplateResult => {
   const { id, disabled } = options
-  const error = findError(id, validate, maxDigits)
-  // Forget the typed amount once it is valid, for example because the user has changed another field that limits it.
-  if (!error) typedAmounts[id] = ''
-  announceIfCleared(id, value)
+  const roundAndShorten = (text: string) => roundAmount(text).slice(0, maxDigits)
 
   const finishTyping = (input: HTMLInputElement) => {
     // If the user has left the field without typing, stop showing the error of their previous input.
     if (activeField?.id !== id) typedAmounts[id] = ''
     activeField = undefined
-    const wholeAmount = roundAndShorten(input.value, maxDigits)
+    const wholeAmount = roundAndShorten(input.value)
     if (input.value !== wholeAmount) input.value = wholeAmount
   }
 
   const handleInput = (typedText: string, input: HTMLInputElement) => {
     const text = typedText.replace(/[^\d.,٫،]/g, '')
-    const amount = roundAndShorten(text, maxDigits)
+    const amount = roundAndShorten(text)
     // Drop excess digits at once, but leave decimals as the user types them.
     const hasOnlyDigits = /^\d+$/.test(text)
     activeField = { id, text: hasOnlyDigits ? amount : text }
@@ -103,9 +91,18 @@ export const amountField = ({
     onInput(isInvalid ? '' : amount)
   }
 
+  const error = findError(id, validate, maxDigits)
+  // The amount can also become valid because the user has changed another field that limits it.
+  if (!error) typedAmounts[id] = ''
+  announceIfCleared(id, value)
+
+  const typedText = activeField?.id === id ? activeField.text : undefined
+  // The screen may have changed the value since the user typed it, for example because it loaded another price.
+  const isTypedValue = typedText !== undefined && roundAndShorten(typedText) === value
+  const storedText = isZeroOrMissing(value) ? '' : formatAmount(value)
   return field({
     ...options,
-    value: displayedText(id, value, maxDigits),
+    value: isTypedValue ? typedText : storedText,
     error: !disabled && error,
     placeholder: '0',
     inputmode: 'decimal',
