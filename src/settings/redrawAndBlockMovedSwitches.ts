@@ -1,5 +1,5 @@
 import { redrawScreen } from '../core/screen'
-import { blockTapsBriefly } from '../core/ui/misclicks'
+import { blockTapsBriefly } from '../core/ui/blockTaps'
 
 const positionsOfSwitches = () =>
   new Map([...document.querySelectorAll('.toggle')].map(control => [control, control.getBoundingClientRect().top]))

@@ -3,62 +3,11 @@
 //
 // After each change on the screen, all controls are measured and compared with where they were before.
 import { session } from '../storage/stores'
-
-interface Point {
-  x: number
-  y: number
-}
-
-/** A button or link. */
-interface MeasuredControl {
-  element: Element
-  /** The text without numbers, because a sum or a count may change while the button stays the same. */
-  label: string
-  centre: Point
-  width: number
-  height: number
-}
-
-/** Roughly the time that users need to notice a change on the screen. */
-const misclickGuardMs = 600
+import { blockTapsBriefly, isBlockedKeyPress, isBlockedTap } from './blockTaps'
+import { isInside, type MeasuredControl, measureControl, measureControlsOnScreen, type Point } from './measureControls'
 
 /** The current tab, back buttons and photos. Tapping them by mistake does no harm. */
 const harmlessControls = 'nav [aria-current="page"], .page_head > .round, .photos *, .enlarges'
-
-/** The buttons and links that were on the screen after its last change. Undefined while the user scrolls. */
-let measuredControls: MeasuredControl[] | undefined = []
-
-// ---- Measuring the controls ----
-
-const isInside = ({ centre, width, height }: MeasuredControl, { x, y }: Point) =>
-  Math.abs(centre.x - x) < width / 2 && Math.abs(centre.y - y) < height / 2
-
-/** How many pixels a new screen still has to move sideways while it slides in. */
-const currentSlideOffset = () => {
-  const page = document.getElementById('AllPage')
-  return page ? page.getBoundingClientRect().left - page.offsetLeft : 0
-}
-
-const measure = (element: Element, slideOffset = 0): MeasuredControl => {
-  const { left, top, width, height } = element.getBoundingClientRect()
-  const label = `${element.ariaLabel ?? ''}${element.textContent}`.replace(/[\d\s.,]+/g, '')
-  return { element, label, centre: { x: left + width / 2 - slideOffset, y: top + height / 2 }, width, height }
-}
-
-const isOnScreen = ({ centre, height }: MeasuredControl) =>
-  centre.y + height / 2 > 0 && centre.y - height / 2 < window.innerHeight
-
-/** Browsers skip the parts of long lists that are out of view, and measuring these would force them to be rendered. */
-const isRendered = (element: Element) => element.checkVisibility?.({ contentVisibilityAuto: true }) ?? true
-
-const updateMeasuredControls = () => {
-  const slideOffset = currentSlideOffset()
-  measuredControls = [...document.querySelectorAll('button:enabled, a')]
-    .filter(isRendered)
-    .map(element => measure(element, slideOffset))
-    .filter(isOnScreen)
-  return measuredControls
-}
 
 // ---- The last tap, in the coordinates of the app's window, because it may have opened this screen ----
 
@@ -80,24 +29,23 @@ const readLastTap = (): Point | undefined => {
   return { x: x - origin.x, y: y - origin.y }
 }
 
-// ---- Blocking controls ----
-
-// A control is blocked while an animation with one of these ids runs. The second one also blocks keys such as Enter,
-// because the control had the focus when it was blocked.
-const tapBlockId = 'blocked'
-const tapAndKeyBlockId = 'blocked with focus'
-
-/** The control fades in meanwhile, so that users see why it doesn't react. */
-export const blockTapsBriefly = (control: Element): void => {
-  const id = control === document.activeElement ? tapAndKeyBlockId : tapBlockId
-  control.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, { duration: misclickGuardMs, id })
+const onClick = (event: MouseEvent) => {
+  const isFromScript = !event.isTrusted
+  if (isFromScript) return
+  const control = event.target as Element
+  // A click that comes from a key such as Enter has a click count of 0, and no position.
+  const isFromKeyboard = event.detail === 0
+  const isBlocked = isFromKeyboard ? isBlockedKeyPress(control) : isBlockedTap(event)
+  if (isBlocked) {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  } else {
+    // Remember this position: if another control suddenly appears here, it has to ignore taps for a moment.
+    saveLastTap(isFromKeyboard ? measureControl(control).centre : event)
+  }
 }
 
-const findBlockedControls = (blockIds = [tapBlockId, tapAndKeyBlockId]) =>
-  document
-    .getAnimations()
-    .filter(({ id }) => blockIds.includes(id))
-    .map(({ effect }) => (effect as KeyframeEffect).target as HTMLElement)
+// ---- Blocking controls that have appeared or moved ----
 
 /** False if the label of the control has changed, because a tap may now do something else. */
 const wasAlreadyAt = (point: Point, { element, label }: MeasuredControl, previousControls: MeasuredControl[]) =>
@@ -118,53 +66,23 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
   return hasReplacedAnother || isInDialog
 }
 
+/** The controls after the last change on the screen. Undefined when the user has scrolled since then. */
+let measuredControls: MeasuredControl[] | undefined = []
+
+const updateMeasuredControls = () => {
+  measuredControls = measureControlsOnScreen()
+}
+
 const blockMovedControls = () => {
   const previousControls = measuredControls
-  const currentControls = updateMeasuredControls()
+  const currentControls = measureControlsOnScreen()
+  measuredControls = currentControls
   // Users expect controls to move while they scroll.
   if (!previousControls) return
   const lastTap = readLastTap()
   for (const control of currentControls) {
     if (control.element.matches(harmlessControls)) continue
     if (isMisclickLikely(control, previousControls, lastTap)) blockTapsBriefly(control.element)
-  }
-}
-
-// ---- Ignoring taps on blocked controls ----
-
-/** Returns the element at the point that the user has tapped, even if the element is blocked. */
-const elementAt = ({ x, y }: Point, blockedControls: HTMLElement[]) => {
-  // Blocked controls let taps through, so the browser would return the element behind them.
-  for (const { style } of blockedControls) style.setProperty('pointer-events', 'auto', 'important')
-  const element = document.elementFromPoint(x, y)
-  for (const { style } of blockedControls) style.removeProperty('pointer-events')
-  return element
-}
-
-const isBlockedTap = (event: MouseEvent) => {
-  const blockedControls = findBlockedControls()
-  if (!blockedControls.length) return false
-  const tapped = elementAt(event, blockedControls)
-  return blockedControls.some(control => control.contains(tapped))
-}
-
-/** If the user only moved the focus to a control after it was blocked, they press the key on purpose. */
-const isBlockedKeyPress = (focused: Element) =>
-  findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
-
-const onClick = (event: MouseEvent) => {
-  const isFromScript = !event.isTrusted
-  if (isFromScript) return
-  const control = event.target as Element
-  // A click that comes from a key such as Enter has a click count of 0, and no position.
-  const isFromKeyboard = event.detail === 0
-  const isBlocked = isFromKeyboard ? isBlockedKeyPress(control) : isBlockedTap(event)
-  if (isBlocked) {
-    event.preventDefault()
-    event.stopImmediatePropagation()
-  } else {
-    // Remember this position: if another control suddenly appears here, it has to ignore taps for a moment.
-    saveLastTap(isFromKeyboard ? measure(control).centre : event)
   }
 }
 
