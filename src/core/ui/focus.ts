@@ -1,7 +1,8 @@
 // Keeps the focus where keyboard and screen reader users expect it. On a new screen, the focus starts at the heading.
 // When an update removes the focused element, the focus moves to the next one. Moving it doesn't scroll the page or
 // open the phone's keyboard.
-import { allowAnnouncements, announce, rememberTextReadAloud } from './liveRegion'
+import { announce, rememberTextReadAloud } from './liveRegion'
+import { allowAnnouncements } from './liveText'
 import { waitForNextPaint } from './waitForNextPaint'
 
 /** Slow, because the browser has to calculate the layout. */

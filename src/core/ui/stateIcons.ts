@@ -2,7 +2,7 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { outcomes } from '../wire/codec'
 import { icon } from './icon'
-import { liveText } from './liveRegion'
+import { liveText } from './liveText'
 import { uiText } from './uiTexts'
 
 const pictures = {

@@ -1,0 +1,76 @@
+// Announces a text to screen reader users when it appears or changes. `${liveText('Done')}` can be the content or an
+// attribute of an element. `<p ${liveText()}>` announces the whole content of the element, but not what a new screen
+// shows from the start.
+import { type AttributePart, type ChildPart, Directive, directive, type ElementPart } from 'lit-html/directive.js'
+import { announce } from './liveRegion'
+
+let isDrawingNewScreen = false
+
+/** Draws a new screen without announcing all of its content, because screen reader users read it at their own pace. */
+export const drawWithoutAnnouncing = (draw: () => void): void => {
+  isDrawingNewScreen = true
+  draw()
+  isDrawingNewScreen = false
+}
+
+/**
+ * Called when the focus has moved to the heading of a new screen, or after two seconds if no heading has appeared.
+ * Moving the focus would interrupt earlier announcements.
+ */
+export let allowAnnouncements: () => void
+const announcementsAllowed = new Promise<void>(resolve => {
+  allowAnnouncements = resolve
+})
+
+/** Whether screen readers read this hint or error anyway, because the focus moves to its field now or later. */
+const isReadWithField = (element: Element, focusedBefore: Element | null) => {
+  const focused = document.activeElement
+  if (!focused || focused === focusedBefore) return false
+  const describesFocusedField = focused.getAttribute('aria-describedby') === element.id
+  // If several fields have errors, the user corrects the focused one first.
+  const isErrorOfLaterField = focused.ariaInvalid === 'true' && element.matches('.field_error')
+  return describesFocusedField || isErrorOfLaterField
+}
+
+/** How long announcements wait while the user types, because screen readers also read the typed letters. */
+const typingPauseMs = 1000
+
+/** lit-html creates one object for each place in a template. */
+class LiveText extends Directive {
+  private currentText?: string
+
+  render(text?: string) {
+    return text
+  }
+
+  override update(part: AttributePart | ChildPart | ElementPart, [text]: [text?: string]) {
+    const element = ('element' in part ? part.element : part.parentNode) as HTMLElement
+    const mayAnnounce = Boolean(text) || !isDrawingNewScreen
+    const focusedBefore = document.activeElement
+    // Wait until lit-html has rendered the content of the element.
+    queueMicrotask(() => {
+      // biome-ignore lint/performance/useDomNodeTextContent: `textContent` would join the last word of a line to the next
+      const newText = text ?? element.innerText.trim()
+      const hasChanged = newText !== this.currentText
+      // Don't announce the hint of a new field, because screen readers read it with the field. If it were announced
+      // now, it would seem to describe what the user has just tapped.
+      const isHintOfNewField = this.currentText === undefined && element.matches('.field_hint')
+      this.currentText = newText
+      if (mayAnnounce && hasChanged && !isHintOfNewField) void this.announceCurrentText(element, focusedBefore, !text)
+    })
+    return text
+  }
+
+  private async announceCurrentText(element: HTMLElement, focusedBefore: Element | null, isElementContent: boolean) {
+    const text = this.currentText as string
+    await announcementsAllowed
+    if (isReadWithField(element, focusedBefore)) return
+    const isTyping = isElementContent && document.activeElement?.matches('input, textarea')
+    announce(text, {
+      isStillTrue: () => this.currentText === text && element.isConnected,
+      delayMs: isTyping ? typingPauseMs : undefined,
+    })
+  }
+}
+
+export const liveText = directive(LiveText)
