@@ -4,6 +4,14 @@
 // - Opening a screen cancels the action of the previous tap, or the screen that it was about to open in the content frame.
 // - Reloading the current screen waits for the screen that a tap is about to open, and gives way to it.
 // - After `replaceAppWithScreen`, no other screen opens.
+import {
+  appWindow,
+  findContentFrame,
+  isAnotherScreenOpening,
+  isAppLeaving,
+  isScreenLeaving,
+  markScreenAsLeaving,
+} from './frames'
 import { isLoadingScreen } from './screenLoading'
 import { session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
@@ -30,31 +38,6 @@ export const redirectDelayMs = 100
 
 export const screenUrl = (name: ScreenName): string => `/?${name}`
 
-// ---- The shell and its frames ----
-
-export const isInsideIframe = (): boolean => window.parent !== window
-
-/** Returns the shell's window, or the current window if the screen is outside the shell. */
-const appWindow = () => window.parent as Window & { isLeaving?: boolean }
-
-/** Returns the shell's content frame, even if the calling code runs inside this frame. */
-export const findContentFrame = (): HTMLIFrameElement | null =>
-  window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | null
-
-// ---- Leaving the current screen ----
-
-/** Marks the document and not a variable, because another frame of the shell can replace this screen, too. */
-const markAsLeaving = (screen: Document) => Object.assign(screen, { isLeaving: true })
-
-/** Whether `openScreen` or `reloadScreen` is about to replace the current screen. */
-const isScreenLeaving = () => 'isLeaving' in document
-
-/** Whether `replaceAppWithScreen` is about to replace the whole app. */
-const isAppLeaving = () => appWindow().isLeaving === true
-
-/** Whether another screen is about to replace the current screen or the whole app. Responses must then be ignored. */
-export const isAnotherScreenOpening = (): boolean => isScreenLeaving() || isAppLeaving()
-
 /**
  * Returns a promise that never resolves. Code that awaits it stops there, so it doesn't change the current screen
  * before the next one opens.
@@ -75,7 +58,7 @@ const openInContentFrame = (name: ScreenName) => {
   if (frame.contentDocument) {
     // If the current screen is already being replaced, even a repeated tap counts, because it cancels the replacement.
     if (!isScreenLeaving() && isLoadingScreen(frame.contentWindow, name)) return
-    markAsLeaving(frame.contentDocument)
+    markScreenAsLeaving(frame.contentDocument)
   }
   frame.contentWindow.location.replace(screenUrl(name))
 }
@@ -87,7 +70,7 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
     return
   }
   // Replacing the whole window closes the current screen, too.
-  markAsLeaving(document)
+  markScreenAsLeaving()
   const frame = target === 'window' ? window.parent : window
   frame.location.replace(screenUrl(name))
 }
@@ -145,7 +128,7 @@ const reloadNow = () => {
     return
   }
   if (isAnotherScreenOpening()) return
-  markAsLeaving(document)
+  markScreenAsLeaving()
   window.location.reload()
 }
 

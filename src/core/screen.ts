@@ -7,16 +7,10 @@ import { defaultLanguage } from './constants'
 import { addBackKeyListener, colorSystemBarsOnPhone, forwardBackKeyToMainWindow } from './device/app'
 import { loadDeviceInfo } from './device/info'
 import { redrawScreen, setRenderer } from './draw'
+import { isInsideIframe } from './frames'
 import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
-import {
-  isInsideIframe,
-  openScreen,
-  openScreenIfExists,
-  redirectDelayMs,
-  reloadWithBackoff,
-  replaceAppWithScreen,
-} from './navigation'
+import { openScreen, openScreenIfExists, redirectDelayMs, reloadWithBackoff, replaceAppWithScreen } from './navigation'
 import { restoredState } from './request/restoredState'
 import { placements, screenContext } from './request/screenContext'
 import type { FieldChanges } from './request/storedInput'

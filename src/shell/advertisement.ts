@@ -2,9 +2,9 @@
 // open its page. If it has no page, it closes by itself.
 import { openExternalPage } from '../core/device/links'
 import { playVideo } from '../core/device/video'
+import { findContentFrame } from '../core/frames'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { findContentFrame } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, createAdvertisement, isAdvertisementKind } from '../core/ui/advertisement'

@@ -10,8 +10,9 @@ import {
   openScreenForAccountKind,
 } from '../core/account'
 import { Site } from '../core/constants'
+import { findContentFrame } from '../core/frames'
 import { localized } from '../core/langjs'
-import { findContentFrame, openScreen, pressEffectMs } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { openScreenThatReturnsHere } from '../core/shortcuts'
 import { currentAccountScreenNames } from '../core/startScreens'

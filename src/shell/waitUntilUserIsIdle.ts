@@ -1,4 +1,4 @@
-import { findContentFrame } from '../core/navigation'
+import { findContentFrame } from '../core/frames'
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { persistent, session } from '../core/storage/stores'
 

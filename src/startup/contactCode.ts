@@ -1,9 +1,10 @@
 // The screens where the user enters the code that was sent by SMS or e-mail during the installation.
 import { html, nothing } from 'lit-html'
+import { isAnotherScreenOpening } from '../core/frames'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { isAnotherScreenOpening, pressEffectMs, reloadScreen } from '../core/navigation'
+import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progressBar, tapHandlerWithPressEffect } from '../core/ui'

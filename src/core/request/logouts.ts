@@ -1,7 +1,9 @@
 // Leaves the account, or signs the user out. Also handles the new tokens that the servers send when data has changed:
 // deletes the app's outdated data, and opens the screen where the user can continue.
+
+import { findContentFrame, isAnotherScreenOpening } from '../frames'
 import { localized } from '../langjs'
-import { findContentFrame, isAnotherScreenOpening, redirectDelayMs, replaceAppWithScreen } from '../navigation'
+import { redirectDelayMs, replaceAppWithScreen } from '../navigation'
 import { mainWindow } from '../shell'
 import { guestMode, installState, outdatedToken } from '../storage/keys'
 import { clearAccountData, clearAllGuestData } from '../storage/resets'

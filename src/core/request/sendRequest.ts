@@ -13,7 +13,8 @@
 
 import { writeLog } from '../console'
 import { installCode } from '../constants'
-import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
+import { isAnotherScreenOpening } from '../frames'
+import { waitUntilScreenCloses } from '../navigation'
 import { clearListCache } from '../storage/listCache'
 import { persistent, session } from '../storage/stores'
 import type { ValuesOf } from '../wire/codec'

@@ -1,4 +1,5 @@
-import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
+import { isAnotherScreenOpening } from '../frames'
+import { waitUntilScreenCloses } from '../navigation'
 import { persistent } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
 

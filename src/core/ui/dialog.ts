@@ -1,5 +1,5 @@
 // Opens dialogs over the whole screen: messages, advertisements and enlarged photos.
-import { findContentFrame } from '../navigation'
+import { findContentFrame } from '../frames'
 import { dismissDialog } from './dismissDialog'
 import { findHeading, moveFocusTo } from './focus'
 
