@@ -86,7 +86,7 @@ const showPopup = (placement: ScreenPlacement, text: string) => {
   // The shell's header is too small for a popup, so cover the screen below it, unless that screen is still loading.
   const screenBelow = findContentFrame()?.contentDocument
   const documentToCover = screenBelow?.body ? screenBelow : document
-  showMessage('settingsChangeFromHeader', text, { documentToCover })
+  showMessage('settingsChange', text, { documentToCover })
 }
 
 /** Shows a popup that says what has changed, and replaces the whole app with the next screen three seconds later. */

@@ -1,5 +1,7 @@
 // Makes a button or link ignore taps for a moment. Meanwhile, an animation fades it in, so that users see why it doesn't
-// react. A control is blocked as long as an animation with one of these ids runs.
+// react, and lets taps through, so that it doesn't look pressed. `misclicks.ts` stops taps that have met a blocked control.
+
+// A control is blocked as long as an animation with one of these ids runs.
 const tapBlockId = 'blocked'
 /** Also blocks keys such as Enter, because the control had the focus when it was blocked. */
 const tapAndKeyBlockId = 'blocked with focus'
@@ -22,7 +24,8 @@ const findBlockedControls = (...blockIds: string[]) =>
 export const isBlockedTap = ({ x, y }: MouseEvent): boolean => {
   const blockedControls = findBlockedControls(tapBlockId, tapAndKeyBlockId)
   if (!blockedControls.length) return false
-  // Blocked controls let taps through to what is behind them. To find out which one is in front, make them solid.
+  // The browser only reports what is behind a blocked control, so let these controls take taps while asking for the
+  // element in front.
   for (const { style } of blockedControls) style.setProperty('pointer-events', 'auto', 'important')
   const tapped = document.elementFromPoint(x, y)
   for (const { style } of blockedControls) style.removeProperty('pointer-events')

@@ -1,27 +1,29 @@
 // Creates popups by the names in the platform's documentation. The app itself calls `showMessage` instead.
-import { html, nothing, render } from 'lit-html'
-import { popup, popupKinds } from './popup'
+import { html, render } from 'lit-html'
+import { messagePopup } from './popup'
 
-const hiddenPicture = (id: string, file: string) =>
-  html`<img src="img/webp/${file}" id=${id} hidden width="35" height="35" alt="">`
+const spinner = () => html`<div id="IDajaxpage" role="status"></div>`
 
-const spinnerPopup = () => html`<div id="IDajaxpage" role="status"></div>`
+const popupWithHiddenPictures = () => html`
+  <dialog id="tmp2" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
+    <div class="popup_card">
+      <div class="popup_body">
+        <img src="img/webp/ajax.webp" id="ajax_popup" hidden width="35" height="35" alt="">
+        <img src="img/webp/off.webp" id="off_popup" hidden width="35" height="35" alt="">
+        <img src="img/webp/on.webp" id="on_popup" hidden width="35" height="35" alt="">
+        <p id="tmp_txt_1"></p>
+      </div>
+    </div>
+  </dialog>`
 
 const popups = {
-  ajaxpage: spinnerPopup,
-  ajaxpage_parent: spinnerPopup,
-  tmp1: () => popup(popupKinds.warning()),
-  tmp2: () => {
-    const pictures = [
-      hiddenPicture('ajax_popup', 'ajax.webp'),
-      hiddenPicture('off_popup', 'off.webp'),
-      hiddenPicture('on_popup', 'on.webp'),
-    ]
-    return popup({ id: 'tmp2', header: nothing, pictures })
-  },
-  tmp3: () => popup(popupKinds.settingsChange()),
-  tmp3_parent: () => popup(popupKinds.settingsChangeFromHeader()),
-  tmp4: () => popup(popupKinds.missingInformation()),
+  ajaxpage: spinner,
+  ajaxpage_parent: spinner,
+  tmp1: () => messagePopup('warning'),
+  tmp2: popupWithHiddenPictures,
+  tmp3: () => messagePopup('settingsChange'),
+  tmp3_parent: () => messagePopup('settingsChange', '', true),
+  tmp4: () => messagePopup('missingInformation'),
 }
 
 /** Creates a popup with an empty message, without opening it. */

@@ -48,7 +48,7 @@ const onClick = (event: MouseEvent) => {
 // ---- Blocking controls that have appeared or moved ----
 
 /** False if the label of the control has changed, because a tap may now do something else. */
-const wasAlreadyAt = (point: Point, { element, label }: MeasuredControl, previousControls: MeasuredControl[]) =>
+const wasSameControlAt = (point: Point, { element, label }: MeasuredControl, previousControls: MeasuredControl[]) =>
   previousControls.some(
     previous => previous.element === element && previous.label === label && isInside(previous, point),
   )
@@ -56,9 +56,9 @@ const wasAlreadyAt = (point: Point, { element, label }: MeasuredControl, previou
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   // The user's finger is probably still where they last tapped, so block any control that is new there.
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
-  if (isUnderFinger) return !wasAlreadyAt(lastTap, control, previousControls)
+  if (isUnderFinger) return !wasSameControlAt(lastTap, control, previousControls)
 
-  if (wasAlreadyAt(control.centre, control, previousControls)) return false
+  if (wasSameControlAt(control.centre, control, previousControls)) return false
   // The user may have wanted to tap the control that was there before.
   const hasReplacedAnother = previousControls.some(previous => isInside(previous, control.centre))
   // Dialogs can open just when the user wants to tap something else, so block their new controls.

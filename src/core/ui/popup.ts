@@ -5,44 +5,43 @@ import { button } from './buttons'
 import { openDialog } from './dialog'
 import { uiText } from './uiTexts'
 
-const titles = {
-  fr: { warning: 'Attention', settingsChange: 'Changement de paramètres' },
-  ar: { warning: 'تنبيه', settingsChange: 'تغيير في الإعدادات' },
-  en: { warning: 'warning', settingsChange: 'Change in settings' },
-}
+export type PopupKind = 'warning' | 'settingsChange' | 'missingInformation'
 
-interface PopupParts {
+interface PopupStart {
   /** The id in the platform's documentation. */
   id: string
-  header: unknown
-  pictures: unknown
+  /** By default, the popup begins with the picture of empty screens. */
+  title?: Record<'fr' | 'ar' | 'en', string>
+  picture?: string
 }
 
-const titleBar = (title: keyof typeof titles.fr) => html`<h2 class="popup_title">${localized(titles)[title]}</h2>`
-const picture = (file: string) => html`<img src="img/webp/${file}" width="35" height="35" alt="">`
+/** What the popups show above their message. */
+const popupStarts: Record<PopupKind, PopupStart> = {
+  warning: { id: 'tmp1', title: { fr: 'Attention', ar: 'تنبيه', en: 'warning' }, picture: 'off.webp' },
+  settingsChange: {
+    id: 'tmp3',
+    title: { fr: 'Changement de paramètres', ar: 'تغيير في الإعدادات', en: 'Change in settings' },
+    picture: 'ajax.webp',
+  },
+  missingInformation: { id: 'tmp4' },
+}
 
-const settingsChange = () => ({ header: titleBar('settingsChange'), pictures: picture('ajax.webp') })
+const emptyPicture = html`<div class="popup_title light"><img src="img/webp/Nothing_360-380.png" width="53" alt=""></div>`
 
-/** What each kind of popup shows above its message. */
-export const popupKinds = {
-  warning: () => ({ id: 'tmp1', header: titleBar('warning'), pictures: picture('off.webp') }),
-  settingsChange: () => ({ id: 'tmp3', ...settingsChange() }),
-  /** For the shell's header, which opens the popup in front of the screen below it. */
-  settingsChangeFromHeader: () => ({ id: 'tmp3_parent', ...settingsChange() }),
-  missingInformation: () => ({
-    id: 'tmp4',
-    header: html`<div class="popup_title light"><img src="img/webp/Nothing_360-380.png" width="53" alt=""></div>`,
-    pictures: nothing,
-  }),
-} satisfies Record<string, () => PopupParts>
-
-export const popup = ({ id, header, pictures }: PopupParts, message = ''): TemplateResult => html`
-  <dialog id=${id} class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
-    <div class="popup_card">
-      ${header}
-      <div class="popup_body">${pictures}<p id="tmp_txt_1">${message}</p></div>
-    </div>
-  </dialog>`
+/** The id ends with "_parent" if a frame opens the popup in another frame. */
+export const messagePopup = (kind: PopupKind, message = '', isInOtherFrame = false): TemplateResult => {
+  const { id, title, picture } = popupStarts[kind]
+  return html`
+    <dialog id="${id}${isInOtherFrame ? '_parent' : ''}" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
+      <div class="popup_card">
+        ${title ? html`<h2 class="popup_title">${localized(title)}</h2>` : emptyPicture}
+        <div class="popup_body">
+          ${picture ? html`<img src="img/webp/${picture}" width="35" height="35" alt="">` : nothing}
+          <p id="tmp_txt_1">${message}</p>
+        </div>
+      </div>
+    </dialog>`
+}
 
 interface MessageOptions {
   /**
@@ -50,25 +49,25 @@ interface MessageOptions {
    * opens the next screen.
    */
   closesOnTap?: boolean
-  /** The document to cover, such as the screen below the shell's header. By default, the current screen. */
+  /** For the shell's header, which covers the screen below it. By default, the popup covers the current screen. */
   documentToCover?: Document
 }
 
 export const showMessage = (
-  kind: keyof typeof popupKinds,
+  kind: PopupKind,
   message: string,
   { closesOnTap = false, documentToCover }: MessageOptions = {},
 ): void => {
   const fragment = document.createDocumentFragment()
-  render(popup(popupKinds[kind](), message), fragment)
-  const dialog = fragment.firstElementChild as HTMLDialogElement
+  render(messagePopup(kind, message, documentToCover !== undefined), fragment)
+  const popup = fragment.firstElementChild as HTMLDialogElement
   if (closesOnTap) {
-    dialog.onclick = () => dialog.close()
-    dialog.onkeydown = () => dialog.close()
+    popup.onclick = () => popup.close()
+    popup.onkeydown = () => popup.close()
   } else {
-    dialog.oncancel = event => event.preventDefault()
+    popup.oncancel = event => event.preventDefault()
   }
-  openDialog(dialog, documentToCover)
+  openDialog(popup, documentToCover)
 }
 
 export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDialogElement => {
