@@ -1,9 +1,8 @@
+// Buttons and switches. Some of them run an action and show its outcome.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { resolveIfUserStays } from '../request/waitForValues'
-import type { WriteOutcome } from '../wire/codec'
+import { type Action, endBusyState, findBusyControl, type Outcome, runAndShowOutcome } from './busyControl'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { noStateIcon, type StateIconKind, showRequestStateIcon } from './stateIcons'
 import { switchKnobClasses } from './switchKnobClasses'
 
 /** For example, a button shows "Delete", but screen readers read "Delete : name of the item". */
@@ -27,68 +26,6 @@ export const button = (
     ${iconName && icon(iconName, 20)} <span>${label}</span>
   </button>`
 
-export const errorOutcome = 'error'
-/** Each outcome except `nothingToDo` is also the name of a state icon. */
-export type Outcome = WriteOutcome | typeof errorOutcome
-
-/** Returns undefined if there is no outcome to display, for example because the user has to correct a field first. */
-type Action = () => Promise<Outcome | undefined>
-
-const outcomeDisplayMs = 500
-
-/** Only one action can run at a time, because it may open another screen at the end, which would abort any other. */
-const findBusyControl = () => document.querySelector('[aria-busy="true"]')
-
-// While an action is running, the style sheet dims the other controls. For this, the classes of the busy control are
-// copied to the body, because WebViews before 105 don't support `:has()`.
-const markBusyControl = () => {
-  document.body.dataset.busyControl = findBusyControl()?.className ?? ''
-}
-new MutationObserver(markBusyControl).observe(document.body, {
-  attributeFilter: ['aria-busy'],
-  childList: true,
-  subtree: true,
-})
-
-/** Changes that the user types while a form is being saved would be lost. */
-const ignoreTypingWhileSaving = (event: KeyboardEvent) => {
-  const field = (event.target as Element).closest('.field, .checkbox, .toggle, [role="radiogroup"], [type="time"]')
-  const changesField = field !== null && event.key !== 'Tab'
-  const isSaving = findBusyControl()?.matches('.button')
-  if (changesField && isSaving) event.preventDefault()
-}
-document.addEventListener('keydown', ignoreTypingWhileSaving, true)
-
-const showStateIcon = (control: Element, kind: StateIconKind, isWhite = false) =>
-  showRequestStateIcon(control.querySelector('.state') as Element, kind, { isWhite })
-
-const endBusyState = (control: Element) => {
-  control.ariaBusy = 'false'
-  showStateIcon(control, noStateIcon)
-}
-
-const runAction = async (action: Action) => {
-  try {
-    return await action()
-  } catch (error) {
-    // Browsers log unhandled rejections.
-    void Promise.reject(error)
-    return errorOutcome
-  }
-}
-
-/** Leaves the control busy until the caller opens another screen or calls `endBusyState`. */
-const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
-  control.ariaBusy = 'true'
-  showStateIcon(control, 'busy', hasWhiteIcons)
-  const outcome = await runAction(action)
-  if (!outcome) return undefined
-  showStateIcon(control, outcome, hasWhiteIcons)
-  await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
-  // The user may have tapped a notification in the meantime.
-  return resolveIfUserStays(outcome)
-}
-
 interface ButtonWithStatusOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
   stateId?: string
@@ -106,11 +43,11 @@ export const buttonWithStatus = (
   options: ButtonWithStatusOptions = {},
 ): TemplateResult => {
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
-  const hasWhiteIcons = kind === 'primary' || kind === 'danger'
+  const isWhite = kind === 'primary' || kind === 'danger'
   const handleTap = async ({ currentTarget }: Event) => {
     if (findBusyControl()) return
     const control = currentTarget as Element
-    const outcome = await runAndShowOutcome(control, action, hasWhiteIcons)
+    const outcome = await runAndShowOutcome(control, action, { isWhite })
     const openNextScreen = outcome && afterOutcome[outcome]
     if (openNextScreen) openNextScreen()
     else endBusyState(control)
@@ -144,11 +81,10 @@ export const switchWithStatus = ({
   action,
   onDone,
 }: SwitchWithStatusOptions): TemplateResult => {
-  const hasWhiteIcons = true
   const handleTap = async ({ currentTarget }: Event) => {
     if (findBusyControl()) return
     const control = currentTarget as Element
-    const outcome = await runAndShowOutcome(control, action, hasWhiteIcons)
+    const outcome = await runAndShowOutcome(control, action, { isWhite: true })
     endBusyState(control)
     // Without an outcome, nothing has changed.
     if (outcome) onDone(outcome)

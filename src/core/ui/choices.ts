@@ -1,58 +1,10 @@
 // Lists and segmented controls, from which the user selects one option.
-//
-// Each press of an arrow key or a letter selects another option. The screen should only react to the option that the
-// user decides on, so these changes wait until the user presses Enter or leaves the control.
-//
-// Browsers handle arrow keys after `keydown`, but letters only after `keypress`, so lists listen to both events.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
+import { applyChangeWhenLeaving, changeWhenDecided, handleOptionKey } from './changeWhenDecided'
 import { note, noteId } from './fieldNote'
 import { icon } from './icon'
 import type { IconName } from './icons'
-
-/** True while the browser handles a key that only moves to another option, such as an arrow key. */
-let mustPostponeChange = false
-/** The `change` event that is held back until the user has decided on an option. */
-let postponedChange: Event | undefined
-
-/** Sends the event again. This time, `changeWhenDecided` lets it through. */
-const applyPostponedChange = () => {
-  postponedChange?.target?.dispatchEvent(postponedChange)
-}
-
-const changeWhenDecided = (event: Event, onChange: () => void) => {
-  if (mustPostponeChange) {
-    postponedChange = event
-    // Also keep the elements around the control from reacting to the event for now.
-    event.stopPropagation()
-    return
-  }
-  // Drop an earlier event, which would otherwise be sent again when the focus leaves the control.
-  postponedChange = undefined
-  onChange()
-}
-
-const isConfirmingKey = ({ key, target }: KeyboardEvent) => {
-  // In a `select`, a space opens the list or is part of the name that the user types to find an option.
-  const selectsRadioButton = key === ' ' && (target as Element).matches('input')
-  // Tab confirms the option before the focus moves, because the option may add the field that gets the focus next.
-  return key === 'Enter' || key === 'Tab' || selectsRadioButton
-}
-
-const handleOptionKey = (event: KeyboardEvent) => {
-  mustPostponeChange = !isConfirmingKey(event)
-  if (!mustPostponeChange) return applyPostponedChange()
-  // This timer runs after the `change` event that the browser may send next, so that later changes, such as a tap on an
-  // option, take effect at once.
-  setTimeout(() => {
-    mustPostponeChange = false
-  })
-}
-
-const applyChangeWhenLeaving = ({ currentTarget, relatedTarget }: FocusEvent) => {
-  const hasLeft = !(currentTarget as Element).contains(relatedTarget as Element | null)
-  if (hasLeft) applyPostponedChange()
-}
 
 interface SelectOptions {
   id: string
@@ -76,23 +28,23 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
   return isControlled ? live(isSelected) : isSelected
 }
 
-export const select = (list: SelectOptions): TemplateResult => {
-  const { id, placeholder, hint, disabled = false, hidden = false } = list
+export const select = (settings: SelectOptions): TemplateResult => {
+  const { id, placeholder, hint, disabled = false, hidden = false } = settings
   const handleChange = (event: Event) =>
-    changeWhenDecided(event, () => list.onChange?.((event.target as HTMLSelectElement).value))
+    changeWhenDecided(event, () => settings.onChange?.((event.target as HTMLSelectElement).value))
   const placeholderOption =
     placeholder === undefined
       ? nothing
-      : html`<option dir="auto" value="" disabled .selected=${selectedState('', list)}>${placeholder}</option>`
-  const options = list.options.map(
+      : html`<option dir="auto" value="" disabled .selected=${selectedState('', settings)}>${placeholder}</option>`
+  const options = settings.options.map(
     ({ value, label, lang = nothing }) =>
-      html`<option dir="auto" value=${value} lang=${lang} .selected=${selectedState(value, list)}>${label}</option>`,
+      html`<option dir="auto" value=${value} lang=${lang} .selected=${selectedState(value, settings)}>${label}</option>`,
   )
   return html`
     <div class="field" ?hidden=${hidden}>
-      <label for=${id}>${list.label}</label>
+      <label for=${id}>${settings.label}</label>
       <div class="field_box">
-        ${list.icon && icon(list.icon)}
+        ${settings.icon && icon(settings.icon)}
         <select id=${id} ?disabled=${disabled} aria-describedby=${hint ? noteId(id) : nothing}
           @keydown=${handleOptionKey} @keypress=${handleOptionKey} @focusout=${applyChangeWhenLeaving} @change=${handleChange}>
           ${placeholderOption}

@@ -1,10 +1,10 @@
 // Text fields. They keep the user's input when the screen is redrawn.
 import { html, noChange, nothing, type TemplateResult } from 'lit-html'
-import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
 import { toLatinDigits } from '../formats/digits'
 import { note, noteId } from './fieldNote'
 import { icon } from './icon'
 import type { IconName } from './icons'
+import { valueKeepingCaret } from './valueKeepingCaret'
 
 export interface FieldOptions {
   /** Has to be unique on the screen, because unsaved input is stored under this id. */
@@ -34,37 +34,6 @@ export interface FieldOptions {
   hidden?: boolean
 }
 
-const caretAfterCorrection = (caret: number, previousText: string, text: string) => {
-  // Converting Arabic digits to Latin ones doesn't count as a change.
-  const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
-  // If only the text after the caret has changed, the caret stays: "12|3a" becomes "12|3".
-  const isSameBeforeCaret = toLatinDigits(text).startsWith(textBeforeCaret)
-  // Otherwise, the caret keeps its distance from the end: "12a|34" becomes "12|34".
-  const lengthAfterCaret = previousText.length - caret
-  return isSameBeforeCaret ? caret : Math.max(0, text.length - lengthAfterCaret)
-}
-
-/** Without this directive, the browser would move the caret to the end whenever the screen corrects the typed text. */
-const valueKeepingCaret = directive(
-  class extends Directive {
-    override render(value: string): unknown {
-      return value
-    }
-
-    override update({ element }: PropertyPart, [value]: [string]) {
-      const input = element as HTMLInputElement
-      const { value: previousValue, selectionEnd: caret } = input
-      if (value === previousValue) return noChange
-      input.value = value
-      if (caret !== null && caret < previousValue.length) {
-        const newCaret = caretAfterCorrection(caret, previousValue, value)
-        input.setSelectionRange(newCaret, newCaret)
-      }
-      return noChange
-    }
-  },
-)
-
 /**
  * The field in which the keyboard is composing a word from several key presses. Changing the text of this field would
  * make the keyboard repeat the earlier letters.
@@ -80,7 +49,8 @@ const textToRender = ({ id, value, onInput }: FieldOptions) => {
   return isComposing ? noChange : valueKeepingCaret(value)
 }
 
-const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
+const isNumeric = ({ type = 'text', inputmode = 'text' }: FieldOptions) =>
+  ['tel', 'number'].includes(type) || ['tel', 'numeric', 'decimal'].includes(inputmode)
 
 /**
  * Listens to `input` events, and also to `compositionend`, because the screen can only correct the typed text once the

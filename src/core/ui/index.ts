@@ -1,6 +1,7 @@
 // The controls that screens are built from. `npm run dev` shows most of them at /samples.html.
 export * from './avatar'
 export * from './bars'
+export { errorOutcome, type Outcome } from './busyControl'
 export * from './buttons'
 export * from './checkbox'
 export * from './choices'

@@ -17,7 +17,7 @@ export const noStateIcon = outcomes.nothingToDo
 
 export type StateIconKind = keyof typeof pictures | typeof noStateIcon
 
-interface StateIconOptions {
+export interface StateIconOptions {
   /** For coloured buttons and switches. By default, the icon has the colour of the text. */
   isWhite?: boolean
 }

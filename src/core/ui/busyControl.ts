@@ -1,0 +1,66 @@
+// Shows on a button or switch whether its action is in progress, done, refused or failed. Only one action can run at a
+// time, because it may open another screen at the end, which would abort any other.
+import { resolveIfUserStays } from '../request/waitForValues'
+import type { WriteOutcome } from '../wire/codec'
+import { noStateIcon, type StateIconKind, type StateIconOptions, showRequestStateIcon } from './stateIcons'
+
+export const errorOutcome = 'error'
+/** Each outcome except `nothingToDo` is also the name of a state icon. */
+export type Outcome = WriteOutcome | typeof errorOutcome
+
+/** Returns undefined if there is no outcome to display, for example because the user has to correct a field first. */
+export type Action = () => Promise<Outcome | undefined>
+
+export const findBusyControl = (): Element | null => document.querySelector('[aria-busy="true"]')
+
+// While an action is running, the style sheet dims the other controls. For this, the classes of the busy control are
+// copied to the body, because WebViews before 105 don't support `:has()`.
+const markBusyControl = () => {
+  document.body.dataset.busyControl = findBusyControl()?.className ?? ''
+}
+new MutationObserver(markBusyControl).observe(document.body, {
+  attributeFilter: ['aria-busy'],
+  childList: true,
+  subtree: true,
+})
+
+/** Changes that the user types while a form is being saved would be lost. */
+const ignoreTypingWhileSaving = (event: KeyboardEvent) => {
+  const field = (event.target as Element).closest('.field, .checkbox, .toggle, [role="radiogroup"], [type="time"]')
+  const changesField = field !== null && event.key !== 'Tab'
+  const isSaving = findBusyControl()?.matches('.button')
+  if (changesField && isSaving) event.preventDefault()
+}
+document.addEventListener('keydown', ignoreTypingWhileSaving, true)
+
+const showStateIcon = (control: Element, kind: StateIconKind, options?: StateIconOptions) =>
+  showRequestStateIcon(control.querySelector('.state') as Element, kind, options)
+
+const runAction = async (action: Action) => {
+  try {
+    return await action()
+  } catch (error) {
+    // The control shows the error, but the browser still has to log it, as it does with unhandled rejections.
+    void Promise.reject(error)
+    return errorOutcome
+  }
+}
+
+const outcomeDisplayMs = 500
+
+/** Leaves the control busy until the caller opens another screen or calls `endBusyState`. */
+export const runAndShowOutcome = async (control: Element, action: Action, iconOptions: StateIconOptions) => {
+  control.ariaBusy = 'true'
+  showStateIcon(control, 'busy', iconOptions)
+  const outcome = await runAction(action)
+  if (!outcome) return undefined
+  showStateIcon(control, outcome, iconOptions)
+  await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
+  // The user may have tapped a notification in the meantime.
+  return resolveIfUserStays(outcome)
+}
+
+export const endBusyState = (control: Element): void => {
+  control.ariaBusy = 'false'
+  showStateIcon(control, noStateIcon)
+}
