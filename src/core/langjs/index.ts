@@ -1,4 +1,6 @@
-// Loads the texts in the user's language. Nearly all screens do this when they start.
+// The texts in the user's language, which nearly all screens load when they start. Each text has a number, and most have
+// a name for it in `txt.ts` or `txtG.ts`: `Lang_txt[txt.store]` is text 3 of the shell's screens, for example, and
+// `Lang_txt_G[txtG.save]` is one of the general texts.
 import { defaultLanguage } from '../constants'
 import { lookUp } from '../lookUp'
 import { persistent } from '../storage/stores'
@@ -7,13 +9,10 @@ import type { Lang_txt as englishShell } from './en/lang'
 import type * as txt from './txt'
 import type * as txtG from './txtG'
 
-// ---- The texts ----
-
-/**
- * The texts that have a name in `txt.ts` or `txtG.ts`. The build leaves out all others. The English texts are used as
- * types, so that code editors show them.
- */
+/** Only the texts with a name, because the build leaves out all others. Code editors show the English text as the type. */
 type NamedTexts<EnglishTexts, Names> = Readonly<Pick<EnglishTexts, Extract<keyof EnglishTexts, Names[keyof Names]>>>
+
+// ---- Empty until `loadTexts` has finished ----
 
 /** The general texts, which nearly all screens need. */
 export let Lang_txt_G = {} as NamedTexts<typeof englishGeneral, typeof txtG>
@@ -27,6 +26,8 @@ export let sexLabels: readonly string[] = []
 export let monthNames: readonly string[] = []
 /** Begins with an empty name, so that Sunday is number 1. */
 export let weekdayNames: readonly string[] = []
+
+// ---- Loading ----
 
 const textFiles = {
   fr: { general: () => import('./fr/General'), shell: () => import('./fr/lang'), codes: () => import('./fr/codes') },
@@ -50,7 +51,7 @@ export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persi
  */
 export type TextGroup = 'none' | 'general' | 'all'
 
-/** Loads the texts of a language into the variables that this file exports. */
+/** Sets the variables that this file exports. */
 export const loadTexts = async (language: string, textGroup: TextGroup): Promise<void> => {
   if (textGroup === 'none') return
   const files = forLanguage(textFiles, language)
@@ -78,7 +79,7 @@ export const sexLabel = (code: string): string => sexLabels[['M', 'F', 'O'].inde
 /** `day` is 0 for Sunday. */
 export const weekdayName = (day: number) => weekdayNames[day + 1]
 
-/** Returns a language's own name, such as "Français". For unknown languages, returns the code "fr". */
+/** Returns a language's own name, such as "Français", or the code "fr" for a language that the app doesn't know. */
 export const languageName = (code: string): string => lookUp(languageNames, code) ?? defaultLanguage
 
 // Exported under the names that the platform's documentation uses.
