@@ -24,10 +24,8 @@ const dentistPrivileges = () =>
 const specialOffers = () => import('./laboratory/privilegesAndOffers').then(module => module.specialOfferScreens)
 const appointmentLists = () => import('./practice/appointments/lists')
 const directorLists = () => import('./director/lists')
-const changePicture =
-  (...options: Parameters<typeof import('./settings/pictureReplacementScreen').pictureReplacementScreen>) =>
-  () =>
-    import('./settings/pictureReplacementScreen').then(m => ({ default: m.pictureReplacementScreen(...options) }))
+const changePicture = (picture: 'userPicture' | 'accountIcon' | 'accountLogo', source: 'camera' | 'library') => () =>
+  import('./settings/pictureReplacementScreen').then(m => ({ default: m.pictureReplacementScreen(picture, source) }))
 
 // ---- Modules that several screens share ----
 
@@ -35,6 +33,11 @@ const parcelBox = () => import('./laboratory/parcelBox')
 const staffRights = () => import('./settings/rightsEditor')
 /** Opens when a notification links to a setting that the app doesn't have yet. */
 const unavailable = () => import('./settings/unavailable')
+
+// ---- Modules for ads, products and announcements ----
+
+// `itemScreenLoaders` returns several screens at once. Each of their names consists of a common beginning, such as
+// `HomeAplication_p4-DerirIriverivArticle_`, and a suffix, such as `afiche`.
 
 // Advertisers and professionals have different screens for the same ads.
 const secondHandAds = (publication: keyof typeof import('./ads/secondHand')) => () =>

@@ -19,13 +19,16 @@ interface Page<Row> {
   option?: string
 }
 
+/** What the servers expect in the request for the first page. */
+const firstPage = { offset: 'n', anchor: '0' }
+
 interface PagedListOptions<Row> {
   /** The name of the list in the cache. A list without a name isn't cached. */
   owner?: ListOwner
   rowCodec: Codec<Row>
   /**
-   * For the first page, `offset` is "n" and `anchor` is "0". For later pages, `offset` is the number of rows received
-   * so far, and `anchor` marks the position of the list's first row.
+   * After the first page, `offset` is the number of rows received so far, and `anchor` marks the position of the list's
+   * first row.
    */
   request: (offset: string, anchor: string) => Promise<Page<Row>>
   /** Returns a value that marks the row's position in the servers' list, usually the row's time. */
@@ -42,7 +45,8 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
   /** Includes rows that have since been deleted. */
   let requestedCount = 0
   /** Marks the position of the first row, so that the servers leave out newer rows, which would shift the pages. */
-  let firstAnchor = '0'
+  let firstAnchor = firstPage.anchor
+  /** Only an idle list requests the next page. */
   let state: 'idle' | 'loading' | 'complete' = 'loading'
   let startIndex = 0
 
@@ -74,7 +78,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
   }
 
   const loadFirstPage = async () => {
-    const page = await request('n', '0')
+    const page = await request(firstPage.offset, firstPage.anchor)
     option = page.option ?? ''
     addRows(page.rows)
   }
