@@ -29,6 +29,13 @@ interface PhotoGalleryOptions {
   extraSlides?: ExtraSlide[]
 }
 
+/** `data-first` marks the visible video. The style sheet displays it, and the shell opens no advertisement over it. */
+const updateVideo = (video: HTMLIFrameElement, isVisible: boolean, wasVisible: boolean) => {
+  video.toggleAttribute('data-first', isVisible)
+  // Only removing a video stops it, so replace it with a copy, which loads when the user comes back.
+  if (wasVisible && !isVisible) video.replaceWith(video.cloneNode())
+}
+
 const onSwipe = ({ currentTarget }: Event) => {
   const strip = currentTarget as HTMLElement
   const currentIndex = Math.round(strip.scrollLeft / strip.clientWidth)
@@ -38,10 +45,7 @@ const onSwipe = ({ currentTarget }: Event) => {
     const wasCurrent = thumbnail.ariaCurrent === 'true'
     thumbnail.ariaCurrent = String(isCurrent)
     const video = strip.children[index]?.querySelector('iframe')
-    // Marks the video that the user sees. The style sheet displays it, and the shell opens no advertisement over it.
-    video?.toggleAttribute('data-first', isCurrent)
-    // Only removing a video stops it, so replace it with a copy, which loads when the user comes back.
-    if (wasCurrent && !isCurrent) video?.replaceWith(video.cloneNode())
+    if (video) updateVideo(video, isCurrent, wasCurrent)
   })
 }
 
@@ -64,13 +68,13 @@ const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => htm
 interface PhotoSlideOptions {
   picture: string
   name: string
-  isFirst: boolean
+  isMainPhoto: boolean
   onTap: () => void
 }
 
-const photoSlide = ({ picture, name, isFirst, onTap }: PhotoSlideOptions) => html`
+const photoSlide = ({ picture, name, isMainPhoto, onTap }: PhotoSlideOptions) => html`
   <button type="button" class="photos_slide" aria-label="${uiText('enlarge')} : ${name}" @click=${onTap}>
-    <img src=${picture} alt=${name} loading=${isFirst ? 'eager' : 'lazy'}>
+    <img src=${picture} alt=${name} loading=${isMainPhoto ? 'eager' : 'lazy'}>
     <span class="photos_enlarge">${icon('zoom', 20)}</span>
   </button>`
 
@@ -92,7 +96,7 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
     <div class="photos">
       <div class="photos_strip" @scroll=${onSwipe}>
         ${photos.map((photo, index) =>
-          photoSlide({ ...photo, isFirst: index === 0, onTap: () => enlarge(photo.picture, name) }),
+          photoSlide({ ...photo, isMainPhoto: index === 0, onTap: () => enlarge(photo.picture, name) }),
         )}
         ${extraSlides.map(
           slide => html`<div class="photos_slide" ?data-first=${startsWithExtraSlide}>${slide.content}</div>`,
