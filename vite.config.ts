@@ -10,7 +10,7 @@ if (process.env.VITEST) delete process.env.RELEASE_SETTINGS
 const releaseSettings = readFileSync(process.env.RELEASE_SETTINGS ?? projectFile('release.json'), 'utf8')
 
 // `runnerImport` instead of `import`, which would require file extensions in all imports of these modules.
-const { svgToPicturePlugin } = (
+const { picturePlugins } = (
   await runnerImport<typeof import('./src/core/pictures/plugin')>(projectFile('src/core/pictures/plugin.ts'))
 ).module
 
@@ -125,7 +125,7 @@ const formModules = /\/src\/core\/(formats\/(filters|phoneNumbers)|request\/merg
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
   plugins: [
-    svgToPicturePlugin(),
+    picturePlugins,
     delayFirstPaint,
     separateQrReader,
     omitUnusedTexts,

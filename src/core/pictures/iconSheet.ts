@@ -1,6 +1,7 @@
-// Collects all icons as SVG symbols. `icon('bell')` displays the symbol `icon-bell`.
+// A Vite plugin that adds all icons to `index.html` as SVG symbols. `icon('bell')` displays the symbol `icon-bell`.
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import type { Plugin } from 'vite'
 import { icons } from '../ui/icons'
 
 const lucideSymbol = (name: string, lucideName: string) => {
@@ -15,10 +16,24 @@ const ownSymbol = (name: string) => {
   return ownIcons.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
 }
 
-export const iconSheet = (): string =>
+const iconSheet = (): string =>
   Object.entries(icons)
     .map(([name, lucideName]) => (lucideName ? lucideSymbol(name, lucideName) : ownSymbol(name)))
     .join('')
     // Every screen loads the icons with `index.html`, so leave out unnecessary white space.
     .replace(/\s*\n\s*/g, '')
     .replaceAll(' />', '/>')
+
+export const iconSheetPlugin: Plugin = {
+  name: 'icon-sheet',
+  transformIndexHtml: () => [
+    {
+      // The function `icon` finds a single icon in this element's text.
+      tag: 'script',
+      // Browsers neither run nor parse scripts of this type, so the icons don't delay every screen.
+      attrs: { id: 'icons', type: 'image/svg+xml' },
+      children: iconSheet(),
+      injectTo: 'body',
+    },
+  ],
+}

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { svgToPicturePlugin } from './plugin'
+import { picturePlugins } from './plugin'
 
 const invalidDrawing = vi.hoisted(() => new Error('The drawing is invalid.'))
 vi.mock('sharp', () => ({
@@ -10,7 +10,7 @@ vi.mock('sharp', () => ({
 
 test('an invalid drawing doesn’t stop the development server', async () => {
   const use = vi.fn()
-  const { configureServer } = svgToPicturePlugin() as { configureServer: (server: object) => void }
+  const { configureServer } = picturePlugins[0] as { configureServer: (server: object) => void }
   configureServer({ middlewares: { use } })
   const sendRequestedPicture = use.mock.lastCall?.[0]
   const showError = vi.fn()

@@ -4,7 +4,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { extname, join, relative, sep } from 'node:path'
 import sharp from 'sharp'
 import type { Connect, Plugin } from 'vite'
-import { iconSheet } from './iconSheet'
+import { iconSheetPlugin } from './iconSheet'
 
 const folder = import.meta.dirname
 const drawingsFolder = join(folder, 'drawings')
@@ -18,7 +18,7 @@ const contentTypes: Record<string, string> = {
 
 const drawingFile = (address: string) => join(drawingsFolder, address.endsWith('.svg') ? address : `${address}.svg`)
 
-/** Adds the colours and shapes that all drawings share. */
+/** Adds the colours and shapes that all drawings share, and removes the indentation, which phones needn't load. */
 export const readSvg = (file: string): string => {
   const shared = readFileSync(join(folder, 'shared.svg'), 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')
   return readFileSync(file, 'utf8')
@@ -87,26 +87,17 @@ const createAllPictures = () => {
   )
 }
 
-/** Adds all icons to `index.html`, and creates the app's pictures from SVG drawings. */
-export const svgToPicturePlugin = (): Plugin => ({
+const svgToPicturePlugin: Plugin = {
   name: 'pictures',
   // Style sheets contain pictures such as "/img/webp/ajax.webp". These files are only created from drawings during the
   // build, so `external` keeps Vite from looking for them.
   config: () => ({ build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }),
-  transformIndexHtml: () => [
-    {
-      // The function `icon` finds a single icon in this element's text.
-      tag: 'script',
-      // Browsers neither run nor parse scripts of this type, so the icons don't delay every screen.
-      attrs: { id: 'icons', type: 'image/svg+xml' },
-      children: iconSheet(),
-      injectTo: 'body',
-    },
-  ],
   configureServer(server) {
     server.middlewares.use(sendRequestedPicture)
   },
   async generateBundle() {
     for (const picture of await createAllPictures()) this.emitFile(picture)
   },
-})
+}
+
+export const picturePlugins = [svgToPicturePlugin, iconSheetPlugin]

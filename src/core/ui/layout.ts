@@ -1,18 +1,16 @@
-// The parts that screens are made of, such as headers, footers, cards, tiles and rows.
+// The parts that screens are made of, such as headers, cards, tiles and rows.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { textOrVide } from '../wire/codec'
 import { badge } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
 import { tapHandlerWithPressEffect } from './pressEffect'
 import { markNumbersAsLtr } from './textToHtml'
 import { uiText } from './uiTexts'
-import { withElement } from './withElement'
 
 /** Like `markNumbersAsLtr`, but also accepts a template, and returns it unchanged. */
 const textWithLtrNumbers = (text: unknown) => (typeof text === 'string' ? markNumbersAsLtr(text) : text)
 
-// ---- Header and footer ----
+// ---- Header ----
 
 interface PageHeaderOptions {
   /** The id of the title element. */
@@ -57,22 +55,6 @@ export const iconButton = (
     ${icon(name)} <span class="unseen">${label}${unavailable ? `, ${uiText('unavailable')}` : nothing}</span>
     ${count ? badge(count, 'red') : nothing}
   </button>`
-
-const trackFooterHeight = (element: Element) => {
-  const footer = element as HTMLElement
-  const onResize = () => {
-    // If the footer is too tall to stay at the bottom of the screen, the style sheet leaves it at the end of the page.
-    footer.style.setProperty('--height', `${footer.clientHeight}px`)
-    // There, it may be out of view, although the user is typing in it or has just tapped its button.
-    const hasFocus = footer.matches(':focus-within')
-    if (hasFocus) requestAnimationFrame(() => footer.scrollIntoView({ block: 'nearest' }))
-  }
-  new ResizeObserver(onResize).observe(footer)
-}
-
-/** Stays at the bottom of the screen, usually with the main button, such as "Save". */
-export const pageFooter = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
-  html`<footer id=${id ?? nothing} class="foot" ${withElement(trackFooterHeight)}>${content}</footer>`
 
 // ---- Cards and tiles ----
 
@@ -181,25 +163,3 @@ export const labelledValueList = (values: { id?: string; label: unknown; value: 
       .filter(({ value }) => value)
       .map(({ id, label, value }) => html`<div><dt>${label}</dt><dd id=${id ?? nothing}>${value}</dd></div>`)}
   </dl>`
-
-// ---- Products ----
-
-interface ProductTileOptions {
-  picture: string
-  name: string
-  /** A short text above the name. */
-  note?: unknown
-  /** Usually the result of `priceWithDiscount`. */
-  price?: unknown
-}
-
-/** The content of a product's button in a `productGrid`. */
-export const productTile = ({ picture, name, note, price }: ProductTileOptions): TemplateResult => html`
-  <span class="product_tile">
-    <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
-    ${note && html`<small>${note}</small>`} <strong class="clamped">${markNumbersAsLtr(name)}</strong> ${price}
-  </span>`
-
-/** Shows two products per row on small phones, and more where there is room. */
-export const productGrid = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
-  html`<div id=${id ?? nothing} class="product_grid">${content}</div>`
