@@ -1,4 +1,5 @@
-// Reads, calculates and formats amounts of money.
+// Reads, calculates and formats amounts of money. Use `amountToNumberText` for what users type, and `toNumber` for amounts
+// from the servers.
 import { currencyCode, currencySymbol } from '../account'
 import { toLatinDigits } from './digits'
 
@@ -14,11 +15,15 @@ export const toServerNumberFormat = (typedNumber: string): string =>
 const keepDigitsAndSeparators = (text: string) =>
   toLatinDigits(text)
     .replace(arabicSeparators, ',')
-    // The separators of a currency like "Dh." or "د.م." aren't part of the number.
+    // "Dh. 50" becomes "Dh 50", because the separators of a currency aren't part of the number.
     .replace(/(?<=\p{L})[.,]+/gu, '')
+    // "149,90 DH" becomes "149,90".
     .replace(/[^\d.,]/g, '')
-    // Drop separators that were typed by mistake, as in ",149,90" and "149,,90".
-    .replace(/^[.,]+(?=\d+[.,]\d)|[.,]+$/g, '')
+    // ",149,90" becomes "149,90", but ",5" stays.
+    .replace(/^[.,]+(?=\d+[.,]\d)/, '')
+    // "99," becomes "99".
+    .replace(/[.,]+$/, '')
+    // "149,,90" becomes "149,90".
     .replace(/(?<=\d)[.,]+(?=[.,])/g, '')
 
 /** Usually two, but three for the Tunisian dinar, for example. */

@@ -1,4 +1,9 @@
-// Converts and checks phone numbers, which users type with or without spaces, dots, brackets and the dial code.
+// Converts and checks phone numbers. In Morocco, where numbers have 10 digits and the dial code is 212:
+//
+//   The user types        `toNationalNumber`   `toInternationalNumber`
+//   06 61.22-33 44        0661223344           +212661223344
+//   +212 (0)661 22 33 44  0661223344           +212661223344
+//   +33 (0)6 12 34 56 78  +33612345678         +33612345678
 import { currentCountry } from '../account'
 import { localized } from '../langjs'
 import { removeZeroInParentheses, toLatinDigits } from './digits'
@@ -15,7 +20,7 @@ const countryNumbers = () => {
   }
 }
 
-/** Keeps only the digits, and a "+" at the beginning. Converts "00" at the beginning to "+". */
+/** Keeps only the digits, and a "+" at the beginning, which can also be typed as "00". */
 const removeFormatting = (typed: string) =>
   removeZeroInParentheses(toLatinDigits(typed))
     .replace(/[^+\d]/g, '')
@@ -40,30 +45,25 @@ const hasOwnDialCode = (number: string) => {
   return digits.length > digitCount
 }
 
-/** "+212661…" and "212661…" become "0661…". */
-const replaceOwnDialCode = (number: string) => {
+/** Converts a complete or partly typed number like `toNationalNumber`, but doesn't shorten it. */
+export const removeOwnDialCode = (typed: string): string => {
   const { dialCode, trunkPrefix } = countryNumbers()
+  const number = removeFormatting(typed)
+  const hasOtherDialCode = number.startsWith('+') && !number.startsWith(`+${dialCode}`)
+  // The user may also still be typing their own dial code, such as "+21" of "+212".
+  if (hasOtherDialCode) return formatForeignNumber(typed)
+  if (!hasOwnDialCode(number)) return number
   const withoutDialCode = number.replace('+', '').slice(dialCode.length)
   // In most countries, national numbers begin with "0" instead of the dial code. Some users type both, so avoid adding
   // a second "0".
   return trunkPrefix ? trunkPrefix + withoutDialCode.replace(/^0+/, '') : withoutDialCode
 }
 
-/**
- * Converts a complete or partly typed number to the national format: "+212 661…" becomes "0661…". Foreign numbers keep
- * their dial code: "+33 6…" becomes "+336…". Shortens national numbers to `maxLength` digits.
- */
-export const removeOwnDialCode = (typed: string, maxLength?: number): string => {
-  const number = removeFormatting(typed)
-  const hasOtherDialCode = number.startsWith('+') && !number.startsWith(`+${countryNumbers().dialCode}`)
-  // The user may also still be typing their own dial code, such as "+21" of "+212".
-  if (hasOtherDialCode) return formatForeignNumber(typed)
-  const nationalNumber = hasOwnDialCode(number) ? replaceOwnDialCode(number) : number
-  return nationalNumber.slice(0, maxLength)
+/** Shortens numbers of the user's country to the usual number of digits. */
+export const toNationalNumber = (typed: string): string => {
+  const number = removeOwnDialCode(typed)
+  return number.startsWith('+') ? number : number.slice(0, countryNumbers().digitCount)
 }
-
-/** Like `removeOwnDialCode`, but shortens national numbers to the country's usual number of digits. */
-export const toNationalNumber = (typed: string): string => removeOwnDialCode(typed, countryNumbers().digitCount)
 
 /** Whether a number from `toNationalNumber` is foreign. Returns false for "+21", which may still become "+212". */
 export const isForeignNumber = (number: string): boolean =>
@@ -72,7 +72,7 @@ export const isForeignNumber = (number: string): boolean =>
 /** Whether a number from `toNationalNumber` has all its digits. Returns false for foreign numbers. */
 export const isCompleteNumber = (number: string): boolean => {
   const { dialCode, digitCount } = countryNumbers()
-  // If the country's numbers begin with "0", a number that begins with the dial code is still incomplete.
+  // If the country's numbers certainly begin with "0", a number that begins with the dial code is still incomplete.
   const startsWithDialCode = currentCountry().example.startsWith('0') && dialCode !== '' && number.startsWith(dialCode)
   return number.length === digitCount && !number.startsWith('+') && !startsWithDialCode
 }
