@@ -54,10 +54,7 @@ const messages = {
 type FlashMessageKey = keyof typeof messages.fr
 
 const unansweredTexts = {
-  fr: {
-    text: 'L’une de vos opérations n’a peut-être pas abouti. Vérifiez avant de recommencer.',
-    check: 'Vérifier',
-  },
+  fr: { text: 'L’une de vos opérations n’a peut-être pas abouti. Vérifiez avant de recommencer.', check: 'Vérifier' },
   ar: { text: 'لم نتلق بعد ردا على عملية قمت بها. تحقق قبل أن تعيدها.', check: 'تحقق' },
   en: { text: 'Something you did may not have gone through. Check before you do it again.', check: 'Check' },
 }

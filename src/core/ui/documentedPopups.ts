@@ -8,9 +8,9 @@ const popupWithHiddenPictures = () => html`
   <dialog id="tmp2" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
     <div class="popup_card">
       <div class="popup_body">
-        <img src="img/webp/ajax.webp" id="ajax_popup" hidden width="35" height="35" alt="">
-        <img src="img/webp/off.webp" id="off_popup" hidden width="35" height="35" alt="">
-        <img src="img/webp/on.webp" id="on_popup" hidden width="35" height="35" alt="">
+        ${['ajax', 'off', 'on'].map(
+          name => html`<img src="img/webp/${name}.webp" id="${name}_popup" hidden width="35" height="35" alt="">`,
+        )}
         <p id="tmp_txt_1"></p>
       </div>
     </div>

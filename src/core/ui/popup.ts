@@ -5,7 +5,7 @@ import { button } from './buttons'
 import { openDialog } from './dialog'
 import { uiText } from './uiTexts'
 
-export type PopupKind = 'warning' | 'settingsChange' | 'missingInformation'
+type PopupKind = 'warning' | 'settingsChange' | 'missingInformation'
 
 interface PopupStart {
   /** The id in the platform's documentation. */

@@ -16,11 +16,6 @@ const root = document.documentElement
 root.dataset.theme = parameters.get('theme') ?? 'divor'
 root.lang = persistent.language = parameters.get('lang') ?? 'fr'
 
-const reloadWith = (parameter: string, value: string) => {
-  parameters.set(parameter, value)
-  location.search = parameters.toString()
-}
-
 const arabicText = 'جهازك غير متصل بالخدمات في الوقت الحالي. سنعيد المحاولة تلقائيًا بعد لحظات.'
 const { name, text, error } = localized({
   fr: {
@@ -38,9 +33,8 @@ const { name, text, error } = localized({
 
 const state = {
   isSwitchOn: true,
-  isOutcomeSwitchOn: true,
   hasAgreed: true,
-  city: '1',
+  city: 'Rabat',
   selectedTab: 1,
   isCodeWrong: false,
   actionCount: 0,
@@ -53,22 +47,11 @@ const setState = (change: Partial<typeof state>) => {
 
 const onTap = () => {}
 
-const pageSettings = () => [
-  ui.segmentedControl({
-    id: 'theme',
-    label: 'Theme',
-    value: root.dataset.theme,
-    options: ['divor', 'black'].map(theme => ({ value: theme, label: theme })),
-    onChange: theme => reloadWith('theme', theme),
-  }),
-  ui.segmentedControl({
-    id: 'language',
-    label: 'Language',
-    value: root.lang,
-    options: ['fr', 'ar', 'en'].map(language => ({ value: language, label: language })),
-    onChange: language => reloadWith('lang', language),
-  }),
-]
+const themesAndLanguages = () =>
+  ['divor', 'black'].map(theme => {
+    const links = ['fr', 'ar', 'en'].map(lang => html`<a href="?theme=${theme}&lang=${lang}">${lang}</a> `)
+    return html`<p>${theme}: ${links}</p>`
+  })
 
 const navigation = () => [
   ui.pageHeader(name, {
@@ -130,23 +113,17 @@ const rows = () => [
   ),
 ]
 
+const cities = ['Casablanca', 'Rabat'].map(city => ({ value: city, label: city }))
+const selectCity = (city: string) => setState({ city })
+
 const fields = () => [
   ui.field({ id: 'typed', label: name, placeholder: 'Casablanca', icon: 'pin' }),
   ui.field({ id: 'filled', label: name, value: 'Casablanca', hint: text }),
   ui.field({ id: 'refused', label: name, value: 'Casablanca', error }),
   ui.field({ id: 'fixed', label: name, value: 'Casablanca', readonly: true }),
   ui.field({ id: 'long', label: name, value: text, multiline: true }),
-  ui.select({
-    id: 'city',
-    label: name,
-    icon: 'globe',
-    value: state.city,
-    options: [
-      { value: '1', label: 'Casablanca' },
-      { value: '2', label: 'Rabat' },
-    ],
-    onChange: city => setState({ city }),
-  }),
+  ui.select({ id: 'city', label: name, icon: 'globe', value: state.city, options: cities, onChange: selectCity }),
+  ui.segmentedControl({ label: name, value: state.city, options: cities, onChange: selectCity }),
   ui.codeInput({
     id: 'code',
     length: 6,
@@ -173,9 +150,9 @@ const buttonsAndSwitches = () => [
     }),
     ui.switchWithStatus({
       label: html`<strong>${name}</strong>`,
-      isOn: state.isOutcomeSwitchOn,
+      isOn: state.isSwitchOn,
       action: changeState(outcomes.done),
-      onDone: () => setState({ isOutcomeSwitchOn: !state.isOutcomeSwitchOn }),
+      onDone: () => setState({ isSwitchOn: !state.isSwitchOn }),
     }),
     ui.checkbox({
       id: 'terms',
@@ -200,14 +177,8 @@ const buttonsAndSwitches = () => [
 
 const openAdvertisement = () => {
   const close = () => popup.close()
-  const { popup } = createAdvertisement({
-    kind: 'txte',
-    title: name,
-    content: text,
-    actionLabel: name,
-    onAction: close,
-    onClose: close,
-  })
+  const texts = { title: name, content: text, actionLabel: name }
+  const { popup } = createAdvertisement({ kind: 'txte', ...texts, onAction: close, onClose: close })
   openDialog(popup)
 }
 
@@ -244,7 +215,7 @@ const pictures = () => [
 
 const draw = () => {
   const page = document.getElementById('AllPage') as HTMLElement
-  const samples = [navigation, pageSettings, rows, fields, buttonsAndSwitches, messages, pictures]
+  const samples = [themesAndLanguages, navigation, rows, fields, buttonsAndSwitches, messages, pictures]
   render(
     samples.map(showSamples => showSamples()),
     page,
