@@ -75,10 +75,18 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
   frame.location.replace(screenUrl(name))
 }
 
+/** What may happen while `openScreen` waits for its delay. */
+const rulesWhileWaiting = {
+  content: { isCancelledByTap: true, delaysReload: true },
+  window: { isCancelledByTap: false, delaysReload: true },
+  // The app often opens these screens by itself, so there is no tap that a reload could cancel.
+  here: { isCancelledByTap: false, delaysReload: false },
+} satisfies Record<TargetFrame, object>
+
 /** The timer that runs the action of the last tap. */
 let pendingAction: ReturnType<typeof setTimeout>
 
-/** Until this time, reloading the screen would cancel the user's last tap, which is about to open another screen. */
+/** Reloading the screen earlier would cancel the user's last tap, which is about to open another screen. */
 let earliestReloadTime = 0
 
 /** Called for each tap, so that only the last one counts. */
@@ -91,10 +99,9 @@ export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenO
     return
   }
   const timer = setTimeout(openNow, delayMs, name, target)
-  // Another tap can still cancel the opening of a screen in the shell's content frame.
-  if (target === 'content') pendingAction = timer
-  // Screens with the target `here` may open without a tap.
-  if (target !== 'here') earliestReloadTime = performance.now() + delayMs
+  const { isCancelledByTap, delaysReload } = rulesWhileWaiting[target]
+  if (isCancelledByTap) pendingAction = timer
+  if (delaysReload) earliestReloadTime = performance.now() + delayMs
 }
 
 /** Opens a screen whose name was stored or sent by a server. Returns false if there is no such screen. */

@@ -11,7 +11,7 @@ export type Outcome = WriteOutcome | typeof errorOutcome
 /** Returns undefined if there is no outcome to display, for example because the user has to correct a field first. */
 export type Action = () => Promise<Outcome | undefined>
 
-export const findBusyControl = (): Element | null => document.querySelector('[aria-busy="true"]')
+const findBusyControl = () => document.querySelector('[aria-busy="true"]')
 
 // While an action is running, the style sheet dims the other controls. For this, the classes of the busy control are
 // copied to the body, because WebViews before 105 don't support `:has()`.
@@ -48,19 +48,31 @@ const runAction = async (action: Action) => {
 
 const outcomeDisplayMs = 500
 
-/** Leaves the control busy until the caller opens another screen or calls `endBusyState`. */
-export const runAndShowOutcome = async (control: Element, action: Action, iconOptions: StateIconOptions) => {
-  control.ariaBusy = 'true'
-  showStateIcon(control, 'busy', iconOptions)
-  const outcome = await runAction(action)
-  if (!outcome) return undefined
-  showStateIcon(control, outcome, iconOptions)
-  await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
-  // The user may have tapped a notification in the meantime.
-  return resolveIfUserStays(outcome)
-}
-
-export const endBusyState = (control: Element): void => {
-  control.ariaBusy = 'false'
-  showStateIcon(control, noStateIcon)
-}
+/**
+ * Runs an action when the user taps its control, and shows the outcome. Then calls `onEnd`, which either opens another
+ * screen, or calls `endBusyState` so that the user can tap the control again.
+ */
+export const tapHandlerWithStatus =
+  (
+    action: Action,
+    iconOptions: StateIconOptions,
+    onEnd: (outcome: Outcome | undefined, endBusyState: () => void) => void,
+  ) =>
+  async ({ currentTarget }: Event): Promise<void> => {
+    if (findBusyControl()) return
+    const control = currentTarget as Element
+    const endBusyState = () => {
+      control.ariaBusy = 'false'
+      showStateIcon(control, noStateIcon)
+    }
+    control.ariaBusy = 'true'
+    showStateIcon(control, 'busy', iconOptions)
+    const outcome = await runAction(action)
+    if (outcome) {
+      showStateIcon(control, outcome, iconOptions)
+      await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
+      // The user may have tapped a notification in the meantime.
+      await resolveIfUserStays(outcome)
+    }
+    onEnd(outcome, endBusyState)
+  }

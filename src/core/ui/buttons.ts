@@ -1,6 +1,6 @@
 // Buttons and switches. Some of them run an action and show its outcome.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { type Action, endBusyState, findBusyControl, type Outcome, runAndShowOutcome } from './busyControl'
+import { type Action, type Outcome, tapHandlerWithStatus } from './busyControl'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { switchKnobClasses } from './switchKnobClasses'
@@ -44,14 +44,11 @@ export const buttonWithStatus = (
 ): TemplateResult => {
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
   const isWhite = kind === 'primary' || kind === 'danger'
-  const handleTap = async ({ currentTarget }: Event) => {
-    if (findBusyControl()) return
-    const control = currentTarget as Element
-    const outcome = await runAndShowOutcome(control, action, { isWhite })
+  const handleTap = tapHandlerWithStatus(action, { isWhite }, (outcome, endBusyState) => {
     const openNextScreen = outcome && afterOutcome[outcome]
     if (openNextScreen) openNextScreen()
-    else endBusyState(control)
-  }
+    else endBusyState()
+  })
   return html`
     <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${handleTap}>
       ${iconName && icon(iconName, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing}></span>
@@ -81,14 +78,11 @@ export const switchWithStatus = ({
   action,
   onDone,
 }: SwitchWithStatusOptions): TemplateResult => {
-  const handleTap = async ({ currentTarget }: Event) => {
-    if (findBusyControl()) return
-    const control = currentTarget as Element
-    const outcome = await runAndShowOutcome(control, action, { isWhite: true })
-    endBusyState(control)
+  const handleTap = tapHandlerWithStatus(action, { isWhite: true }, (outcome, endBusyState) => {
+    endBusyState()
     // Without an outcome, nothing has changed.
     if (outcome) onDone(outcome)
-  }
+  })
   return html`
     <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${handleTap}>
       <span class="outcome_switch_label">${label}</span>

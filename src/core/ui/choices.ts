@@ -1,4 +1,5 @@
-// Lists and segmented controls, from which the user selects one option.
+// Lists and segmented controls, from which the user selects one option. While a keyboard user moves through the options,
+// the screen doesn't react yet: `changeWhenDecided.ts` explains how.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
 import { applyChangeWhenLeaving, changeWhenDecided, handleOptionKey } from './changeWhenDecided'

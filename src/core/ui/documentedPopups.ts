@@ -1,4 +1,5 @@
-// Creates popups by the names in the platform's documentation. The app itself calls `showMessage` instead.
+// Creates all popups that the platform's documentation defines, by their names. The app itself needs only some of them, and
+// opens those with `showMessage`.
 import { html, render } from 'lit-html'
 import { messagePopup } from './popup'
 

@@ -19,7 +19,7 @@ export const rememberTextReadAloud = (text: string): void => {
 }
 
 interface AnnounceOptions {
-  /** Called right before the announcement. */
+  /** Called right before the announcement, which is dropped if this returns false. */
   isStillTrue?: () => boolean
   delayMs?: number
 }

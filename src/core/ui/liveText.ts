@@ -45,31 +45,29 @@ class LiveText extends Directive {
 
   override update(part: AttributePart | ChildPart | ElementPart, [text]: [text?: string]) {
     const element = ('element' in part ? part.element : part.parentNode) as HTMLElement
-    const mayAnnounce = Boolean(text) || !isDrawingNewScreen
+    const isNewScreen = isDrawingNewScreen
     const focusedBefore = document.activeElement
     // Wait until lit-html has rendered the content of the element.
-    queueMicrotask(() => {
+    queueMicrotask(async () => {
+      const previousText = this.currentText
       // biome-ignore lint/performance/useDomNodeTextContent: `textContent` would join the last word of a line to the next
       const newText = text ?? element.innerText.trim()
-      const hasChanged = newText !== this.currentText
-      // Don't announce the hint of a new field, because screen readers read it with the field. If it were announced
-      // now, it would seem to describe what the user has just tapped.
-      const isHintOfNewField = this.currentText === undefined && element.matches('.field_hint')
       this.currentText = newText
-      if (mayAnnounce && hasChanged && !isHintOfNewField) void this.announceCurrentText(element, focusedBefore, !text)
+      if (newText === previousText) return
+      if (isNewScreen && !text) return
+      // Screen readers read the hint of a new field with the field. If it were announced now, it would seem to describe
+      // what the user has just tapped.
+      if (previousText === undefined && element.matches('.field_hint')) return
+      await announcementsAllowed
+      if (isReadWithField(element, focusedBefore)) return
+
+      const isTyping = !text && document.activeElement?.matches('input, textarea')
+      announce(newText, {
+        isStillTrue: () => this.currentText === newText && element.isConnected,
+        delayMs: isTyping ? typingPauseMs : undefined,
+      })
     })
     return text
-  }
-
-  private async announceCurrentText(element: HTMLElement, focusedBefore: Element | null, isElementContent: boolean) {
-    const text = this.currentText as string
-    await announcementsAllowed
-    if (isReadWithField(element, focusedBefore)) return
-    const isTyping = isElementContent && document.activeElement?.matches('input, textarea')
-    announce(text, {
-      isStillTrue: () => this.currentText === text && element.isConnected,
-      delayMs: isTyping ? typingPauseMs : undefined,
-    })
   }
 }
 

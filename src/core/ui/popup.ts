@@ -7,16 +7,16 @@ import { uiText } from './uiTexts'
 
 type PopupKind = 'warning' | 'settingsChange' | 'missingInformation'
 
-interface PopupStart {
+interface PopupHeading {
   /** The id in the platform's documentation. */
   id: string
-  /** By default, the popup begins with the picture of empty screens. */
+  /** Without a title, the popup begins with the picture of empty screens. */
   title?: Record<'fr' | 'ar' | 'en', string>
   picture?: string
 }
 
 /** What the popups show above their message. */
-const popupStarts: Record<PopupKind, PopupStart> = {
+const popupHeadings: Record<PopupKind, PopupHeading> = {
   warning: { id: 'tmp1', title: { fr: 'Attention', ar: 'تنبيه', en: 'warning' }, picture: 'off.webp' },
   settingsChange: {
     id: 'tmp3',
@@ -30,7 +30,7 @@ const emptyPicture = html`<div class="popup_title light"><img src="img/webp/Noth
 
 /** The id ends with "_parent" if a frame opens the popup in another frame. */
 export const messagePopup = (kind: PopupKind, message = '', isInOtherFrame = false): TemplateResult => {
-  const { id, title, picture } = popupStarts[kind]
+  const { id, title, picture } = popupHeadings[kind]
   return html`
     <dialog id="${id}${isInOtherFrame ? '_parent' : ''}" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
       <div class="popup_card">
