@@ -27,8 +27,6 @@ export let monthNames: readonly string[] = []
 /** Begins with an empty name, so that Sunday is number 1. */
 export let weekdayNames: readonly string[] = []
 
-// ---- Loading ----
-
 const textFiles = {
   fr: { general: () => import('./fr/General'), shell: () => import('./fr/lang'), codes: () => import('./fr/codes') },
   ar: { general: () => import('./ar/General'), shell: () => import('./ar/lang'), codes: () => import('./ar/codes') },

@@ -65,25 +65,20 @@ const inputListener = (options: FieldOptions) => (event: Event) => {
   options.onInput?.(text, input)
 }
 
-const textArea = (options: FieldOptions, describedBy: string | typeof nothing) => {
-  const { id, dir = 'auto', placeholder = nothing, maxlength = nothing, readonly = false, disabled = false } = options
-  const invalid = options.error ? 'true' : nothing
-  const onInput = inputListener(options)
-  return html`<textarea id=${id} rows="4" dir=${dir} .value=${textToRender(options)} placeholder=${placeholder}
-        maxlength=${maxlength} aria-invalid=${invalid} aria-describedby=${describedBy}
-        ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}></textarea>`
-}
-
-const textInput = (options: FieldOptions, describedBy: string | typeof nothing) => {
+const textControl = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, type = 'text', dir = 'auto', placeholder = nothing, inputmode = nothing, maxlength = nothing } = options
   const { autocomplete = 'off', readonly = false, disabled = false } = options
-  const autocapitalize = inputmode === 'email' || inputmode === 'url' ? 'none' : nothing
+  const text = textToRender(options)
   const invalid = options.error ? 'true' : nothing
   const onInput = inputListener(options)
-  return html`<input id=${id} type=${type} dir=${dir} .value=${textToRender(options)}
+  if (options.multiline)
+    return html`<textarea id=${id} rows="4" dir=${dir} .value=${text} placeholder=${placeholder}
+        maxlength=${maxlength} aria-invalid=${invalid} aria-describedby=${describedBy}
+        ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}></textarea>`
+  const autocapitalize = inputmode === 'email' || inputmode === 'url' ? 'none' : nothing
+  return html`<input id=${id} type=${type} dir=${dir} .value=${text}
         placeholder=${placeholder} inputmode=${inputmode}
-        maxlength=${maxlength} autocomplete=${autocomplete}
-        autocapitalize=${autocapitalize}
+        maxlength=${maxlength} autocomplete=${autocomplete} autocapitalize=${autocapitalize}
         aria-invalid=${invalid} aria-describedby=${describedBy}
         ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}>`
 }
@@ -95,13 +90,12 @@ export const field = (options: FieldOptions): TemplateResult => {
   // A full field shows "100 / 100", for example, so that users notice if the end of a pasted text is missing.
   const hint = isFull ? html`${options.hint || nothing} ${maxlength} / ${maxlength}` : options.hint
   const describedBy = hint || error ? noteId(id) : nothing
-  const input = options.multiline ? textArea : textInput
   return html`
     <div class="field" ?hidden=${options.hidden ?? false}>
       <label for=${id}>${options.label}</label>
       <div class="field_box">
         ${options.icon && icon(options.icon)}
-        ${input({ ...options, maxlength }, describedBy)}
+        ${textControl({ ...options, maxlength }, describedBy)}
       </div>
       ${note(id, hint, error)}
     </div>`

@@ -1,4 +1,5 @@
 // Measures where the buttons and links on the screen are.
+
 export interface Point {
   x: number
   y: number

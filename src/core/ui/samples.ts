@@ -12,9 +12,8 @@ import { openAlert, showMessage } from './popup'
 import { onlineStoreMenuButtons } from './storeMenuButtons'
 
 const parameters = new URLSearchParams(location.search)
-const root = document.documentElement
-root.dataset.theme = parameters.get('theme') ?? 'divor'
-root.lang = persistent.language = parameters.get('lang') ?? 'fr'
+document.documentElement.dataset.theme = parameters.get('theme') ?? 'divor'
+document.documentElement.lang = persistent.language = parameters.get('lang') ?? 'fr'
 
 const arabicText = 'جهازك غير متصل بالخدمات في الوقت الحالي. سنعيد المحاولة تلقائيًا بعد لحظات.'
 const { name, text, error } = localized({
@@ -31,14 +30,7 @@ const { name, text, error } = localized({
   },
 })
 
-const state = {
-  isSwitchOn: true,
-  hasAgreed: true,
-  city: 'Rabat',
-  selectedTab: 1,
-  isCodeWrong: false,
-  actionCount: 0,
-}
+const state = { isSwitchOn: true, city: 'Rabat', selectedTab: 1, isCodeWrong: false, actionCount: 0 }
 
 const setState = (change: Partial<typeof state>) => {
   Object.assign(state, change)
@@ -154,12 +146,7 @@ const buttonsAndSwitches = () => [
       action: changeState(outcomes.done),
       onDone: () => setState({ isSwitchOn: !state.isSwitchOn }),
     }),
-    ui.checkbox({
-      id: 'terms',
-      label: html`${text} <a href="#terms">${name}</a>`,
-      checked: state.hasAgreed,
-      onChange: hasAgreed => setState({ hasAgreed }),
-    }),
+    ui.checkbox({ id: 'terms', label: html`${text} <a href="#terms">${name}</a>`, checked: true }),
     ui.checkbox({ id: 'unticked', label: text }),
   ]),
   html`<div class="direction_rtl">${ui.card(ui.checkbox({ id: 'rtl_terms', label: arabicText, checked: true }))}</div>`,
