@@ -1,9 +1,12 @@
-// Converts and checks phone numbers. In Morocco, where numbers have 10 digits and the dial code is 212:
+// Converts and checks phone numbers, even while the user is still typing them. In Morocco, where numbers have 10 digits
+// and the dial code is 212:
 //
 //   The user types        `toNationalNumber`   `toInternationalNumber`
 //   06 61.22-33 44        0661223344           +212661223344
 //   +212 (0)661 22 33 44  0661223344           +212661223344
 //   +33 (0)6 12 34 56 78  +33612345678         +33612345678
+//   +212                  +212                 +212
+//   +2126                 06                   +2126
 import { currentCountry } from '../account'
 import { localized } from '../langjs'
 import { removeZeroInParentheses, toLatinDigits } from './digits'

@@ -1,5 +1,5 @@
-// Moves the focus to the heading of a new screen, where screen reader users expect it, and keeps the focused element
-// visible while the user types.
+// Moves the focus to the heading of a new screen, where screen reader users expect it. Only then may other texts be
+// announced. Also keeps the focused element visible while the user types.
 import { announce, rememberTextReadAloud } from './liveRegion'
 import { allowAnnouncements } from './liveText'
 import { waitForNextPaint } from './waitForNextPaint'

@@ -97,12 +97,7 @@ const rows = () => [
     ui.row({ title: name, text, trailing: ui.priceWithDiscount(450, 'DH') }),
     ui.row({ leading: ui.avatar(''), title: name, trailing: ui.badge('4,8', 'orange') }),
   ]),
-  ui.card(
-    ui.labelledValueList([
-      { label: name, value: 'Casablanca' },
-      { label: name, value: text },
-    ]),
-  ),
+  ui.card(ui.labelledValueList([{ label: name, value: text }])),
 ]
 
 const cities = ['Casablanca', 'Rabat'].map(city => ({ value: city, label: city }))
