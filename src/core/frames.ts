@@ -7,24 +7,24 @@ export const isInsideIframe = (): boolean => window.parent !== window
 export const findContentFrame = (): HTMLIFrameElement | null =>
   window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | null
 
-// ---- Which screens are about to be replaced ----
+// ---- Leaving ----
 
-interface Replaceable {
+/** Set on a screen's document, or on the app's window if the whole app is leaving. All frames can read both. */
+interface Leaving {
   isLeaving?: boolean
 }
 
-/** Marks the screen's document, so that other frames can do this, too. */
-export const markScreenAsLeaving = (screen: Document & Replaceable = document): void => {
+/** Called when another screen is about to replace this one. */
+export const markScreenAsLeaving = (screen: Document & Leaving = document): void => {
   screen.isLeaving = true
 }
+export const isScreenLeaving = (): boolean => (document as Leaving).isLeaving === true
 
-export const isScreenLeaving = (): boolean => (document as Replaceable).isLeaving === true
-
-/** Returns the shell's window, or the current window if the screen is outside the shell. */
-export const appWindow = (): Window & Replaceable => window.parent
-
-/** Whether `replaceAppWithScreen` is about to replace the whole app. */
-export const isAppLeaving = (): boolean => appWindow().isLeaving === true
+// For screens outside the shell, `window.parent` is their own window.
+export const markAppAsLeaving = (): void => {
+  Object.assign(window.parent, { isLeaving: true })
+}
+export const isAppLeaving = (): boolean => (window.parent as Leaving).isLeaving === true
 
 /** Whether another screen is about to replace the current screen or the whole app. Responses must then be ignored. */
 export const isAnotherScreenOpening = (): boolean => isScreenLeaving() || isAppLeaving()

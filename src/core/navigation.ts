@@ -5,11 +5,11 @@
 // - Reloading the current screen waits for the screen that a tap is about to open, and gives way to it.
 // - After `replaceAppWithScreen`, no other screen opens.
 import {
-  appWindow,
   findContentFrame,
   isAnotherScreenOpening,
   isAppLeaving,
   isScreenLeaving,
+  markAppAsLeaving,
   markScreenAsLeaving,
 } from './frames'
 import { isLoadingScreen } from './screenLoading'
@@ -114,10 +114,10 @@ export const openScreenIfExists = (name: string, options?: OpenOptions): boolean
 /** Replaces the whole app with a screen. Until this screen opens, all responses are ignored. */
 export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void => {
   if (isAppLeaving()) return
-  const app = appWindow()
-  app.isLeaving = true
+  markAppAsLeaving()
   // Both the timer and its function belong to the shell's window, so they still work after the current frame has
   // closed.
+  const app = window.parent
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
 }
 

@@ -1,9 +1,9 @@
 // Buttons and switches. Some of them run an action and show its outcome.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { type Action, type Outcome, tapHandlerWithStatus } from './busyControl'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { switchKnobClasses } from './switchKnobClasses'
+import { type Action, type Outcome, tapHandlerWithStatus } from './tapHandlerWithStatus'
 
 /** For example, a button shows "Delete", but screen readers read "Delete : name of the item". */
 export const labelWithScreenReaderText = (label: string, screenReaderText: string): TemplateResult =>
