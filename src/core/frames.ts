@@ -1,5 +1,5 @@
-// The shell's window contains a frame for its header and one for its content, the current screen. Each of them can open
-// another screen in place of the others.
+// The shell's window contains a frame for its header and one for its content, the current screen. All three can open
+// another screen in the content frame, or in place of the whole shell.
 
 export const isInsideIframe = (): boolean => window.parent !== window
 
@@ -14,7 +14,7 @@ interface Leaving {
   isLeaving?: boolean
 }
 
-/** Called when another screen is about to replace this one. */
+/** The shell and its header pass the document of the content frame when they open a screen there. */
 export const markScreenAsLeaving = (screen: Document & Leaving = document): void => {
   screen.isLeaving = true
 }

@@ -50,7 +50,7 @@ export const tapHandlerWithStatus =
     if (outcome) {
       showStateIcon(control, outcome, iconOptions)
       await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
-      // The user may have tapped a notification in the meantime.
+      // Stops here if the user has tapped a notification in the meantime.
       await resolveIfUserStays(outcome)
     }
     onEnd(outcome, endBusyState)
