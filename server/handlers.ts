@@ -21,6 +21,7 @@ export interface Requester {
 
 /** A requester who is signed in to an account. */
 export type Member = Required<Requester>
+const isMember = (requester: Requester): requester is Member => requester.link !== undefined
 
 /** What a handler gets in addition to the values of the request. */
 export interface Context<R extends Requester = Member> {
@@ -42,9 +43,10 @@ export const publicAccess = 'anybody'
 
 export const notAllowedResponse = { code: notAllowedCode }
 
-// The responses to requests that change something. Depending on the request, the result is in `code` or in `outcome`.
+// The responses to requests that change something:
 export const changedResponse = { code: changedCode }
 export const writeFailedResponse = { code: writeFailedCode }
+// The same for verbs whose response has the field `outcome`:
 export const doneResponse = { outcome: outcomes.done } as const
 export const refusedResponse = { outcome: outcomes.refused } as const
 /** The response if the item that should be changed doesn't exist. */
@@ -55,7 +57,7 @@ export type AnyResponse = Partial<VerbResponse<Fields, Fields>>
 export interface Route {
   verb: Verb
   accessRule: AccessRule | typeof publicAccess
-  handler: (values: never, context: Context) => AnyResponse
+  handler: (values: ValuesOf<Fields>, context: Context<Requester>) => AnyResponse
   /** True if guests may also use a verb that changes something. */
   guestsMayWrite: boolean
 }
@@ -68,11 +70,12 @@ export const routes = new Map<string, Route>()
 
 export const isRequestAllowed = (
   { verb, accessRule, guestsMayWrite }: Route,
-  requester: Member,
+  requester: Requester,
   values: ValuesOf<Fields>,
   world: World,
 ): boolean => {
   if (accessRule === publicAccess) return true
+  if (!isMember(requester)) return false
   if (requester.isGuest && verb.writes && !guestsMayWrite) return false
   return accessRule(requester, values, world)
 }

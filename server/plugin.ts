@@ -3,19 +3,19 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import type { IncomingHttpHeaders, IncomingMessage, RequestListener, Server, ServerResponse } from 'node:http'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { createInterface } from 'node:readline'
 import { LowSync } from 'lowdb'
 import { JSONFileSync } from 'lowdb/node'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { serveAppointmentSite } from './appointmentSite'
-import { terminalCommands } from './commands'
 import { serveDocuments } from './documents'
 import { serveGoodsImages } from './goods'
 import { serveSitePages } from './pages'
-import { createPlatform, type Platform, splitAddress } from './platform'
+import { createPlatform, type Platform } from './platform'
 import { servePortraits } from './portraits'
 import { startRealTimeServer } from './realTime'
+import { splitAddress } from './requests'
+import { acceptTerminalCommands, listCommandsAtStart, print } from './terminal'
 import { serveUploads } from './uploads'
 import { formatHash, sampleWorld, type World } from './world'
 
@@ -37,6 +37,13 @@ const openWorld = (file?: string) => {
   return { data: store.data, save }
 }
 
+type Middleware = (request: IncomingMessage, response: ServerResponse, next: () => void) => void
+
+const endWithStatus = (response: ServerResponse, status: number) => {
+  response.statusCode = status
+  response.end()
+}
+
 const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpHeaders) => {
   if (site) return site === 'cross-site'
   // Browsers omit `Sec-Fetch-Site` for plain HTTP over the network, so check `Origin`. The app on a phone sends neither.
@@ -44,33 +51,35 @@ const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpH
 }
 
 /**
- * True if another web site makes the user's browser send a request that could change data. The site can't read the response,
- * but the platform would process the request.
+ * Refuses malformed addresses, and requests that could change data if another web site makes the user's browser send them. The
+ * site couldn't read the response, but the platform would process the request.
  */
-const isForgedRequest = ({ method, headers }: IncomingMessage, path: string) =>
-  (path === '/Apps.php' || method === 'POST') && isFromOtherSite(headers)
+const refuseInvalidAndForgedRequests: Middleware = ({ url = '', method, headers }, response, next) => {
+  if (!URL.canParse(url, 'http://platform')) return endWithStatus(response, 400)
+  const couldChangeData = splitAddress(url).path === '/Apps.php' || method === 'POST'
+  if (couldChangeData && isFromOtherSite(headers)) return endWithStatus(response, 403)
+  next()
+}
 
-const serveRequests =
-  (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
-    const endWithStatus = (status: number) => {
-      response.statusCode = status
-      response.end()
-    }
-    const url = request.url ?? ''
-    if (!URL.canParse(url, 'http://platform')) return endWithStatus(400)
-
+const answerAppRequests =
+  (platform: Platform): Middleware =>
+  ({ url = '', headers }, response, next) => {
     const { path, query } = splitAddress(url)
-    // A file in this folder that changes gets a new address.
-    if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
-    if (isForgedRequest(request, path)) return endWithStatus(403)
     if (path !== '/Apps.php') return next()
-
-    const responseOrStatus = platform.receive(query, request.headers.host ?? '')
+    const responseOrStatus = platform.receive(query, headers.host ?? '')
     response.setHeader('Content-Type', 'application/json')
     // When a test simulates a failure, the platform returns an HTTP status in place of a response.
-    if (typeof responseOrStatus === 'number') return endWithStatus(responseOrStatus)
+    if (typeof responseOrStatus === 'number') return endWithStatus(response, responseOrStatus)
     response.end(JSON.stringify(responseOrStatus))
   }
+
+const addHeadersForAppFiles: Middleware = ({ url = '' }, response, next) => {
+  // Keeps other web sites from loading the app's scripts, because some of them contain the release's passphrases.
+  response.setHeader('Cross-Origin-Resource-Policy', 'same-origin')
+  // A file in this folder that changes gets a new address.
+  if (url.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
+  next()
+}
 
 /** Keeps the server running when Vite throws an error, for example because of a malformed URL. */
 const catchRequestErrors = (http: Server) => {
@@ -82,37 +91,6 @@ const catchRequestErrors = (http: Server) => {
       response.destroy()
     }
   })
-}
-
-/** Keeps other web sites from loading the app's scripts, because some of them contain the release's passphrases. */
-const forbidUseByOtherSites = (_request: IncomingMessage, response: ServerResponse, next: () => void) => {
-  response.setHeader('Cross-Origin-Resource-Policy', 'same-origin')
-  next()
-}
-
-/** Prints a text without its control characters, which could manipulate the terminal. Colours and line breaks are kept. */
-// biome-ignore lint/suspicious/noControlCharactersInRegex: each colour begins with one
-const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]*m)\p{Cc}/gu, '')}`)
-
-const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
-  const { printUrls } = server
-  // The list appears below the server's addresses, which Vite prints with this function.
-  server.printUrls = () => {
-    printUrls()
-    print('\n  Codes that would be sent by SMS or e-mail appear here. You can type:')
-    print(`${terminalCommands.list()}\n`)
-  }
-}
-
-const acceptTerminalCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {
-  const terminal = createInterface({ input: process.stdin }).on('line', line => {
-    const [command = '', ...words] = line.trim().split(/\s+/)
-    if (!command) return
-    print(terminalCommands.run(platform, command, words))
-    platform.notifyListeners()
-  })
-  // Keep the terminal's input open: Vite may restart the server in the same process, and the new server reads the same input.
-  server.httpServer?.on('close', () => terminal.removeAllListeners())
 }
 
 /** The folder is deleted when the server stops. */
@@ -131,7 +109,8 @@ const prepareHttpServer = (http: Server & { maxHeaderSize?: number }, platform: 
 
 /** Each handler passes on the requests that it doesn't handle. */
 const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, photoFolder: string) => {
-  server.middlewares.use(serveRequests(platform))
+  server.middlewares.use(refuseInvalidAndForgedRequests)
+  server.middlewares.use(answerAppRequests(platform))
   server.middlewares.use(serveUploads(photoFolder))
   server.middlewares.use(serveSitePages(platform.release))
   server.middlewares.use(serveGoodsImages)
@@ -139,7 +118,7 @@ const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, 
   server.middlewares.use(servePortraits)
   server.middlewares.use(serveAppointmentSite(platform))
   // Vite serves the remaining requests, such as those for the app's scripts.
-  server.middlewares.use(forbidUseByOtherSites)
+  server.middlewares.use(addHeadersForAppFiles)
 }
 
 /**

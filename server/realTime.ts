@@ -5,7 +5,8 @@ import { decrypt, encrypt } from '../src/core/wire/envelope'
 import { pushMessage, sessionStates } from '../src/core/wire/shell'
 import { latestAdvertisementId } from './advertisements'
 import { latestNotificationId } from './notifications'
-import { type Platform, splitAddress } from './platform'
+import type { Platform } from './platform'
+import { changeTokens, findRequester, splitAddress } from './requests'
 
 // The names of the messages between the app and the platform: the request for news, and the response.
 const newsRequest = 'Missajour'
@@ -26,12 +27,12 @@ const sendNewsTo = (socket: Socket, platform: Platform) => {
   let lastSentNews: string | undefined
 
   const recordActivityAndCreateNews = () => {
-    const requester = platform.findRequester(sessionToken)
+    const requester = findRequester(platform.world, sessionToken)
     // A connected phone has the app open, so its user is online.
     if (requester.user) requester.user.seen = Date.now()
     return pushMessage.write({
       state: requester.user?.id === userId ? sessionStates.valid : sessionStates.ended,
-      ...platform.tokens(requester),
+      ...changeTokens(platform.world, requester),
       notification: latestNotificationId(platform.world, requester.user?.id),
       everybody: latestAdvertisementId(platform.world, 't'),
       city: latestAdvertisementId(platform.world, 'v'),

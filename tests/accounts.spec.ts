@@ -22,7 +22,7 @@ import {
 import { fakeCameraOptions, showToCamera } from './camera'
 import { emulatePhone } from './phone'
 import { request } from './request'
-import { countRequests } from './servers'
+import { countRequests, createResponse } from './servers'
 
 test.use(fakeCameraOptions)
 
@@ -469,7 +469,7 @@ test('keeps the user signed in when the servers don’t respond at the start of 
 })
 
 test('doesn’t report lost access to an account if only the account’s id has changed', async ({ page, platform }) => {
-  const { world, release, state } = platform
+  const { world, state } = platform
   world.links = world.links.filter(({ user, account }) => user !== '1' || account === '1')
   await signIn(page, platform, { kind: 'dentiste', more: { keptFor: '1 77<_>admin', news: '' } })
   const device = await page.evaluate(() => localStorage._capuid)
@@ -479,8 +479,7 @@ test('doesn’t report lost access to an account if only the account’s id has 
     ...reply,
     defaultAccount: { account: '77', role: 'admin' },
   })
-  const ajx = encrypt(release.Divor_CodInstallID, renamed)
-  state.trouble = () => ({ ajx, ajxER: 'vide', ...platform.tokens(platform.findRequester(reply.token)) })
+  state.trouble = () => createResponse(platform, renamed, reply.token)
   await stubHome(page)
   await restart(page)
   expect((await readEnteredAccount(page)).link).toBe('77<_>admin')

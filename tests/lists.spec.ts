@@ -1,6 +1,7 @@
 // Long lists that load while the user scrolls, the update of lists when they are pulled down, and when the app resumes.
 import type { Frame } from '@playwright/test'
 import type { Item } from '../server/items'
+import { findRequester } from '../server/requests'
 import type { World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, pullDown, suspendAppUntil, test } from './app'
@@ -77,7 +78,7 @@ for (const [screen, { kind, ownItemScreen }] of Object.entries(storedLists))
     const [deletedItem, otherItem] = ids.map(id => items.find(item => item.id === id)) as [Item, Item]
 
     // Another user deletes an item, and this user publishes one.
-    const { account } = platform.findRequester('session')
+    const { account } = findRequester(platform.world, 'session')
     const newItem = {
       ...deletedItem,
       id: '9001',

@@ -1,6 +1,7 @@
 // Lets a test delay, lose or replace the servers' responses, and count the requests that reached them.
 import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
+import { changeTokens, findRequester } from '../server/requests'
 import { encrypt } from '../src/core/wire/envelope'
 
 const requests = '**/Apps.php*'
@@ -54,5 +55,5 @@ export const failRequests = ({ state }: Platform, ending: string, failure: 503 |
 export const createResponse = (platform: Platform, content: string, token = 'session') => ({
   ajx: encrypt(platform.release.Divor_CodInstallID, content),
   ajxER: 'vide',
-  ...platform.tokens(platform.findRequester(token)),
+  ...changeTokens(platform.world, findRequester(platform.world, token)),
 })

@@ -1,0 +1,123 @@
+// Answers a request in the format of the real servers: finds out who sent it, checks whether they may send it, calls the
+// handler, and encrypts the response.
+import { type Fields, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
+import { encrypt } from '../src/core/wire/envelope'
+import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
+import { invalidRequestCode, notAllowedCode, successCode } from '../src/core/wire/responseCodes'
+import {
+  encodeResponse,
+  readFields,
+  responsePassphrase,
+  sentNameOf,
+  sessionFields,
+  type Verb,
+} from '../src/core/wire/verb'
+import {
+  type AnyResponse,
+  type Context,
+  isRequestAllowed,
+  notAllowedResponse,
+  type Requester,
+  routes,
+} from './handlers'
+import { guestId, isActive } from './people'
+import type { World } from './world'
+
+/** Splits an address at its first question mark. */
+export const splitAddress = (address: string): { path: string; query: string } => {
+  const [path = ''] = address.split('?')
+  return { path, query: address.slice(path.length + 1) }
+}
+
+export type JsonResponse = Record<string, string>
+
+/** What the platform provides to answer requests. */
+interface Environment extends Pick<Context, 'world' | 'showMessage'> {
+  release: ReleaseSettings
+  /** Writes to the terminal. */
+  print: (text: string) => void
+}
+
+/** Inactive users and accounts, and suspended links, count as missing. */
+export const findRequester = (world: World, token?: string): Requester => {
+  const user = world.users.find(user => isActive(user) && user.sessions.some(item => item.token === token))
+  const session = user?.sessions.find(item => item.token === token)
+  const link = world.links.find(({ id, user: owner, open }) => id === session?.link && owner === user?.id && open)
+  const account = world.accounts.find(account => account.id === link?.account && isActive(account))
+  return { user, session, account, link: account && link, isGuest: user?.id === guestId }
+}
+
+/**
+ * The change tokens of the whole app (`TVG`), the user (`TVU`), the account (`TVC`), and the link between user and account
+ * (`TVCU`). When one of them differs from the token that the app has stored, the app signs in again.
+ */
+export const changeTokens = (world: World, { user, account, link }: Requester) => ({
+  TVG: world.token,
+  TVU: user?.token ?? 'vide',
+  TVC: account?.token ?? 'vide',
+  TVCU: link?.token ?? 'vide',
+})
+
+/** Shows why a request was refused. The browser's tools can't show it, because the response is encrypted. */
+const printRefusal = ({ print }: Environment, verb: string, reason: string) => print(`${verb} was refused: ${reason}.`)
+
+// In each response, `ajx` is the encrypted content and `ajxER` an error. "vide" stands for none.
+
+export const rejectInvalidRequest = (environment: Environment, verb: string, reason: string): JsonResponse => {
+  printRefusal(environment, verb, reason)
+  return { ajx: 'vide', ajxER: encrypt(environment.release.passphrases.error, `ER<@>${invalidRequestCode}`) }
+}
+
+/** Some requests, such as the sign-in, have no session. */
+const readRequest = ({ family, requestFields }: Verb, encodedText: string) => {
+  const texts = safeDecodeUri(encodedText).split('<@>')
+  const session = Object.fromEntries(sessionFields[family].map(name => [name, texts.shift()]))
+  return { session, values: readFields(requestFields, texts) }
+}
+
+/** Real servers depend on both values, so the local platform checks them. Requests without these fields are allowed. */
+const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { countries }: World) =>
+  ['fr', 'ar', 'en'].includes(language) && (country === undefined || countries.some(known => known.country === country))
+
+/** `text` is the decrypted request, and `host` the name by which the app reached the platform. */
+export const answerRequest = (environment: Environment, text: string, host: string): JsonResponse => {
+  const { world, release, showMessage } = environment
+  const [family = '', name = '', _appName, encodedText = ''] = text.split('@')
+  // This request only tests the connection, so it has no handler.
+  if (name === 'checkConnection') return { datainfo: 'Connection_SR_on<@@>Connection_SQL_on' }
+  const route = routes.get(`${family}@${name}`)
+  if (!route)
+    return rejectInvalidRequest(environment, JSON.stringify(`${family}@${name}`), 'the platform doesn’t know this verb')
+
+  const { verb } = route
+  const { session, values } = readRequest(verb, encodedText)
+  const requester = findRequester(world, session.token)
+  // The director sees who is online.
+  if (requester.user) requester.user.seen = Date.now()
+  const encryptContent = (content: string) => encrypt(responsePassphrase(verb, release), content)
+  if (session.token !== undefined && !requester.link) {
+    printRefusal(environment, name, 'the user isn’t signed in to an account')
+    // The change tokens make the app sign in again. Without them, it would repeat the request forever.
+    return { ajx: encryptContent(`off<@>${notAllowedCode}`), ajxER: 'vide', ...changeTokens(world, requester) }
+  }
+  // Requests for app updates are exempt: new phones send them before the user has selected a language and a country.
+  if (verb.transport.passphrase !== 'update' && !hasKnownLanguageAndCountry(values, world))
+    return rejectInvalidRequest(environment, name, 'its language or country is unknown')
+
+  const language = session.language || 'fr'
+  const context = { world, requester, language, host, installCode: release.Divor_CodInstallID, showMessage }
+  const isAllowed = isRequestAllowed(route, requester, values, world)
+  const { code = successCode, ...data }: AnyResponse = isAllowed ? route.handler(values, context) : notAllowedResponse
+  if (code === notAllowedCode) printRefusal(environment, name, 'the user has no right to it')
+  const plainFields = Object.entries(verb.plainFields).map(([fieldName, codec]) => [
+    sentNameOf(fieldName, codec),
+    fieldName in data ? codec.write(data[fieldName]) : 'vide',
+  ])
+  return {
+    ajx: encryptContent(encodeResponse(verb, code, data)),
+    ajxER: 'vide',
+    // Handlers may have signed the user in, so read the tokens last.
+    ...changeTokens(world, requester),
+    ...Object.fromEntries(plainFields),
+  }
+}
