@@ -4,14 +4,14 @@ import { type Fields, safeDecodeUri, type ValuesOf } from '../src/core/wire/code
 import { encrypt } from '../src/core/wire/envelope'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { invalidRequestCode, notAllowedCode, successCode } from '../src/core/wire/responseCodes'
+import type { Verb } from '../src/core/wire/verb'
 import {
   encodeResponse,
   readFields,
   responsePassphrase,
   sentNameOf,
   sessionFields,
-  type Verb,
-} from '../src/core/wire/verb'
+} from '../src/core/wire/verbEncoding'
 import {
   type AnyResponse,
   type Context,

@@ -4,7 +4,7 @@ import type { Platform } from '../server/platform'
 import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
 import { signInRequest } from '../src/core/wire/accounts'
 import { encrypt } from '../src/core/wire/envelope'
-import { encodeResponse } from '../src/core/wire/verb'
+import { encodeResponse } from '../src/core/wire/verbEncoding'
 import {
   choosePin,
   consent,

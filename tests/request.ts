@@ -4,14 +4,13 @@ import { createPlatform, type Platform } from '../server/platform'
 import { sampleWorld } from '../server/world'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { decrypt, encrypt } from '../src/core/wire/envelope'
+import type { Verb, VerbResponse } from '../src/core/wire/verb'
 import {
   buildRequestText,
   decodeResponse,
   encodeRequestValues,
   responsePassphrase,
-  type Verb,
-  type VerbResponse,
-} from '../src/core/wire/verb'
+} from '../src/core/wire/verbEncoding'
 
 /** `print` receives what the platform would print in the terminal. */
 export const startPlatform = (print?: (text: string) => void): Platform =>

@@ -11,7 +11,7 @@ import { persistent, session } from '../core/storage/stores'
 import { type Decoded, optionalText } from '../core/wire/codec'
 import { decrypt } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
-import { name_apps } from '../core/wire/verb'
+import { name_apps } from '../core/wire/verbEncoding'
 import { hasUndismissedAdvertisement } from './hasUndismissedAdvertisement'
 import { fetchAdvertisement, fetchNotifications } from './news'
 

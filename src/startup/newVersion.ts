@@ -9,7 +9,7 @@ import { decryptResponse } from '../core/wire/envelope'
 import { toScreenName } from '../core/wire/knownScreens'
 import { successState } from '../core/wire/responseCodes'
 import { fetchNewestReleaseRequest } from '../core/wire/update'
-import { buildRequestText, decodeResponse, encodeRequestValues, responsePassphrase } from '../core/wire/verb'
+import { buildRequestText, decodeResponse, encodeRequestValues, responsePassphrase } from '../core/wire/verbEncoding'
 
 export const currentCountryAndLanguage = (): { country: string; language: string } => ({
   country: currentCountry().country,

@@ -4,7 +4,7 @@ import { checkNetwork, noNetwork } from '../device/network'
 import { openScreen, redirectDelayMs, type TargetFrame } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
-import { buildRequestText } from '../wire/verb'
+import { buildRequestText } from '../wire/verbEncoding'
 import { isOutsideShell, placements, type ScreenPlacement } from './screenContext'
 import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
 

@@ -1,7 +1,8 @@
 // What a request leads to after its last attempt: a response for the screen, or a fallback.
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
-import { decodeResponse, type ResponseOf, type Verb } from '../wire/verb'
+import type { ResponseOf, Verb } from '../wire/verb'
+import { decodeResponse } from '../wire/verbEncoding'
 import type { Answer, NeedsFallback } from './attemptResult'
 import { type Fallback, openScreenToCheckChange, usualFallback } from './fallbacks'
 import type { PendingRequest } from './requestOptions'

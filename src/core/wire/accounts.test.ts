@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createAccountRequest, signInRequest } from './accounts'
-import { decodeResponse, encodeRequestValues, encodeResponse } from './verb'
+import { decodeResponse, encodeRequestValues, encodeResponse } from './verbEncoding'
 
 test('parses the accounts and settings in the response to a sign-in', () => {
   const rows =

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { type AdKind, adListSummaryCodec, jobAdRequests, secondHandAdRequests } from './ads'
 import type { Fields } from './codec'
-import { decodeResponse, encodeRequestValues, encodeResponse, type Verb } from './verb'
+import type { Verb } from './verb'
+import { decodeResponse, encodeRequestValues, encodeResponse } from './verbEncoding'
 
 const verbs = { DERIRIRIVERIV: secondHandAdRequests, JOBESTAGE: jobAdRequests }
 

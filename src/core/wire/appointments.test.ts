@@ -5,7 +5,7 @@ import {
   practiceProfileCodec,
   practiceProfileRequests,
 } from './appointments'
-import { decodeResponse, encodeRequestValues } from './verb'
+import { decodeResponse, encodeRequestValues } from './verbEncoding'
 
 const session = { token: 't', language: 'fr', installCode: 'i' }
 

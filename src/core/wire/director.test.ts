@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { fetchPlatformStatisticsRequest, listAllUsersRequest, listWaitingAdsRequest } from './director'
-import { decodeResponse } from './verb'
+import { decodeResponse } from './verbEncoding'
 
 test('parses the statistics, users and ads for the director’s screens', () => {
   const { counts } = decodeResponse(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { cityListCodec, countryList, languageListCodec } from './choices'
 import * as install from './install'
-import { decodeResponse, encodeRequestValues } from './verb'
+import { decodeResponse, encodeRequestValues } from './verbEncoding'
 
 test('parses the countries, languages and settings that the servers send when the app is set up', () => {
   const countries = 'Maroc,+212,10,0612345678@_@1,Casablanca@__@2,Rabat@___@Malte,+356,8,21000000@_@LISTVILLEVIDE'

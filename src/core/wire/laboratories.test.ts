@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { changeLaboratoryHoursRequest, dayOff, fetchOwnLaboratoryHoursRequest } from './laboratories'
-import { decodeResponse, encodeRequestValues } from './verb'
+import { decodeResponse, encodeRequestValues } from './verbEncoding'
 
 const off = '00:00-00:00@00:00-00:00'
 const monday = { morning: { from: '08:30', to: '12:00' }, evening: { from: '14:30', to: '18:00' } }

@@ -5,7 +5,7 @@ import {
   fetchOwnCatalogueRequest,
   specialOfferRequests,
 } from './laboratoryMenus'
-import { decodeResponse, encodeRequestValues, encodeResponse } from './verb'
+import { decodeResponse, encodeRequestValues, encodeResponse } from './verbEncoding'
 
 test('parses a laboratory’s own catalogue', () => {
   const reply =

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { changeAccountInfoRequest, fetchAccountInfoRequest } from './settings'
-import { decodeResponse, encodeRequestValues } from './verb'
+import { decodeResponse, encodeRequestValues } from './verbEncoding'
 
 test('reads the servers’ placeholder "vide" as a missing phone number, but never sends it', () => {
   const response = '5<_>Atlas<_>dentiste<_>vide<_>0612<_>Rabat<_>vide<_>vide'

@@ -9,7 +9,8 @@ import {
   placeOrderRequest,
   storedCart,
 } from './store'
-import { decodeResponse, encodeRequestValues, type Verb } from './verb'
+import type { Verb } from './verb'
+import { decodeResponse, encodeRequestValues } from './verbEncoding'
 
 const read = <V extends Verb>(verb: V, reply: string) => decodeResponse(verb, reply.split('<@>'), {})
 

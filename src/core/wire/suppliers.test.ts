@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Fields } from './codec'
 import { listShopProductsRequest, listShopsRequest, supplierProductRequests } from './suppliers'
-import { decodeResponse, encodeRequestValues, encodeResponse, type Verb } from './verb'
+import type { Verb } from './verb'
+import { decodeResponse, encodeRequestValues, encodeResponse } from './verbEncoding'
 
 /** Reads the fields of a response, and expects that writing the result returns the same fields. */
 const readAndCompare = <R extends Fields>(verb: Verb<Fields, R>, ...fields: string[]) => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { listTradespeopleRequest, listTradesRequest } from './trades'
-import { decodeResponse } from './verb'
+import { decodeResponse } from './verbEncoding'
 
 test('parses responses with lists of trades and tradespeople', () => {
   const choices = '12<_>Plomberie,13<_>Peinture'

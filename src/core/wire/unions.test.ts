@@ -6,7 +6,7 @@ import {
   searchUnionMembersRequest,
   tradeUnionKindForAccount,
 } from './unions'
-import { decodeResponse, encodeRequestValues, encodeResponse } from './verb'
+import { decodeResponse, encodeRequestValues, encodeResponse } from './verbEncoding'
 
 test('parses a union’s announcements both in lists and on an announcement’s page', () => {
   const row = '7<_>Garde<_>syndicatsD<_>4<_>2 mai<_>1777<_>Le planning<_>vide<_>Union<_>/a_RESIZE.jpg<_>vide<_>vide<_>n'

@@ -1,9 +1,7 @@
 // A verb describes one kind of request: its name, the formats of the request and the response, and how it is sent. The
 // app uses these descriptions, and so does the local platform in `server/`, which replaces the servers during
 // development.
-import { type Codec, type Fields, text, type ValuesOf } from './codec'
-import type { ReleaseSettings } from './releaseSettings'
-import { successState } from './responseCodes'
+import type { Codec, Fields, ValuesOf } from './codec'
 
 /**
  * The first word of a request. `RD` is for requests without a session, such as signing in. `RD1` (shell and settings),
@@ -33,19 +31,14 @@ export interface Transport {
   passphrase: 'installCode' | 'appointment' | 'update'
 }
 
-const session: Transport = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
-const defaultTransports: Record<Family, Transport> = {
-  RD: { ...session, tokens: 'signIn' },
-  RD1: session,
-  RD2: session,
-  RD3: session,
-  RDcom: { ...session, tokens: 'none', passphrase: 'appointment' },
+const defaultTransport: Transport = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
+const transportsByFamily: Record<Family, Transport> = {
+  RD: { ...defaultTransport, tokens: 'signIn' },
+  RD1: defaultTransport,
+  RD2: defaultTransport,
+  RD3: defaultTransport,
+  RDcom: { ...defaultTransport, tokens: 'none', passphrase: 'appointment' },
 }
-
-export const responsePassphrase = (
-  { transport }: Verb,
-  { Divor_CodInstallID, passphrases }: ReleaseSettings,
-): string => (transport.passphrase === 'installCode' ? Divor_CodInstallID : passphrases[transport.passphrase])
 
 interface SendingRules {
   /**
@@ -80,6 +73,12 @@ export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P ex
   hasCode: boolean
 }
 
+export type VerbResponse<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
+export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> = VerbResponse<
+  V['responseFields'],
+  V['plainFields']
+>
+
 interface VerbOptions<P extends Fields> {
   plainFields?: P
   hasCode?: boolean
@@ -88,12 +87,11 @@ interface VerbOptions<P extends Fields> {
   transport?: Partial<Transport>
 }
 
-interface PlainField<T> extends Codec<T> {
+export interface PlainField<T> extends Codec<T> {
   sentName?: string
 }
 /** A field that isn't encrypted, and for which the servers have another name than the code. */
 export const sentAs = <T>(sentName: string, codec: Codec<T>): PlainField<T> => ({ ...codec, sentName })
-export const sentNameOf = (name: string, { sentName = name }: PlainField<unknown>): string => sentName
 
 type NoFields = Record<never, never>
 
@@ -115,7 +113,7 @@ const defineRequestKind =
     plainFields,
     hasCode,
     keepsCachedLists,
-    transport: { ...defaultTransports[family], ...transport },
+    transport: { ...transportsByFamily[family], ...transport },
   })
 
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
@@ -161,82 +159,3 @@ export const setsHeart = defineRequestKind({ retry: 'replaceFirst', writes: true
  * contain the old one.
  */
 export const changesPin = defineRequestKind({ retry: 'afterFailure', writes: true })
-
-// ---- Writing and reading the texts that are sent ----
-
-export type Session = Record<'token' | 'language' | 'installCode', string>
-
-const wholeSession = ['token', 'language', 'installCode'] as const
-/** What each request contains of the session, before its own values. */
-export const sessionFields: Record<Family, readonly (keyof Session)[]> = {
-  RD: [],
-  RD1: wholeSession,
-  RD2: wholeSession,
-  RD3: wholeSession,
-  RDcom: ['token'],
-}
-
-/** The third part of every request. */
-export const name_apps = 'apps1'
-
-/** Returns the text to encrypt. `values` comes from `encodeRequestValues`. */
-export const buildRequestText = (family: Family, name: string, values: string): string =>
-  // If a typed text was shortened in the middle of an emoji, `encodeURIComponent` can't encode the remaining half.
-  [family, name, name_apps, encodeURIComponent(values.replace(/\p{Surrogate}/gu, ''))].join('@')
-
-export const encodeRequestValues = <V extends Fields>(
-  verb: Verb<V>,
-  values: ValuesOf<V>,
-  session?: Session,
-): string => {
-  const sessionTexts = session ? sessionFields[verb.family].map(name => text.write(session[name])) : []
-  // The same object, typed so that values can be looked up by name.
-  const valuesByName: Record<string, unknown> = values
-  const fields = Object.entries(verb.requestFields).map(([name, codec]) => ({ codec, value: valuesByName[name] }))
-  // Missing values can only be left out at the end, because the servers identify values by their position.
-  while (fields.length > 0 && fields.at(-1)?.value === undefined) fields.pop()
-  return [...sessionTexts, ...fields.map(({ codec, value }) => codec.write(value))].join('<@>')
-}
-
-export type VerbResponse<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
-export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> = VerbResponse<
-  V['responseFields'],
-  V['plainFields']
->
-
-/** `texts` are in the order of the fields. */
-export const readFields = (fields: Fields, texts: unknown[]) =>
-  Object.fromEntries(
-    Object.entries(fields).map(([name, codec], index) => [name, codec.read(String(texts[index] ?? ''))]),
-  )
-
-/** `plainTexts` contains the values that weren't encrypted, by name. */
-export const decodeResponse = <V extends Verb>(
-  verb: V,
-  decryptedTexts: string[],
-  plainTexts: Record<string, unknown>,
-): ResponseOf<V> => {
-  // For example, ["on", "1174", …]: the state, the code, and the values. Callers check the state themselves.
-  const [, ...valueTexts] = decryptedTexts
-  const code = verb.hasCode ? valueTexts.shift() : undefined
-  const plainValueTexts = Object.entries(verb.plainFields).map(([name, codec]) => plainTexts[sentNameOf(name, codec)])
-  return {
-    code: code ?? '',
-    ...readFields(verb.responseFields, valueTexts),
-    ...readFields(verb.plainFields, plainValueTexts),
-  } as ResponseOf<V>
-}
-
-/** Only used by the local platform. */
-export const encodeResponse = <R extends Fields>(
-  verb: Verb<Fields, R>,
-  code: string,
-  values: Partial<ValuesOf<R>>,
-): string => {
-  const valuesByName: Record<string, unknown> = values
-  const valueTexts = Object.entries(verb.responseFields).map(([name, codec]) =>
-    name in valuesByName ? codec.write(valuesByName[name]) : 'vide',
-  )
-  const codeTexts = verb.hasCode ? [code] : []
-  return [successState, ...codeTexts, ...valueTexts].join('<@>')
-}

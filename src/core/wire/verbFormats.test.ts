@@ -2,7 +2,8 @@
 // because the app and the local platform share the declarations. The test sends each field's name as its value.
 import { expect, test, vi } from 'vitest'
 import type { Codec, Fields } from './codec'
-import { encodeRequestValues, encodeResponse, sentNameOf, type Verb } from './verb'
+import type { Verb } from './verb'
+import { encodeRequestValues, encodeResponse, sentNameOf } from './verbEncoding'
 
 vi.mock('./codec', async original => {
   const codecs = await original<{ yesNo: Codec<unknown> }>()

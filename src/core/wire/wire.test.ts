@@ -15,7 +15,8 @@ import {
   yesNo,
 } from './codec'
 import { decrypt, decryptResponse, ERROR_DECRYPTED, encrypt } from './envelope'
-import { buildRequestText, decodeResponse, encodeRequestValues, encodeResponse, reads } from './verb'
+import { reads } from './verb'
+import { buildRequestText, decodeResponse, encodeRequestValues, encodeResponse } from './verbEncoding'
 
 describe('encryption', () => {
   const passphrase = 'un mot de passe'
