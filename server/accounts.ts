@@ -23,7 +23,7 @@ import { encrypt } from '../src/core/wire/envelope'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { translateAccountKind } from '../src/core/wire/kindWords'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
-import { accessRightsInStoredOrder } from '../src/core/wire/rights'
+import { rightsLayoutFor } from '../src/core/wire/rights'
 import { terminalCommands, terminalQrCode } from './commands'
 import { findCity } from './countries'
 import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './handlers'
@@ -357,7 +357,7 @@ registerHandler(joinAccountRequest, publicAccess, ({ user: id, invitation: code 
   invitation.member = id
   const account = world.accounts.find(({ id }) => id === invitation.account)
   // New staff have no rights at first. List every right as turned off, because the administrator couldn't edit an empty list.
-  const permissions = encodeHeldRights(accessRightsInStoredOrder(account?.kind ?? ''), new Set())
+  const permissions = encodeHeldRights(rightsLayoutFor(account?.kind ?? ''), new Set())
   world.links.push(
     createUserAccountLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }),
   )

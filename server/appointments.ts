@@ -9,6 +9,7 @@ import {
   changeAppointmentLengthRequest,
   deleteCommentRequest,
   deleteWaitingAppointmentRequest,
+  featureNumbers,
   fetchAppointmentAccountRequest,
   fetchAppointmentSettingsRequest,
   fetchDayAgendaRequest,
@@ -214,14 +215,11 @@ registerHandler(fetchAppointmentSettingsRequest, isPracticeAdmin, ({ account: id
   }
 })
 
-/** The numbers of the features in requests. */
-const featureNumbers = { appointments: '1', publicPage: '2' }
-
 registerHandler(switchFeatureOnOrOffRequest, isPracticeAdmin, ({ account: id, value, feature }, context) => {
   const account = findOwnAccount(context, id)
   if (!account) return writeFailedResponse
   if (feature === featureNumbers.appointments) account.appointments = value
-  else if (feature === featureNumbers.publicPage) account.profile = value
+  else if (feature === featureNumbers.profile) account.profile = value
   else return writeFailedResponse
   return { ...changedResponse, content: value }
 })

@@ -7,7 +7,7 @@ import { encodeHeldRights, parentAccessRight } from '../src/core/wire/heldRights
 import { allLaboratoriesId, fetchCatalogueOrLaboratoriesRequest } from '../src/core/wire/laboratories'
 import { changeCatalogueProductRequest } from '../src/core/wire/laboratoryMenus'
 import { deletePatientInvitationRequest } from '../src/core/wire/patients'
-import { accessRightsInStoredOrder } from '../src/core/wire/rights'
+import { rightsLayoutFor } from '../src/core/wire/rights'
 import {
   changePinRequest,
   createOrCheckInvitationRequest,
@@ -44,7 +44,7 @@ const createAdministrator = (kind: string): Member => {
 /** The staff member has only these rights. */
 const createStaffMember = (kind: string, ...rights: string[]): Member => {
   // A right only counts together with the one that it depends on.
-  const layout = accessRightsInStoredOrder(kind)
+  const layout = rightsLayoutFor(kind)
   const heldRights = new Set(rights)
   for (const right of heldRights) heldRights.add(parentAccessRight(layout, right) ?? right)
   const administrator = createAdministrator(kind)
@@ -66,7 +66,7 @@ const isAllowed = (route: Route, member: Member) =>
   isRequestAllowed(route, member, { kind: tradeUnionKindForAccount(member.account.kind), id: '' }, world)
 
 const membersByKind = Object.entries(accountKinds).map(([name, kind]) => {
-  const layout = accessRightsInStoredOrder(kind)
+  const layout = rightsLayoutFor(kind)
   const rights = layout.flat(2).map(right => {
     const parent = parentAccessRight(layout, right)
     return {

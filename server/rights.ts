@@ -1,12 +1,12 @@
 // The access rules of the platform. The app hides what a user may not do; the platform refuses it.
 import { isLaboratory, isPractice, isPracticeOrLaboratory } from '../src/core/wire/professions'
-import { accessRightsInStoredOrder, isRightGranted, type RightName, readRights } from '../src/core/wire/rights'
+import { isRightGranted, type RightName, readRights, rightsLayoutFor } from '../src/core/wire/rights'
 import type { Member } from './handlers'
 
 /** True for an account's administrator, and for staff with at least one of these rights. */
 export const hasAnyRight = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]): boolean => {
   if (link.permissions === 'admin') return true
-  const layout = accessRightsInStoredOrder(account.kind)
+  const layout = rightsLayoutFor(account.kind)
   const rights: Partial<Record<RightName, string>> = readRights(layout, link.permissions)
   return names.some(name => isRightGranted(rights[name]))
 }

@@ -1,7 +1,7 @@
 // The settings of users and their accounts, and the staff of an account.
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
 import { nothingFoundCode, unknownUserCode } from '../src/core/wire/responseCodes'
-import { accessRightsInStoredOrder } from '../src/core/wire/rights'
+import { rightsLayoutFor } from '../src/core/wire/rights'
 import {
   changeAccountIconRequest,
   changeAccountInfoRequest,
@@ -231,7 +231,7 @@ registerHandler(fetchStaffRightsRequest, canManageStaff, ({ link: id }, context)
 registerHandler(changeStaffRightsRequest, canManageStaff, ({ link: id, permissions }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return nothingToDoResponse
-  const layout = accessRightsInStoredOrder(context.requester.account.kind)
+  const layout = rightsLayoutFor(context.requester.account.kind)
   link.permissions = encodeHeldRights(layout, readHeldRights(layout, permissions))
   // The new token makes the staff member's phone sign in again and load the new rights.
   link.token = `l${newId(context.world)}`

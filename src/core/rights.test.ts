@@ -3,13 +3,7 @@ import { expect, test } from 'vitest'
 import { currentUserRights, hasAnyRight, hasNoneOfRights } from './rights'
 import { persistent } from './storage/stores'
 import { encodeHeldRights, readHeldRights } from './wire/heldRights'
-import {
-  accessRightsInStoredOrder,
-  appointmentRights,
-  laboratoryRights,
-  patientRights,
-  unionRights,
-} from './wire/rights'
+import { appointmentRights, laboratoryRights, patientRights, rightsLayoutFor, unionRights } from './wire/rights'
 
 const permissionsWith = (kind: string, stored: string) => {
   persistent.accountSummary = `7<_>Nom<_>${kind}<_>vide<_>vide`
@@ -24,7 +18,7 @@ const allOff = {
 
 test('encodes access rights in the format that the servers expect', () => {
   for (const [kind, text] of Object.entries(allOff)) {
-    expect(encodeHeldRights(accessRightsInStoredOrder(kind), new Set())).toBe(text)
+    expect(encodeHeldRights(rightsLayoutFor(kind), new Set())).toBe(text)
   }
 })
 
@@ -41,7 +35,7 @@ test.each([
   ],
   ['dentiste', 'y,Y-1,on,y@y,y', 'y,n-0-0-0,n,n,n-0'],
 ])('in an account of kind "%s", parses the access rights "%s" and encodes them as "%s…"', (kind, stored, written) => {
-  const layout = accessRightsInStoredOrder(kind)
+  const layout = rightsLayoutFor(kind)
   const text = encodeHeldRights(layout, readHeldRights(layout, stored))
   expect(text.slice(0, written.length)).toBe(written)
   expect(text).toHaveLength(allOff[kind === 'dentiste' ? 'orthodontiste' : 'laboratoire_dentaire'].length)

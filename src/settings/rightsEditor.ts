@@ -17,13 +17,7 @@ import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl
 import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
-import {
-  accessRightsInStoredOrder,
-  laboratoryRights,
-  type RightName,
-  storeRights,
-  subscriptionRights,
-} from '../core/wire/rights'
+import { laboratoryRights, type RightName, rightsLayoutFor, storeRights, subscriptionRights } from '../core/wire/rights'
 import { changeStaffRightsRequest, fetchStaffRightsRequest, staffGoneCode } from '../core/wire/settings'
 import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEditor'
 import { redrawAndBlockMovedSwitches } from './redrawAndBlockMovedSwitches'
@@ -39,7 +33,7 @@ const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
 setCurrentItemFromParams(`${paramsKind}<@>${memberId}`)
 
 /** The rights that exist in this kind of account, grouped by section and main right. */
-const rightGroups = accessRightsInStoredOrder(currentAccount().kind)
+const rightGroups = rightsLayoutFor(currentAccount().kind)
 /** The rights that the member had when the screen was loaded. */
 let storedRights = new Set<string>()
 /** The rights that are switched on in the form. */

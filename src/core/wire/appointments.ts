@@ -165,7 +165,10 @@ const settings = separatedFields('<_>', {
 
 export const fetchAppointmentSettingsRequest = readsAccountData('LIST_settings', optional(settings))
 
-/** `feature` is "1" for appointments, or "2" for the profile. The response contains the stored value. */
+/** The features that a practice can switch off. */
+export const featureNumbers = { appointments: '1', profile: '2' } as const
+
+/** `feature` is one of `featureNumbers`. The response contains the stored value. */
 export const switchFeatureOnOrOffRequest = writes(
   'RDcom',
   'LIST_settings_Edite',
@@ -183,7 +186,7 @@ export type HoursOrClosed = { from: string; to: string } | undefined
 const halfDayHours: Codec<HoursOrClosed> = {
   read: hours => {
     const [from = '', to = ''] = hours.split('-')
-    return hours === 'off' || !to ? undefined : { from, to }
+    return to ? { from, to } : undefined
   },
   write: hours => (hours ? `${hours.from}-${hours.to}` : 'off'),
 }

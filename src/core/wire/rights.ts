@@ -1,9 +1,10 @@
-// The rights of staff members. They are sent and stored as a string, in the order of the layouts below:
+// The rights of staff members, sent and stored as a string. For example, somebody who works in a laboratory may have these:
 //
-//   n@y,y-1-0,n@n   sections are separated by "@", their rights by ",", and the details of a right by "-"
+//   y,y-1-0,y,y,n@y,y,y,n@y@n
 //
-// A right is "y" or "n", a detail "1" or "0". For example, "y,y-1-0" lets a laboratory's staff see the catalogue and edit its
-// products, but not manage it. Administrators have "admin" instead.
+// "@" separates the sections: here laboratories, the store, suppliers' shops and tradespeople. "," separates the rights of a
+// section ("y" or "n"), and "-" the details of a right ("1" or "0"). So "y-1-0" means that the user sees the catalogue and
+// edits its products, but doesn't manage it. What is missing at the end is off. Administrators have "admin" instead.
 import { isLaboratory } from './professions'
 
 // ---- Plain names for the rights, by section. `enter` opens the section. ----
@@ -61,7 +62,8 @@ export const unionRights = { enter: 'spopforum_ny' } as const
 export const appointmentRights = { enter: 'spoprendezvous_ny' } as const
 export const patientRights = { enter: 'spoppatient_ny' } as const
 
-// ---- The order in which rights are stored. The app keeps those without a plain name, but doesn't use them. ----
+// ---- The layouts: for each section, its rights in the order in which they are stored, each followed by its details ----
+// The app keeps the rights without a plain name, but doesn't use them.
 
 const parcelBox = [
   parcelRights.enter,
@@ -138,8 +140,7 @@ export const practiceLayout = [
   [[patientRights.enter]],
 ] as const
 
-export const accessRightsInStoredOrder = (accountKind: string) =>
-  isLaboratory(accountKind) ? laboratoryLayout : practiceLayout
+export const rightsLayoutFor = (accountKind: string) => (isLaboratory(accountKind) ? laboratoryLayout : practiceLayout)
 
 export type RightsLayout = readonly (readonly (readonly string[])[])[]
 type NameOf<L extends RightsLayout> = L[number][number][number]
@@ -155,10 +156,10 @@ const readRole = (stored: string) => {
   return stored === 'admin' ? 'admin' : 'supervisors'
 }
 
-/** For the names ['see', 'edit'] and the stored text "y-1", returns { see: 'y', edit: '1' }. Missing values are off. */
+/** For the names ['see', 'edit'] and the stored text "y-1", returns [['see', 'y'], ['edit', '1']]. */
 const readRight = (names: readonly string[], stored = '') => {
   const values = stored.split('-')
-  return Object.fromEntries(names.map((name, index) => [name, values[index] || (index === 0 ? 'n' : '0')]))
+  return names.map((name, index) => [name, values[index] || (index === 0 ? 'n' : '0')])
 }
 
 /**
@@ -171,9 +172,9 @@ export const readRights = <L extends RightsLayout>(layout: L, stored: string): R
   const sections = role === 'supervisors' ? stored.split('@') : []
   const values = layout.flatMap((section, sectionIndex) => {
     const rights = sections[sectionIndex]?.split(',') ?? []
-    return section.map((names, index) => readRight(names, rights[index]))
+    return section.flatMap((names, index) => readRight(names, rights[index]))
   })
-  return Object.assign({ SupervisorsPermissions_OP: role }, ...values)
+  return { ...Object.fromEntries(values), SupervisorsPermissions_OP: role }
 }
 
 export const isRightGranted = (value: string | undefined): boolean => value === 'y' || value === '1'

@@ -19,6 +19,7 @@ import {
 } from '../../core/ui'
 import {
   changeAppointmentLengthRequest,
+  featureNumbers,
   fetchAppointmentSettingsRequest,
   switchFeatureOnOrOffRequest,
 } from '../../core/wire/appointments'
@@ -51,7 +52,6 @@ let isSaving = false
 
 // ---- Switching appointments and the profile on and off ----
 
-const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 
 const toggleFeature = async (feature: Feature) => {
