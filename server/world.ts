@@ -12,9 +12,9 @@ import { sampleInstallationData } from './install'
 import { sampleLaboratoryDetails } from './laboratorySamples'
 import { sampleLoyaltyBalances } from './loyalty'
 import type { Notification } from './notifications'
+import { sampleStore } from './orderSamples'
 import { samplePatients } from './patients'
 import { samplePeople } from './peopleSamples'
-import { sampleProductsAndOrders } from './productSamples'
 import { sampleSuppliers } from './shopSamples'
 import { sampleTradespeople } from './tradeSamples'
 import { sampleUnionNewsAndMembers } from './unionSamples'
@@ -59,7 +59,7 @@ const createWorld = () => ({
   laboratories: sampleLaboratoryDetails(),
   appointments: sampleAppointments(),
   patients: samplePatients(),
-  store: sampleProductsAndOrders(),
+  store: sampleStore(),
   ads: sampleAds(),
   trades: sampleTradespeople(),
   unions: sampleUnionNewsAndMembers(),
