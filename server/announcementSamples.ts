@@ -1,4 +1,5 @@
 // The texts and attachments of the sample announcements of unions.
+import { type ItemState, itemState } from '../src/core/wire/items'
 import type { UnionKind } from '../src/core/wire/unions'
 import type { GoodsImage } from './goods'
 
@@ -11,14 +12,16 @@ export interface AnnouncementSample {
   /** The titles of the attached documents. */
   documents?: string[]
   hasFilm?: true
+  /** By default, announcements are published. */
+  state?: ItemState
 }
 
 const announcement = (
   style: string,
   title: string,
   text: string,
-  attachments: Pick<AnnouncementSample, 'photos' | 'documents' | 'hasFilm'> = {},
-): AnnouncementSample => ({ style, title, text, ...attachments })
+  more: Partial<AnnouncementSample> = {},
+): AnnouncementSample => ({ style, title, text, ...more })
 
 /**
  * The announcements of dentists' unions (`syndicatsD`) and laboratories' unions (`syndicatsL`). `own` is for the first sample
@@ -31,7 +34,7 @@ export const announcementSamples: Record<UnionKind, { own: AnnouncementSample[];
         '5',
         'Assemblée générale',
         'Elle se tient le samedi 16 janvier à 15 h à la Maison de la santé. À l’ordre du jour : le bilan de l’année, la cotisation et l’élection du bureau.',
-        { documents: ['Ordre du jour', 'Bilan 2026'] },
+        { documents: ['Ordre du jour', 'Bilan 2026'], state: itemState.inReview },
       ),
       announcement(
         '4',
@@ -43,7 +46,7 @@ export const announcementSamples: Record<UnionKind, { own: AnnouncementSample[];
         '6',
         'Dépistage dans les écoles',
         'Nous cherchons vingt confrères pour une matinée dans les écoles du quartier. Le matériel est fourni.',
-        { photos: ['mirror-pink', 'gloves-pink'] },
+        { photos: ['mirror-pink', 'gloves-pink'], state: itemState.draft },
       ),
       announcement(
         '3',
@@ -127,7 +130,7 @@ export const announcementSamples: Record<UnionKind, { own: AnnouncementSample[];
         '4',
         'Salon des prothésistes',
         'Trente exposants et six ateliers pendant deux jours. Les membres entrent sans payer.',
-        { photos: ['mill-blue', 'printer-blue'], documents: ['Plan du salon'] },
+        { photos: ['mill-blue', 'printer-blue'], documents: ['Plan du salon'], state: itemState.inReview },
       ),
       announcement(
         '3',
@@ -139,7 +142,7 @@ export const announcementSamples: Record<UnionKind, { own: AnnouncementSample[];
         '7',
         'Retards de paiement',
         'Un modèle de lettre de relance est à votre disposition. Notre conseiller vous répond le mercredi.',
-        { documents: ['Lettre de relance'] },
+        { documents: ['Lettre de relance'], state: itemState.draft },
       ),
       announcement(
         '5',

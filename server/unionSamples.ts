@@ -1,39 +1,36 @@
 // Creates the sample announcements and members of unions.
-import { fillSlots, type ItemState, itemState } from '../src/core/wire/items'
+import { fillSlots, itemState } from '../src/core/wire/items'
 import { maxAttachments, tradeUnionKindForAccount, type UnionKind } from '../src/core/wire/unions'
 import { type AnnouncementSample, announcementSamples } from './announcementSamples'
-import { hourMs } from './dates'
+import { dayMs } from './dates'
 import { documentUrl } from './documents'
 import { goodsImageUrl } from './goods'
 import { addIds } from './ids'
-import type { Item } from './items'
 import { findAdmin, firstUserId, guestId } from './people'
 import { samplePeople } from './peopleSamples'
 import type { Membership, StoredAnnouncement } from './unions'
 
 export const unionKinds = ['syndicatsD', 'syndicatsL'] as const
 
-// The first ids of the sample data. Ads, products and announcements can't share ids, because the commands for reviewing them
-// only take an id.
-const firstAnnouncementId = 701
-const firstMembershipId = 801
+type People = ReturnType<typeof samplePeople>
 
-/** The states of the first user's unpublished announcements, by their index in the list. */
-const ownStates: Record<number, ItemState> = { 0: itemState.inReview, 2: itemState.draft }
+const findUnions = ({ accounts }: People, unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
 
-interface Publication extends Pick<Item, 'account' | 'user' | 'state'> {
-  ageInHours: number
-  views: number
-}
+// ---- Announcements ----
 
+/** The author is the union's administrator. */
 export const createAnnouncement = (
-  { title, text, style, photos = [], documents = [], hasFilm }: AnnouncementSample,
-  { ageInHours, views, ...authorAndState }: Publication,
+  { title, text, style, state = itemState.published, photos = [], documents = [], hasFilm }: AnnouncementSample,
+  people: Pick<People, 'users' | 'links'>,
+  unionId: string,
+  ageInDays = 0,
 ): Omit<StoredAnnouncement, 'id'> => ({
   title,
   text,
   style,
-  ...authorAndState,
+  state,
+  account: unionId,
+  user: findAdmin(people, unionId)!.id,
   photos: fillSlots(
     photos.map(name => goodsImageUrl(name)),
     maxAttachments,
@@ -41,29 +38,40 @@ export const createAnnouncement = (
   documents: documents.map(documentUrl),
   // The film doesn't exist. The address only makes the app show that the announcement has one.
   films: hasFilm ? [`/documents/${encodeURIComponent(title)}`] : [],
-  at: Date.now() - ageInHours * hourMs,
-  views,
+  at: Date.now() - ageInDays * dayMs,
+  views: 0,
 })
 
-type People = ReturnType<typeof samplePeople>
-
-const findUnions = ({ accounts }: People, unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
-
-/**
- * How the first sample user is related to the three unions of each kind. The relations differ, so that developers can see every
- * case: the user can still join the first union, is a member of the second, and waits for the third to accept the request.
- */
-const firstUserRelations: ('waiting' | 'member' | undefined)[] = [undefined, 'member', 'waiting']
-
-const inventRelation = (userId: string, accountIndex: number, unionIndex: number) => {
-  if (userId === firstUserId) return firstUserRelations[unionIndex]
-  // All other accounts have asked to join the first union. Two thirds have also asked to join the second or the third one.
-  const additionalUnionIndex = accountIndex % 3
-  const hasAskedToJoin = unionIndex === 0 || unionIndex === additionalUnionIndex
-  if (!hasAskedToJoin) return undefined
-  const isStillWaiting = accountIndex % 5 === 4
-  return isStillWaiting ? 'waiting' : 'member'
+const createAnnouncements = (people: People, unionKind: UnionKind) => {
+  const { own, others } = announcementSamples[unionKind]
+  // The first union belongs to the first sample user. The others take turns publishing.
+  const [firstUnion, ...otherUnions] = findUnions(people, unionKind)
+  return [
+    ...own.map((sample, index) => createAnnouncement(sample, people, firstUnion!.id, index * 2)),
+    ...others.map((sample, index) => {
+      const union = otherUnions[index % otherUnions.length]!
+      // An odd number of days, so that these appear between the announcements of the first union.
+      return createAnnouncement(sample, people, union.id, index * 4 + 1)
+    }),
+  ]
 }
+
+// ---- Members ----
+
+/** How an account is related to each of the three unions of its kind. */
+type Relations = ('waiting' | 'member' | undefined)[]
+
+/** The first sample user can still join one union, is a member of another, and waits for the third to accept the request. */
+const firstUserRelations: Relations = [undefined, 'member', 'waiting']
+
+/** The accounts of the other users take turns with these cases. */
+const otherRelations: Relations[] = [
+  ['member'],
+  ['member', 'member'],
+  ['member', undefined, 'member'],
+  ['member'],
+  ['waiting', 'waiting'],
+]
 
 const createMemberships = (people: People, unionKind: UnionKind) => {
   // Guests can't join any union.
@@ -73,43 +81,20 @@ const createMemberships = (people: People, unionKind: UnionKind) => {
   return findUnions(people, unionKind).flatMap((union, unionIndex) =>
     candidates.flatMap((account, index): Omit<Membership, 'id'>[] => {
       const user = findAdmin(people, account.id)!.id
-      const relation = inventRelation(user, index, unionIndex)
+      const relations = user === firstUserId ? firstUserRelations : otherRelations[index % otherRelations.length]!
+      const relation = relations[unionIndex]
       if (!relation) return []
-      // The requests are spread over months.
-      const at = Date.now() - (index * 91 + unionIndex * 7 + 3) * hourMs
+      // Each request is four days older than the one before.
+      const at = Date.now() - index * 4 * dayMs
       return [{ union: union.id, account: account.id, user, waits: relation === 'waiting', at }]
     }),
   )
 }
 
-const createAnnouncements = (people: People, unionKind: UnionKind) => {
-  const { own, others } = announcementSamples[unionKind]
-  // The first union belongs to the first sample user. The others take turns publishing.
-  const [firstUsersUnion, ...otherUnions] = findUnions(people, unionKind)
-  const ownAnnouncements = own.map((sample, index) =>
-    createAnnouncement(sample, {
-      account: firstUsersUnion!.id,
-      user: firstUserId,
-      state: ownStates[index] ?? itemState.published,
-      // The newest is five hours old. Each of the others is 53 hours older than the one before, so that the times of day
-      // differ.
-      ageInHours: 5 + index * 53,
-      views: index * 17,
-    }),
-  )
-  const otherAnnouncements = others.map((sample, index) => {
-    const { id } = otherUnions[index % otherUnions.length]!
-    // In the sample data, unions of other users have the same id as their administrator.
-    const author = { account: id, user: id, state: itemState.published }
-    // Some announcements of the first sample user's union appear between these.
-    return createAnnouncement(sample, { ...author, ageInHours: 32 + index * 133, views: 9 + index * 42 })
-  })
-  return [...ownAnnouncements, ...otherAnnouncements]
-}
-
+// Ads, products and announcements can't share ids, because the commands for reviewing them only take an id.
 export const sampleUnionNewsAndMembers = (): { news: StoredAnnouncement[]; members: Membership[] } => {
   const people = samplePeople()
   const news = unionKinds.flatMap(kind => createAnnouncements(people, kind))
   const members = unionKinds.flatMap(kind => createMemberships(people, kind))
-  return { news: addIds(news, firstAnnouncementId), members: addIds(members, firstMembershipId) }
+  return { news: addIds(news, 701), members: addIds(members, 801) }
 }

@@ -24,7 +24,7 @@ import { formatDate } from './dates'
 import { doneResponse, type Member, refusedResponse, registerHandler } from './handlers'
 import { newId } from './ids'
 import { findItemOfAccount, type Item, registerItemHandlers, selectPage } from './items'
-import { type Account, authorIdOrElseAdminId, findAdmin, fullName, isActive, matchesName } from './people'
+import { type Account, authorIdOrElseAdminId, fullName, isActive, matchesName } from './people'
 import { isPracticeOrLaboratoryWith, isUnion } from './rights'
 import { createAnnouncement, unionKinds } from './unionSamples'
 import type { World } from './world'
@@ -242,14 +242,7 @@ terminalCommands.add('announce [text]', 'publishes an announcement of one union 
   for (const kind of unionKinds) {
     const union = world.accounts.find(account => account.kind === kind && isActive(account))
     if (!union) continue
-    const publication = {
-      account: union.id,
-      user: findAdmin(world, union.id)?.id ?? '',
-      state: itemState.published,
-      ageInHours: 0,
-      views: 0,
-    }
-    const announcement = createAnnouncement({ title, text: title, style: '4' }, publication)
+    const announcement = createAnnouncement({ title, text: title, style: '4' }, world, union.id)
     world.unions.news.push({ id: newId(world), ...announcement })
   }
   return 'Published.'
