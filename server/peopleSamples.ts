@@ -1,8 +1,19 @@
 // The sample users, their accounts, and the links between them.
 import { activation } from '../src/core/wire/enteredAccount'
-import { daysAgo, formatDate } from './dates'
+import { daysAgo, formatDate, hourMs } from './dates'
 import { goodsImageUrl } from './goods'
-import { type Account, allDevices, createUser, createUserAccountLink, firstUserId, guestId, type User } from './people'
+import {
+  type Account,
+  allDevices,
+  createUser,
+  createUserAccountLink,
+  firstLaboratoryId,
+  firstPracticeId,
+  firstUserId,
+  fullName,
+  guestId,
+  type User,
+} from './people'
 import { portraitUrl } from './portraits'
 
 /** The day on which the first sample user registered and created all their accounts. */
@@ -22,8 +33,16 @@ const firstUserAccounts: [kind: string, name: string][] = [
   ['patientdentiste', 'Espace patient'],
 ]
 
-/** The other sample users, each with an account of their own. */
-const colleagues: [user: string, sex: 'M' | 'F', kind: string, account: string, city: string, district: string][] = [
+/** The other sample users, each with an account of their own. `more` contains further values of the account. */
+const colleagues: [
+  user: string,
+  sex: 'M' | 'F',
+  kind: string,
+  account: string,
+  city: string,
+  district: string,
+  more?: Partial<Account>,
+][] = [
   ['Youssef Alami', 'M', 'laboratoire_dentaire', 'Laboratoire Atlas', '1', 'Gauthier'],
   ['Nadia Berrada', 'F', 'chirurgien_dentiste', 'Cabinet Berrada', '1', 'Racine'],
   ['Karim Tazi', 'M', 'orthodontiste', 'Orthodontie Racine', '1', 'Racine'],
@@ -41,7 +60,7 @@ const colleagues: [user: string, sex: 'M' | 'F', kind: string, account: string, 
   ['Adil Mernissi', 'M', 'orthodontiste', 'Orthodontie Saïss', '4', 'Route d’Imouzzer'],
   ['Salwa Temsamani', 'F', 'laboratoire_dentaire', 'Laboratoire du Détroit', '5', 'Malabata'],
   ['Nabil Raissouni', 'M', 'chirurgien_dentiste', 'Cabinet Marshan', '5', 'Marshan'],
-  ['Imane Akesbi', 'F', 'dentiste', 'Cabinet Malabata', '5', 'Malabata'],
+  ['Imane Akesbi', 'F', 'dentiste', 'Cabinet Malabata', '5', 'Malabata', { state: activation.pending }],
   ['Brahim Ait Lahcen', 'M', 'laboratoire_dentaire', 'Laboratoire du Souss', '6', 'Talborjt'],
   ['Fatima Oubella', 'F', 'chirurgien_dentiste', 'Cabinet Founty', '6', 'Founty'],
   ['Jamal Benhamou', 'M', 'laboratoire_dentaire', 'Laboratoire Oriental', '7', 'Al Qods'],
@@ -57,32 +76,21 @@ const colleagues: [user: string, sex: 'M' | 'F', kind: string, account: string, 
   ['Younes Benkirane', 'M', 'fournisseur', 'Nord Équipement', '5', 'Centre'],
   ['Sonia Ayari', 'F', 'fournisseur', 'Tunis Dentaire', '21', 'El Menzah'],
   ['Sofia Marrakchi', 'F', 'laboratoire_dentaire', 'Céramique Anfa', '1', 'Anfa'],
-  ['Abderrahim Filali', 'M', 'syndicatsD', 'Dentistes du Nord', '5', 'Centre'],
-  ['Widad Cherkaoui', 'F', 'syndicatsD', 'Jeunes dentistes', '2', 'Agdal'],
-  ['Lahcen Ouhadi', 'M', 'syndicatsL', 'Laboratoires du Sud', '6', 'Centre'],
-  ['Ilham Sekkat', 'F', 'syndicatsL', 'Jeunes prothésistes', '4', 'Centre'],
+  ['Abderrahim Filali', 'M', 'syndicatsD', 'Dentistes du Nord', '5', 'Centre', { icon: goodsImageUrl('teeth-blue') }],
+  ['Widad Cherkaoui', 'F', 'syndicatsD', 'Jeunes dentistes', '2', 'Agdal', { icon: goodsImageUrl('mirror-pink') }],
+  ['Lahcen Ouhadi', 'M', 'syndicatsL', 'Laboratoires du Sud', '6', 'Centre', { icon: goodsImageUrl('discs-pink') }],
+  ['Ilham Sekkat', 'F', 'syndicatsL', 'Jeunes prothésistes', '4', 'Centre', { icon: goodsImageUrl('discs-violet') }],
 ]
-
-/** The logos of the unions, by the name of their account. */
-const unionIcons: Record<string, string> = {
-  'Dentistes du Nord': goodsImageUrl('teeth-blue'),
-  'Jeunes dentistes': goodsImageUrl('mirror-pink'),
-  'Laboratoires du Sud': goodsImageUrl('articulator-orange'),
-  'Jeunes prothésistes': goodsImageUrl('discs-violet'),
-}
 
 /**
  * Colleagues who also work in the first user's practice or laboratory, with their rights as `wire/rights.ts` describes them.
  * One of them is suspended.
  */
-const staff: [user: string, account: string, permissions: string, open?: boolean][] = [
-  // Hind Chraibi, Nadia Berrada and Omar Sefrioui.
-  ['204', '1', 'y,y-1-0-1,n,n,n,n@y,y,n,n@y@n@n@y'],
-  ['202', '1', 'y,y-1-1-1,n,n,n,n@n', false],
-  ['205', '4', 'y,y-1-0,y,y,n@y,y,y,n@y@y'],
+const staff: [name: string, account: string, permissions: string, open?: boolean][] = [
+  ['Hind Chraibi', firstPracticeId, 'y,y-1-0-1,n,n,n,n@y,y,n,n@y@n@n@y'],
+  ['Nadia Berrada', firstPracticeId, 'y,y-1-1-1,n,n,n,n@n', false],
+  ['Omar Sefrioui', firstLaboratoryId, 'y,y-1-0,y,y,n@y,y,y,n@y@y'],
 ]
-
-const minuteMs = 60_000
 
 /** The latitude and longitude of the sample accounts, by their city. */
 const positions: Record<string, string> = {
@@ -101,30 +109,28 @@ const positions: Record<string, string> = {
 /** The link's id always differs from the account's, so that code fails if it confuses the two. */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
 
-/** Most values derive from the index, so that they differ between colleagues, but stay the same at each start. */
 const sampleColleague = (
-  [userName, sex, kind, accountName, city, district]: (typeof colleagues)[number],
+  [userName, sex, kind, accountName, city, district, more]: (typeof colleagues)[number],
   index: number,
 ) => {
   const id = `${201 + index}`
   const position = positions[city]!
   const [firstName = '', ...lastNames] = userName.split(' ')
-  const created = `${String((index % 28) + 1).padStart(2, '0')}/10/2026`
+  const created = '01/10/2026'
   const phone = `06612002${String(index + 1).padStart(2, '0')}`
-  // The first colleague was active 4 minutes ago, the second 16, the third 36, and so on.
-  const seen = Date.now() - (index + 1) ** 2 * 4 * minuteMs
+  // The first colleague is online, the second was online an hour ago, and so on.
+  const seen = Date.now() - index * hourMs
   const user = createUser({
     id,
     firstName,
     name: lastNames.join(' '),
-    birth: [`${(index % 28) + 1}`, `${(index % 12) + 1}`, `${1968 + index}`],
+    birth: ['15', '6', `${1968 + index}`],
     sex,
     city,
     district,
-    // Some users have no photo.
-    avatar: index % 7 === 6 ? '' : portraitUrl(sex, index),
+    avatar: portraitUrl(sex, index),
     created,
-    entered: seen - 25 * minuteMs,
+    entered: seen - hourMs,
     seen,
     phone,
     defaultLink: adminLinkId(id),
@@ -134,10 +140,9 @@ const sampleColleague = (
     id,
     name: accountName,
     kind,
-    icon: unionIcons[accountName] ?? '',
+    icon: '',
     logo: '',
-    // One account waits for activation, so that the director sees such a case.
-    state: accountName === 'Cabinet Malabata' ? activation.pending : activation.active,
+    state: activation.active,
     created,
     token: `c${id}`,
     // A supplier's second number is for messages.
@@ -145,33 +150,9 @@ const sampleColleague = (
     city,
     district,
     position,
+    ...more,
   }
   return { user, account, link: createUserAccountLink({ id: adminLinkId(id), user: id, account: id, joined: created }) }
-}
-
-/** The guest and the practice in which guests work are copies of existing ones with other names. */
-const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
-  const guestLinkId = adminLinkId(guestId)
-  const guest: User = {
-    ...userToCopy,
-    id: guestId,
-    firstName: '',
-    name: 'Invité',
-    // The app only checks whether a token has changed, so any string will do.
-    token: `u${guestId}`,
-    sessions: [],
-    devices: [],
-    defaultLink: guestLinkId,
-  }
-  const guestAccount: Account = { ...practiceToCopy, id: guestId, name: 'Cabinet de visite', token: `c${guestId}` }
-  const guestLink = createUserAccountLink({
-    id: guestLinkId,
-    user: guestId,
-    account: guestId,
-    joined: firstUserRegistrationDate,
-    token: `l${guestId}`,
-  })
-  return { guest, guestAccount, guestLink }
 }
 
 const createAccountOfFirstUser = ([kind, name]: (typeof firstUserAccounts)[number], index: number): Account => {
@@ -192,11 +173,6 @@ const createAccountOfFirstUser = ([kind, name]: (typeof firstUserAccounts)[numbe
   }
 }
 
-const createStaffLink = ([user, account, permissions, open = true]: (typeof staff)[number], index: number) => {
-  const joined = formatDate(daysAgo(20 - 6 * index))
-  return createUserAccountLink({ id: `${301 + index}`, user, account, role: 'user', open, joined, permissions })
-}
-
 export const samplePeople = () => {
   const firstUser = createUser({
     id: firstUserId,
@@ -210,15 +186,32 @@ export const samplePeople = () => {
     devices: [allDevices],
   })
   const accounts = firstUserAccounts.map(createAccountOfFirstUser)
-  const links = accounts.map(({ id }) =>
-    createUserAccountLink({ id: adminLinkId(id), user: firstUser.id, account: id, joined: firstUserRegistrationDate }),
-  )
-  const secondPractice = accounts[1]!
-  const { guest, guestAccount, guestLink } = sampleGuest(firstUser, secondPractice)
+  const createAdminLink = (user: User, { id }: Account) =>
+    createUserAccountLink({ id: adminLinkId(id), user: user.id, account: id, joined: firstUserRegistrationDate })
+  const guest = createUser({
+    id: guestId,
+    name: 'Invité',
+    city: '1',
+    district: 'Maârif',
+    created: firstUserRegistrationDate,
+    defaultLink: adminLinkId(guestId),
+  })
+  // Guests work in a copy of the first user's second practice.
+  const guestAccount: Account = { ...accounts[1]!, id: guestId, name: 'Cabinet de visite', token: `c${guestId}` }
   const others = colleagues.map(sampleColleague)
+  const staffLinks = staff.map(([name, account, permissions, open = true], index) => {
+    const user = others.find(({ user }) => fullName(user) === name)!.user.id
+    const joined = formatDate(daysAgo(20 - 6 * index))
+    return createUserAccountLink({ id: `${301 + index}`, user, account, role: 'user', open, joined, permissions })
+  })
   return {
     users: [firstUser, guest, ...others.map(({ user }) => user)],
     accounts: [...accounts, guestAccount, ...others.map(({ account }) => account)],
-    links: [...links, guestLink, ...others.map(({ link }) => link), ...staff.map(createStaffLink)],
+    links: [
+      ...accounts.map(account => createAdminLink(firstUser, account)),
+      createAdminLink(guest, guestAccount),
+      ...others.map(({ link }) => link),
+      ...staffLinks,
+    ],
   }
 }
