@@ -37,7 +37,7 @@ const ownClasses: (SampleClass & { practiceKind: PracticeKind })[] = [
   { practiceKind: 'dentiste', name: 'RESINE', products: [['Prothèse complète', '1500', '0']] },
 ]
 
-/** The product classes that each laboratory in `priceVisibilityByLaboratory` offers to every kind of practice. */
+/** The product classes that the laboratories below offer to every kind of practice. */
 const commonClasses: SampleClass[] = [
   {
     name: 'CERAMO-CERAMIQUE',
@@ -65,35 +65,23 @@ const commonClasses: SampleClass[] = [
   { name: 'GOUTTIERE', products: [['Gouttière de blanchiment', '450', '0']] },
 ]
 
-/** Whether each laboratory shows its prices, by its id. The first sample user's laboratory has no setting yet. */
-const priceVisibilityByLaboratory: Record<string, string> = {
-  '201': priceVisibility.shown,
-  '206': priceVisibility.shown,
-  '210': priceVisibility.shown,
-  '213': priceVisibility.onRequest,
-  '233': priceVisibility.onRequest,
-}
+/** Whether these laboratories show their prices. The first sample user's laboratory has no such setting yet. */
+const otherLaboratories = [
+  { laboratory: '201', visibility: priceVisibility.shown },
+  { laboratory: '206', visibility: priceVisibility.shown },
+  { laboratory: '210', visibility: priceVisibility.shown },
+  { laboratory: '213', visibility: priceVisibility.onRequest },
+  { laboratory: '233', visibility: priceVisibility.onRequest },
+]
 
-/**
- * The product classes of all sample catalogues, numbered from 1. The number is the id of the class, and part of its products'
- * ids.
- */
 const sampleClasses = [
   ...ownClasses.map(ownClass => ({ ...ownClass, laboratory: firstLaboratoryId })),
-  ...Object.keys(priceVisibilityByLaboratory).flatMap(laboratory =>
+  ...otherLaboratories.flatMap(({ laboratory }) =>
     practiceKinds.flatMap(practiceKind =>
       commonClasses.map(commonClass => ({ ...commonClass, practiceKind, laboratory })),
     ),
   ),
-].map((sampleClass, index) => ({ ...sampleClass, number: index + 1 }))
-type NumberedClass = (typeof sampleClasses)[number]
-
-/**
- * Creates ids such as "21" for the first product of the second class. From the tenth class on, ids need a dash, because "111"
- * could otherwise belong to class 1 or class 11.
- */
-const sampleProductId = (classNumber: number, productNumber: number) =>
-  classNumber <= 9 ? `${classNumber}${productNumber}` : `p${classNumber}-${productNumber}`
+].map((sampleClass, index) => ({ ...sampleClass, id: `${index + 1}` }))
 
 const createAvailableProducts = () =>
   Object.entries(availableProductNames)
@@ -101,11 +89,14 @@ const createAvailableProducts = () =>
     .map((product, index) => ({ id: `${index + 1}`, ...product }))
 type AvailableProduct = ReturnType<typeof createAvailableProducts>[number]
 
-const createProducts = ({ number, products }: NumberedClass, availableProducts: AvailableProduct[]) =>
+const createProducts = (
+  { id: classId, products }: (typeof sampleClasses)[number],
+  availableProducts: AvailableProduct[],
+) =>
   products.map(
     ([name, price, discount], index): StoredProduct => ({
-      id: sampleProductId(number, index + 1),
-      class: `${number}`,
+      id: `${classId}-${index + 1}`,
+      class: classId,
       // Each sample has the name of an available product, because laboratories can't add others.
       availableProduct: availableProducts.find(product => product.name === name)!.id,
       name,
@@ -116,16 +107,7 @@ const createProducts = ({ number, products }: NumberedClass, availableProducts: 
     }),
   )
 
-/** A sample laboratory has the same setting in its catalogues for all kinds of practices. */
-const createPriceVisibilities = (): Record<string, string> =>
-  Object.fromEntries(
-    Object.entries(priceVisibilityByLaboratory).flatMap(([laboratoryId, visibility]) =>
-      practiceKinds.map(practiceKind => [catalogueKey(laboratoryId, practiceKind), visibility]),
-    ),
-  )
-
 interface CatalogueData {
-  /** The products that laboratories can add to their catalogues. */
   availableProducts: AvailableProduct[]
   classes: StoredClass[]
   products: StoredProduct[]
@@ -143,15 +125,13 @@ export const sampleLaboratoryCatalogues = (): CatalogueData => {
   const availableProducts = createAvailableProducts()
   return {
     availableProducts,
-    classes: sampleClasses.map(({ number, laboratory, practiceKind, name }) => ({
-      id: `${number}`,
-      laboratory,
-      practiceKind,
-      name,
-      shown: true,
-    })),
+    classes: sampleClasses.map(({ products: _, ...sampleClass }) => ({ ...sampleClass, shown: true })),
     products: sampleClasses.flatMap(sampleClass => createProducts(sampleClass, availableProducts)),
-    priceVisibilities: createPriceVisibilities(),
+    priceVisibilities: Object.fromEntries(
+      otherLaboratories.flatMap(({ laboratory, visibility }) =>
+        practiceKinds.map(practiceKind => [catalogueKey(laboratory, practiceKind), visibility]),
+      ),
+    ),
     privileges: [],
     specialOffers: [],
     plans: {},

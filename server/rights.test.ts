@@ -271,7 +271,7 @@ const forbiddenRequests: Record<string, ForbiddenRequest> = {
     account: '4',
     permissions: 'y,y-0-0',
     send: sendRequest(changeCatalogueProductRequest, {
-      product: { id: '11', price: '1', discount: '0', description: '' },
+      product: { id: '1-1', price: '1', discount: '0', description: '' },
     }),
     response: notAllowed,
   },
@@ -279,7 +279,7 @@ const forbiddenRequests: Record<string, ForbiddenRequest> = {
     user: '201',
     account: '201',
     send: sendRequest(changeCatalogueProductRequest, {
-      product: { id: '11', price: '1', discount: '0', description: '' },
+      product: { id: '1-1', price: '1', discount: '0', description: '' },
     }),
     response: { outcome: 'vide' },
   },
