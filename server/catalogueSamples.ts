@@ -1,7 +1,8 @@
 // The sample catalogues of laboratories.
 import { priceVisibility } from '../src/core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../src/core/wire/professions'
-import { catalogueKey, type DentistTerm, type StoredClass, type StoredProduct } from './laboratoryMenus'
+import type { StoredClass, StoredProduct } from './laboratoryMenus'
+import { catalogueKey, type DentistTerm } from './laboratoryPrices'
 import { firstLaboratoryId } from './people'
 
 /** The products that laboratories can add to their catalogues, by class. */
