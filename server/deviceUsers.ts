@@ -40,23 +40,23 @@ export const sampleDeviceUsers = (): DeviceUserData => ({
 
 // ---- The users of a phone ----
 
-/** The values that describe the phone in a request: its id, phone number and e-mail address. */
-type Phone = Omit<ValuesOf<typeof listPhoneUsersRequest.requestFields>, 'language'>
+/** The values that describe a phone in requests: its id (`device`), phone number (`phone`) and e-mail address (`mail`). */
+type PhoneValues = Omit<ValuesOf<typeof listPhoneUsersRequest.requestFields>, 'language'>
 
 /** Returns a phone number or an e-mail address, but only if the user has verified it. */
-const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
+const verifiedContact = ({ contact, state }: PhoneValues['phone']) => (state === 'ON' ? contact : '')
 
-const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
+const findUsersOfPhone = ({ users }: World, { device, phone, mail }: PhoneValues) => {
   const phoneNumber = verifiedContact(phone)
   const mailAddress = verifiedContact(mail)
-  const registered = users.filter(user => isUserRegisteredOnDevice(user, device))
+  const usersOnPhone = users.filter(user => isUserRegisteredOnDevice(user, device))
   const withNumber = users.filter(user => phoneNumber !== '' && user.phone === phoneNumber)
   const withAddress = users.filter(user => mailAddress !== '' && user.mail === mailAddress)
   return {
-    usersOnPhone: registered,
+    usersOnPhone,
     // Users who belong in several lists only appear in the first one.
-    usersWithNumber: withNumber.filter(user => !registered.includes(user)),
-    usersWithMail: withAddress.filter(user => !registered.includes(user) && !withNumber.includes(user)),
+    usersWithNumber: withNumber.filter(user => !usersOnPhone.includes(user)),
+    usersWithMail: withAddress.filter(user => !usersOnPhone.includes(user) && !withNumber.includes(user)),
   }
 }
 
@@ -74,12 +74,12 @@ const toDeviceUser = (user: User): DeviceUser => ({
 /** If the list already contains the phone, it moves to the end. */
 const addDevice = (devices: string[] = [], device: string) => [...devices.filter(item => item !== device), device]
 
-registerHandler(listPhoneUsersRequest, publicAccess, (phone, { world }) => {
-  const { usersOnPhone, usersWithNumber, usersWithMail } = usersOfPhone(world, phone)
+registerHandler(listPhoneUsersRequest, publicAccess, ({ device, phone, mail }, { world }) => {
+  const { usersOnPhone, usersWithNumber, usersWithMail } = findUsersOfPhone(world, { device, phone, mail })
   const { shownOn, asked } = world.deviceUsers
-  for (const { id } of [...usersWithNumber, ...usersWithMail]) shownOn[id] = addDevice(shownOn[id], phone.device)
+  for (const { id } of [...usersWithNumber, ...usersWithMail]) shownOn[id] = addDevice(shownOn[id], device)
 
-  const hasContact = verifiedContact(phone.phone) || verifiedContact(phone.mail)
+  const hasContact = verifiedContact(phone) || verifiedContact(mail)
   const isFound = usersOnPhone.length + usersWithNumber.length + usersWithMail.length > 0
   const codeOnPhone = isFound ? userListCodes.foundOnPhone : userListCodes.noneOnPhone
   const codeForContact = isFound ? userListCodes.foundForContact : userListCodes.noneForContact
@@ -88,28 +88,33 @@ registerHandler(listPhoneUsersRequest, publicAccess, (phone, { world }) => {
     usersOnPhone: usersOnPhone.map(toDeviceUser),
     usersWithNumber: usersWithNumber.map(toDeviceUser),
     usersWithMail: usersWithMail.map(toDeviceUser),
-    phoneBlocked: world.installation.blockedDevices.includes(phone.device) ? 'y' : 'n',
+    phoneBlocked: world.installation.blockedDevices.includes(device) ? 'y' : 'n',
     requirements: asked,
   }
 })
 
-registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
+/**
+ * Returns the name of the counter that limits guessing. To find a hidden user, the app tries the typed PIN on each hidden user of
+ * the phone. The PIN of another hidden user doesn't count as a wrong PIN of this user, but has a counter of its own.
+ */
+const counterForPin = (pin: string, user: User, usersOfPhone: User[]) => {
+  const isOfOtherHiddenUser = usersOfPhone.some(other => other.hidden && other !== user && other.pin === pin)
+  return user.hidden && isOfOtherHiddenUser ? `search for ${user.id}` : user.id
+}
+
+registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phoneValues }, { world }) => {
   const { devicesWithPin } = world.deviceUsers
-  const phoneUsers = Object.values(usersOfPhone(world, phone)).flat()
-  const guests = world.users.filter(({ id }) => id === guestId)
-  const user = [...phoneUsers, ...guests].find(user => user.id === id)
+  const usersOfPhone = Object.values(findUsersOfPhone(world, phoneValues)).flat()
+  const user = world.users.find(user => user.id === id && (id === guestId || usersOfPhone.includes(user)))
   if (!user) return { code: unknownUserCode, wait: '0' }
 
-  // To find a hidden user, the app tries the typed PIN on each hidden user of the phone. If it is the PIN of another one, it
-  // doesn't count as a wrong PIN of this user, but has its own limit against guessing.
-  const belongsToOther = user.hidden && phoneUsers.some(other => other.hidden && other !== user && other.pin === pin)
-  const counterName = belongsToOther ? `search for ${id}` : id
+  const counterName = counterForPin(pin, user, usersOfPhone)
   if (hasTooManyWrongCodes(world, id) || hasTooManyWrongCodes(world, counterName))
     return { code: pinCodes.locked, wait: '1' }
 
   if (user.pin === pin) {
     delete world.wrongCodes[id]
-    devicesWithPin[id] = addDevice(devicesWithPin[id], phone.device)
+    devicesWithPin[id] = addDevice(devicesWithPin[id], phoneValues.device)
     return { code: pinCodes.correct }
   }
   recordWrongCode(world, pin, counterName)
