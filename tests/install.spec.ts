@@ -279,7 +279,7 @@ test('marks a new phone number as unverified if no verification code was require
 })
 
 test('explains why a phone number or a verification code was rejected', async ({ page, platform }) => {
-  const { refused, codes } = platform.world.installation
+  const { blockEnds, codes } = platform.world.installation
   await openStep(page, 'Install_AcceptedReglement', {
     LS_country: 'Tunisie,+216,8,20123456',
     Temp___LS_CompteUser_TokenVariableGENERAL: platform.world.token,
@@ -292,7 +292,7 @@ test('explains why a phone number or a verification code was rejected', async ({
     ['20000001', '', 'This number is blacklisted'],
     ['20000002', '18:30', 'This number is temporarily blocked', 'available after', '18:30'],
   ] as const) {
-    refused[number] = until
+    blockEnds[number] = until
     await enterNumber(number)
     for (const reason of reasons) await expect(page.getByRole('alert')).toContainText(reason)
     await page.clock.fastForward(5000)
