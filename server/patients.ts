@@ -11,18 +11,17 @@ import {
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { patientRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
-import { daysAgo, formatDate } from './dates'
+import { formatDate } from './dates'
 import { type Context, doneResponse, refusedResponse, registerHandler } from './handlers'
 import { newId } from './ids'
-import { createVerificationCode } from './install'
 import { selectPage } from './items'
 import { findAdmin, firstPracticeId, fullName, matchesName } from './people'
-import { portraitUrl } from './portraits'
 import { isPracticeWith } from './rights'
+import { createVerificationCode } from './verificationCodes'
 import type { World } from './world'
 
 /** An invitation, and the patient who has accepted it. */
-interface PatientInvitation {
+export interface PatientInvitation {
   id: string
   practice: string
   /** The patient's phone number, or '' if the practice hasn't entered any. */
@@ -40,51 +39,20 @@ interface PatientInvitation {
   joined: string
 }
 
-/** The fields of an invitation that stay empty until a patient accepts it. */
-const notAccepted = { user: '', account: '', name: '', photo: '', joined: '' }
-
-/** Female and male names alternate, like the sexes of the sample patients. */
-const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']
-const lastNames = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
-
-const sampleInvitation = (
-  { id, phone, code }: Pick<PatientInvitation, 'id' | 'phone' | 'code'>,
-  addedDaysAgo: number,
+export const createPatientInvitation = (
+  values: Pick<PatientInvitation, 'id' | 'practice' | 'phone' | 'code' | 'by'>,
 ): PatientInvitation => ({
-  id,
-  practice: firstPracticeId,
-  phone,
-  code,
-  added: formatDate(daysAgo(addedDaysAgo)),
-  by: 'Salma Benali',
-  ...notAccepted,
+  added: formatDate(new Date()),
+  user: '',
+  account: '',
+  name: '',
+  photo: '',
+  joined: '',
+  ...values,
 })
 
-/** The patient accepted the invitation one day after it was sent. */
-const samplePatient = (index: number): PatientInvitation => {
-  const twoDigits = String(10 + index)
-  const sex = index % 2 === 0 ? 'F' : 'M'
-  const hasPhoto = index % 3 !== 0
-  const invitedDaysAgo = 90 - 2 * index
-  return {
-    ...sampleInvitation(
-      { id: `8${twoDigits}`, phone: `06700011${twoDigits}`, code: `${twoDigits}${99 - index}` },
-      invitedDaysAgo,
-    ),
-    user: `patient ${twoDigits}`,
-    account: `patient ${twoDigits}`,
-    name: `${firstNames[index % firstNames.length]} ${lastNames[index % lastNames.length]}`,
-    photo: hasPhoto ? portraitUrl(sex, index, 'plain') : '',
-    joined: daysAgo(invitedDaysAgo - 1).toISOString(),
-  }
-}
-
-export const samplePatients = () => [
-  ...Array.from({ length: 40 }, (_, index) => samplePatient(index)),
-  sampleInvitation({ id: '901', phone: '0612000041', code: '2746' }, 6),
-  sampleInvitation({ id: '902', phone: '0612345678', code: '4410' }, 4),
-  sampleInvitation({ id: '903', phone: '0661203499', code: '8093' }, 1),
-]
+const isAccepted = ({ user }: PatientInvitation) => user !== ''
+const hasAccount = ({ account }: PatientInvitation) => account !== ''
 
 export const practiceOfPatient = (world: World, patientAccountId: string) => {
   const { patients, accounts, appointments } = world
@@ -110,14 +78,14 @@ const patientsOf = ({ world, requester }: Context) =>
 const pageSize = 15
 
 registerHandler(listPatientsRequest, canManagePatients, (paging, context) => {
-  const joinedPatients = patientsOf(context).filter(({ account }) => account)
+  const joinedPatients = patientsOf(context).filter(hasAccount)
   const page = selectPage(joinedPatients, ({ joined }) => joined, paging, pageSize)
   return { patients: page.map(patient => ({ ...patient, time: patient.joined })) }
 })
 
 registerHandler(listPatientInvitationsRequest, canManagePatients, (_, context) => ({
   invitations: patientsOf(context)
-    .filter(({ user }) => !user)
+    .filter(invitation => !isAccepted(invitation))
     .map(({ added, by, ...invitation }) => ({ ...invitation, date: added, name: by }))
     .reverse(),
 }))
@@ -129,20 +97,15 @@ registerHandler(createPatientInvitationRequest, canManagePatients, ({ phone, cod
   const { world, requester } = context
   if (patientsOf(context).some(patient => patient.phone === phone)) return { code: alreadyInvitedCode }
   if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return refusedResponse
-  world.patients.push({
-    id: newId(world),
-    practice: requester.account.id,
-    phone,
-    code,
-    added: formatDate(new Date()),
-    by: fullName(requester.user),
-    ...notAccepted,
-  })
+  const practice = requester.account.id
+  world.patients.push(
+    createPatientInvitation({ id: newId(world), practice, phone, code, by: fullName(requester.user) }),
+  )
   return doneResponse
 })
 
 registerHandler(deletePatientInvitationRequest, canManagePatients, ({ id }, context): WriteResponse => {
-  const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
+  const invitation = patientsOf(context).find(patient => patient.id === id && !isAccepted(patient))
   if (!invitation) return { code: itemGoneCode }
   context.world.patients = context.world.patients.filter(patient => patient !== invitation)
   return doneResponse
@@ -150,7 +113,7 @@ registerHandler(deletePatientInvitationRequest, canManagePatients, ({ id }, cont
 
 registerHandler(searchPatientsRequest, canManagePatients, ({ name }, context) => {
   const matches = patientsOf(context).filter(
-    patient => patient.user && matchesName(`${patient.name} ${patient.phone}`, name),
+    patient => isAccepted(patient) && matchesName(`${patient.name} ${patient.phone}`, name),
   )
   return { patients: matches.slice(0, 30).map(patient => ({ ...patient, date: patient.added })) }
 })
@@ -159,10 +122,11 @@ terminalCommands.add(
   'patient',
   'shows a code with which a patient opens a space of the first practice',
   ({ world }) => {
-    const pending = world.patients.find(({ user, phone }) => !user && !phone)
+    const pending = world.patients.find(invitation => !isAccepted(invitation) && invitation.phone === '')
     if (pending) return `Code: ${pending.code}`
-    const invitation = sampleInvitation({ id: newId(world), phone: '', code: createVerificationCode() }, 0)
-    world.patients.push(invitation)
-    return `Code: ${invitation.code}`
+    const by = fullName(findAdmin(world, firstPracticeId))
+    const code = createVerificationCode()
+    world.patients.push(createPatientInvitation({ id: newId(world), practice: firstPracticeId, phone: '', code, by }))
+    return `Code: ${code}`
   },
 )
