@@ -1,6 +1,6 @@
 // Lists the free and the booked times of a practice's day.
 import type { HoursOrClosed } from '../src/core/wire/appointments'
-import { type AppointmentAccount, type Booking, noOpeningHours } from './appointmentSamples'
+import { type AppointmentAccount, type Booking, noOpeningHours } from './appointmentAccounts'
 import { pickTranslation } from './translations'
 import type { World } from './world'
 

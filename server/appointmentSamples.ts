@@ -1,84 +1,18 @@
 // Sample data of the appointment service: three accounts, one of them with bookings for today, and patients' comments.
-import { type OpeningHours, type PracticeProfile, practiceProfileCodec } from '../src/core/wire/appointments'
+import type { OpeningHours, PracticeProfile } from '../src/core/wire/appointments'
+import {
+  type AppointmentComment,
+  type Booking,
+  createAppointmentAccount,
+  formatYearMonthDay,
+  type LoggedInBrowser,
+} from './appointmentAccounts'
 import { daysAgo, formatDate, formatDateTime } from './dates'
 import { firstPracticeId } from './people'
 
-/** A practice's account at the appointment service. Its id differs from that of the practice's account in the app. */
-export interface AppointmentAccount {
-  id: string
-  name: string
-  kind: string
-  city: string
-  district: string
-  /** The id of the practice's account in the app, or '' if none is linked yet. */
-  owner: string
-  /** True if patients can ask for appointments. */
-  appointments: boolean
-  /** True if the public page is published. */
-  profile: boolean
-  /** The length of an appointment in minutes. */
-  minutes: string
-  likes: number
-  appointmentVisits: number
-  profileVisits: number
-  /** How many appointments the practice has confirmed so far. */
-  booked: number
-  information: PracticeProfile
-}
-
-export interface Booking {
-  id: string
-  account: string
-  /** The date in the format of `formatYearMonthDay`. */
-  day: string
-  time: string
-  name: string
-  phone: string
-  reason: string
-  confirmed: boolean
-}
-
-interface Comment {
-  id: string
-  account: string
-  date: string
-  approved: boolean
-  author: string
-  words: string
-}
-
-/** A browser that is logged in to the account. */
-interface Browser {
-  /** The code with which the browser has logged in. */
-  id: string
-  account: string
-  date: string
-  user: string
-  ip: string
-}
-
 const workingDay = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
-export const noOpeningHours = { morning: undefined, afternoon: undefined }
 /** The opening hours from Sunday to Saturday. The practice opens every day, so that there are always appointments for today. */
 const week: OpeningHours = [{ ...workingDay, afternoon: undefined }, ...Array.from({ length: 6 }, () => workingDay)]
-
-export const createAppointmentAccount = (
-  values: Partial<AppointmentAccount> & Pick<AppointmentAccount, 'id' | 'name'>,
-): AppointmentAccount => ({
-  kind: 'dentiste',
-  city: '1',
-  district: 'Maârif',
-  owner: '',
-  appointments: true,
-  profile: true,
-  minutes: '30',
-  likes: 0,
-  appointmentVisits: 0,
-  profileVisits: 0,
-  booked: 0,
-  information: { ...practiceProfileCodec.read(''), hours: Array.from({ length: 7 }, () => noOpeningHours) },
-  ...values,
-})
 
 const sampleProfile: PracticeProfile = {
   address: '24, rue Ibn Batouta, Maârif, Casablanca',
@@ -99,10 +33,6 @@ const sampleProfile: PracticeProfile = {
   instagram: 'cabinet.atlas',
   indeed: '',
 }
-
-/** Formats a date as year-month-day, without leading zeros. */
-export const formatYearMonthDay = (date: Date): string =>
-  [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
 
 const appointments: [daysFromToday: number, time: string, patient: string, reason: string, confirmed: boolean][] = [
   [0, '09:00', 'Yasmine Alaoui', 'Contrôle annuel', true],
@@ -177,7 +107,7 @@ export const sampleAppointments = () => ({
   ],
   ...sampleBookings(linkedAccountId),
   comments: comments.map(
-    ([ageInDays, approved, author, words], index): Comment => ({
+    ([ageInDays, approved, author, words], index): AppointmentComment => ({
       id: `${index + 1}`,
       account: linkedAccountId,
       date: formatDate(daysAgo(ageInDays)),
@@ -194,7 +124,7 @@ export const sampleAppointments = () => ({
       user: 'Salma Benali',
       ip: '105.66.12.40',
     },
-  ] as Browser[],
+  ] as LoggedInBrowser[],
   /** The IP address of each browser that waits for its login, by the code that it displays. */
   codes: {} as Record<string, string>,
 })

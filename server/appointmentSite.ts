@@ -2,7 +2,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
 import type { OpeningHours } from '../src/core/wire/appointments'
-import type { AppointmentAccount } from './appointmentSamples'
+import type { AppointmentAccount } from './appointmentAccounts'
 import { createBrowserLoginCode } from './appointments'
 import { escapeHtml, htmlPage, preferredLanguage } from './pages'
 import type { Platform } from './platform'
@@ -129,7 +129,7 @@ export const serveAppointmentSite =
     const account = platform.world.appointments.accounts.find(({ id }) => id === pageName)
     if (!account) return next()
     const language = preferredLanguage(request)
-    if (!account.profile) return sendPage(response, unpublishedPage(language))
+    if (!account.isProfilePublished) return sendPage(response, unpublishedPage(language))
     account.profileVisits++
     sendPage(response, publicPage(platform, account, language))
   }

@@ -29,7 +29,8 @@ import { nothingFoundCode } from '../src/core/wire/responseCodes'
 import { appointmentRights } from '../src/core/wire/rights'
 import type { Verb } from '../src/core/wire/verb'
 import { createAgenda } from './agenda'
-import { createAppointmentAccount, formatYearMonthDay, sampleBookings } from './appointmentSamples'
+import { createAppointmentAccount, formatYearMonthDay } from './appointmentAccounts'
+import { sampleBookings } from './appointmentSamples'
 import { terminalCommands, terminalQrCode } from './commands'
 import { cityName } from './countries'
 import { formatDate, formatDateTime } from './dates'
@@ -121,7 +122,7 @@ registerHandler(fetchDayAgendaRequest, isStaff, ({ account: id, day: dayAndWeekd
   refreshSampleBookings(context.world)
   const account = findOwnAccount(context, id)
   if (!account) return notAllowedResponse
-  if (!account.appointments) return { code: noAppointmentsCodes.unavailable }
+  if (!account.acceptsAppointments) return { code: noAppointmentsCodes.unavailable }
   const hasOpeningHours = account.information.hours.some(({ morning, afternoon }) => morning || afternoon)
   if (!hasOpeningHours) return { code: noAppointmentsCodes.noOpeningHours }
 
@@ -203,8 +204,8 @@ registerHandler(fetchAppointmentSettingsRequest, isPracticeAdmin, ({ account: id
   if (!account) return notAllowedResponse
   return {
     content: {
-      appointments: account.appointments,
-      profile: account.profile,
+      appointments: account.acceptsAppointments,
+      profile: account.isProfilePublished,
       comments: String(context.world.appointments.comments.filter(comment => comment.account === id).length),
       likes: String(account.likes),
       appointmentVisits: String(account.appointmentVisits),
@@ -218,8 +219,8 @@ registerHandler(fetchAppointmentSettingsRequest, isPracticeAdmin, ({ account: id
 registerHandler(switchFeatureOnOrOffRequest, isPracticeAdmin, ({ account: id, value, feature }, context) => {
   const account = findOwnAccount(context, id)
   if (!account) return writeFailedResponse
-  if (feature === featureNumbers.appointments) account.appointments = value
-  else if (feature === featureNumbers.profile) account.profile = value
+  if (feature === featureNumbers.appointments) account.acceptsAppointments = value
+  else if (feature === featureNumbers.profile) account.isProfilePublished = value
   else return writeFailedResponse
   return { ...changedResponse, content: value }
 })

@@ -157,7 +157,7 @@ test('the platform refuses to show or change a practice’s appointment data if 
     '1002',
     '1175',
   ])
-  expect(world.appointments.accounts[0]?.appointments).toBe(true)
+  expect(world.appointments.accounts[0]?.acceptsAppointments).toBe(true)
   expect(request(platform, fetchPracticeProfileRequest, { account: '71', language: 'fr' }, 'guessed').code).toBe('1002')
 
   // Saved data may have another id for the practice. The platform uses it for each day's sample appointments.
@@ -287,7 +287,7 @@ for (const { reason, change, text, link } of [
   {
     reason: 'appointments are suspended',
     change: ({ world: { appointments } }: Platform) => {
-      appointments.accounts[0]!.appointments = false
+      appointments.accounts[0]!.acceptsAppointments = false
     },
     text: /suspended appointments/,
     link: { name: 'Settings', opensText: 'Appointment every' },
@@ -455,7 +455,7 @@ test('saves each change of the appointment settings immediately', async ({ page,
   await app.getByRole('switch').evaluateAll((switches: HTMLElement[]) => switches.map(control => control.click()))
   await expectDone(page)
   await expect(profile).not.toBeChecked()
-  expect([account?.appointments, account?.profile]).toEqual([true, false])
+  expect([account?.acceptsAppointments, account?.isProfilePublished]).toEqual([true, false])
 
   account!.minutes = '50'
   await page.reload()
@@ -621,7 +621,7 @@ test('escapes HTML and hides unapproved comments on a practice’s public page',
   const site = await opened
   await expect(site.getByText('<b>Bienvenue</b>')).toBeVisible()
   await expect(site.getByText('Pas encore lu')).toBeHidden()
-  accounts[0]!.profile = false
+  accounts[0]!.isProfilePublished = false
   await site.reload()
   await expect(site.getByText('Bienvenue')).toBeHidden()
 })
