@@ -1,6 +1,5 @@
 // The trades that a practice may need, such as plumbing, and sample tradespeople in each city.
 import { sampleCountries } from './countries'
-import { addIds } from './ids'
 import { portraitUrl } from './portraits'
 import type { Translations } from './translations'
 
@@ -32,8 +31,6 @@ export const tradeNames: Record<string, Translations> = {
   'depannage-auto': { fr: 'Dépannage auto', ar: 'إغاثة السيارات', en: 'Breakdown service' },
 }
 
-const trades = Object.keys(tradeNames)
-
 interface Tradesperson {
   id: string
   trade: string
@@ -62,40 +59,33 @@ const lastNames = [
 ]
 const districts = ['Centre-ville', 'Gare', 'Port', 'Marché central', 'Zone industrielle']
 
-/** The ids of Casablanca and Tunis. */
-const largestCities = ['1', '21']
+/** How many people work in the trades of a city. The trades take turns with these numbers. */
+const peoplePerTrade = [4, 1, 2, 0]
 
-/** Some trades only exist in the largest cities, but every city has somebody who repairs dental chairs, the first trade. */
-const countInCity = (city: string, tradeIndex: number) => {
-  const isAlwaysAvailable = largestCities.includes(city) || tradeIndex === 0
-  return ((Number(city) * 3 + tradeIndex) % 4) + (isAlwaysAvailable ? 1 : 0)
-}
-
-const createTradesperson = (city: string, tradeIndex: number, index: number): Omit<Tradesperson, 'id'> => {
-  // All details follow from this number, so that they are the same at each start.
-  const seed = Number(city) * 31 + tradeIndex * 7 + index * 3
-  const lastName = lastNames[seed % lastNames.length]
-  const number = `06${10_000_000 + seed * 7919}`
+/** `index` is the person's position in the list of the trade, and `number` their position in the list of all people. */
+const createTradesperson = (city: string, trade: string, index: number, number: number): Tradesperson => {
+  const lastName = lastNames[number % lastNames.length]
+  const phone = `06${10_000_000 + number}`
   // Make the second and the third person special cases, so that developers can see in the app how such people are displayed.
   const isWorkshop = index === 1
   const hasOnlySecondNumber = index === 2
   return {
-    trade: trades[tradeIndex]!,
-    name: isWorkshop ? `Atelier ${lastName}` : `${firstNames[seed % firstNames.length]} ${lastName}`,
-    photo: isWorkshop ? '' : portraitUrl('M', seed, 'work'),
-    phones: hasOnlySecondNumber ? ['', number] : [number],
+    id: `${number}`,
+    trade,
+    name: isWorkshop ? `Atelier ${lastName}` : `${firstNames[number % firstNames.length]} ${lastName}`,
+    photo: isWorkshop ? '' : portraitUrl('M', number, 'work'),
+    phones: hasOnlySecondNumber ? ['', phone] : [phone],
     city,
-    district: districts[seed % districts.length]!,
-    votes: (seed * 13) % 70,
+    district: districts[number % districts.length]!,
+    votes: number % 70,
   }
 }
 
 export const sampleTradespeople = () => {
-  const cities = sampleCountries().flatMap(country => country.cities)
-  const people = cities.flatMap(({ key: city }) =>
-    trades.flatMap((_, tradeIndex) =>
-      Array.from({ length: countInCity(city, tradeIndex) }, (_, index) => createTradesperson(city, tradeIndex, index)),
-    ),
-  )
-  return { people: addIds(people, 1) }
+  const people: Tradesperson[] = []
+  for (const { key: city } of sampleCountries().flatMap(({ cities }) => cities))
+    for (const [tradeIndex, trade] of Object.keys(tradeNames).entries())
+      for (let index = 0; index < peoplePerTrade[tradeIndex % peoplePerTrade.length]!; index++)
+        people.push(createTradesperson(city, trade, index, people.length + 1))
+  return { people }
 }
