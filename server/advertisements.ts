@@ -25,9 +25,11 @@ export interface Advertisement {
   end: number
 }
 
-/** All advertisements are for everybody ("t"), and none are only for the users in a city. */
-const currentAdvertisements = ({ advertisements }: World, audience: string) =>
-  advertisements.filter(({ end }) => audience === 't' && Date.now() < end)
+const currentAdvertisements = ({ advertisements }: World, audience: string) => {
+  // The platform has no advertisements that are only for the users in a city.
+  const isForEverybody = audience === 't'
+  return isForEverybody ? advertisements.filter(({ end }) => Date.now() < end) : []
+}
 
 /** When a phone receives an id that it doesn't know, it requests the advertisement. */
 export const latestAdvertisementId = (world: World, audience: string): string =>
