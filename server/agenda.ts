@@ -1,5 +1,5 @@
 // Lists the free and the booked times of a practice's day.
-import type { HoursOrClosed } from '../src/core/wire/appointments'
+import type { HoursOrClosed } from '../src/core/wire/practiceProfile'
 import { type AppointmentAccount, type Booking, noOpeningHours } from './appointmentAccounts'
 import { pickTranslation } from './translations'
 import type { World } from './world'

@@ -1,5 +1,5 @@
 // What the appointment service stores about practices.
-import { type PracticeProfile, practiceProfileCodec } from '../src/core/wire/appointments'
+import { type PracticeProfile, practiceProfileCodec } from '../src/core/wire/practiceProfile'
 
 /** A practice's account at the appointment service. Its id differs from that of the practice's account in the app. */
 export interface AppointmentAccount {

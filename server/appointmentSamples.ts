@@ -1,5 +1,5 @@
 // Sample data of the appointment service: three accounts, one of them with bookings for today, and patients' comments.
-import type { OpeningHours, PracticeProfile } from '../src/core/wire/appointments'
+import type { OpeningHours, PracticeProfile } from '../src/core/wire/practiceProfile'
 import {
   type AppointmentComment,
   type Booking,

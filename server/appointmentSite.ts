@@ -1,7 +1,7 @@
 // The web site of the appointment service: the public page of each practice, and the login with a QR code.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
-import type { OpeningHours } from '../src/core/wire/appointments'
+import type { OpeningHours } from '../src/core/wire/practiceProfile'
 import type { AppointmentAccount } from './appointmentAccounts'
 import { createBrowserLoginCode } from './appointments'
 import { escapeHtml, htmlPage, preferredLanguage } from './pages'

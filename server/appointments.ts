@@ -13,7 +13,6 @@ import {
   fetchAppointmentAccountRequest,
   fetchAppointmentSettingsRequest,
   fetchDayAgendaRequest,
-  fetchPracticeProfileRequest,
   fetchPublicPageAddressRequest,
   linkAccountCodes,
   linkAppointmentAccountRequest,
@@ -21,10 +20,10 @@ import {
   listSignedInBrowsersRequest,
   listWaitingAppointmentsRequest,
   noAppointmentsCodes,
-  practiceProfileRequests,
   signInBrowserRequest,
   switchFeatureOnOrOffRequest,
 } from '../src/core/wire/appointments'
+import { fetchPracticeProfileRequest, practiceProfileRequests } from '../src/core/wire/practiceProfile'
 import { nothingFoundCode } from '../src/core/wire/responseCodes'
 import { appointmentRights } from '../src/core/wire/rights'
 import type { Verb } from '../src/core/wire/verb'

@@ -7,7 +7,7 @@ import { encodeHeldRights, parentAccessRight } from '../src/core/wire/heldRights
 import { allLaboratoriesId, fetchCatalogueOrLaboratoriesRequest } from '../src/core/wire/laboratories'
 import { changeCatalogueProductRequest } from '../src/core/wire/laboratoryMenus'
 import { deletePatientInvitationRequest } from '../src/core/wire/patients'
-import { rightsLayoutFor } from '../src/core/wire/rights'
+import { rightsLayoutFor } from '../src/core/wire/rightsLayouts'
 import {
   changePinRequest,
   createOrCheckInvitationRequest,

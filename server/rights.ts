@@ -1,6 +1,6 @@
 // The access rules of the platform. The app hides what a user may not do; the platform refuses it.
 import { isLaboratory, isPractice, isPracticeOrLaboratory } from '../src/core/wire/professions'
-import { isRightGranted, type RightName, readRights, rightsLayoutFor } from '../src/core/wire/rights'
+import { isRightGranted, type RightName, readRights, rightsLayoutFor } from '../src/core/wire/rightsLayouts'
 import type { Member } from './handlers'
 
 /** True for an account's administrator, and for staff with at least one of these rights. */

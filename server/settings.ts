@@ -1,7 +1,7 @@
 // The settings of users and their accounts, and the staff of an account.
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
 import { nothingFoundCode, unknownUserCode } from '../src/core/wire/responseCodes'
-import { rightsLayoutFor } from '../src/core/wire/rights'
+import { rightsLayoutFor } from '../src/core/wire/rightsLayouts'
 import {
   changeAccountIconRequest,
   changeAccountInfoRequest,

@@ -6,12 +6,12 @@ import {
   acceptWaitingAppointmentRequest,
   type accountAndLanguage,
   fetchAppointmentAccountRequest,
-  fetchPracticeProfileRequest,
   listCommentsRequest,
   listWaitingAppointmentsRequest,
   switchFeatureOnOrOffRequest,
 } from '../src/core/wire/appointments'
 import { encrypt } from '../src/core/wire/envelope'
+import { fetchPracticeProfileRequest } from '../src/core/wire/practiceProfile'
 import type { Verb } from '../src/core/wire/verb'
 import { content, expect, expectScreen, open, type SignInOptions, signIn, suspendAppUntil, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'

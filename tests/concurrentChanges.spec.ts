@@ -2,7 +2,7 @@
 import type { Frame } from '@playwright/test'
 import type { World } from '../server/world'
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
-import { laboratoryLayout } from '../src/core/wire/rights'
+import { laboratoryLayout } from '../src/core/wire/rightsLayouts'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, test } from './app'
 import { givePhoto } from './phone'

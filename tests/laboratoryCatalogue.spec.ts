@@ -2,7 +2,7 @@
 // single dentists.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import { laboratoryLayout, type RightName } from '../src/core/wire/rights'
+import { laboratoryLayout, type RightName } from '../src/core/wire/rightsLayouts'
 import { content, expect, open, type SignInOptions, signIn, test } from './app'
 import { countRequests, createResponse, holdRequests } from './servers'
 

@@ -5,7 +5,7 @@ import { terminalCommands } from '../server/commands'
 import { notifyUser } from '../server/notifications'
 import type { Platform } from '../server/platform'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
-import { practiceLayout, type RightName } from '../src/core/wire/rights'
+import { practiceLayout, type RightName } from '../src/core/wire/rightsLayouts'
 import { fetchLoyaltyPointsRequest, popupAdvertisement } from '../src/core/wire/shell'
 import {
   content,

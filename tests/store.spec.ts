@@ -3,7 +3,7 @@ import type { FrameLocator, Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import { successCode } from '../src/core/wire/responseCodes'
-import { practiceLayout } from '../src/core/wire/rights'
+import { practiceLayout } from '../src/core/wire/rightsLayouts'
 import {
   content,
   expect,

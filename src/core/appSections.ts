@@ -8,13 +8,13 @@ import {
   jobRights,
   laboratoryRights,
   patientRights,
-  type RightName,
   secondHandRights,
   storeRights,
   supplierRights,
   tradeRights,
   unionRights,
 } from './wire/rights'
+import type { RightName } from './wire/rightsLayouts'
 
 export interface AppSection {
   label: () => string

@@ -2,7 +2,7 @@
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { isLaboratory, isPractice } from './wire/professions'
-import { isRightGranted, laboratoryLayout, practiceLayout, type RightName, readRights } from './wire/rights'
+import { isRightGranted, laboratoryLayout, practiceLayout, type RightName, readRights } from './wire/rightsLayouts'
 
 const laboratoryPermissions = () => readRights(laboratoryLayout, persistent.permissions)
 const practicePermissions = () => readRights(practiceLayout, persistent.permissions)

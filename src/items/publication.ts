@@ -8,7 +8,7 @@ import type { PersistentKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
 import type { Codec, WriteOutcome } from '../core/wire/codec'
 import type { ItemState, ItemVerbs } from '../core/wire/items'
-import type { RightName } from '../core/wire/rights'
+import type { RightName } from '../core/wire/rightsLayouts'
 import type { ScreenName } from '../core/wire/screenNames'
 
 /** The fields of a public item that the shared screens use. */

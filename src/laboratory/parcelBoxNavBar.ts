@@ -10,7 +10,8 @@ import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
-import { parcelRights, type RightName, subscriptionRights } from '../core/wire/rights'
+import { parcelRights, subscriptionRights } from '../core/wire/rights'
+import type { RightName } from '../core/wire/rightsLayouts'
 
 const openParcelBox = (): boolean => openScreenForAccountKind(accountScreen.parcelBox)
 const openSubscribedLaboratories = (): boolean => openScreenForAccountKind(accountScreen.subscribedLaboratories)

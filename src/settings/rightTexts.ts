@@ -10,7 +10,6 @@ import {
   laboratoryRights,
   parcelRights,
   patientRights,
-  type RightName,
   secondHandRights,
   storeRights,
   subscriptionRights,
@@ -18,6 +17,7 @@ import {
   tradeRights,
   unionRights,
 } from '../core/wire/rights'
+import type { RightName } from '../core/wire/rightsLayouts'
 
 interface LabelAndInfo {
   label: string

@@ -1,10 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  fetchDayAgendaRequest,
-  linkAppointmentAccountRequest,
-  practiceProfileCodec,
-  practiceProfileRequests,
-} from './appointments'
+import { fetchDayAgendaRequest, linkAppointmentAccountRequest } from './appointments'
+import { practiceProfileCodec, practiceProfileRequests } from './practiceProfile'
 import { decodeResponse, encodeRequestValues } from './verbEncoding'
 
 const session = { token: 't', language: 'fr', installCode: 'i' }

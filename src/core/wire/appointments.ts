@@ -1,9 +1,7 @@
-// The requests of the appointment service: a practice's appointments, patients' comments, and the practice's public
-// profile. The servers send lists and texts unencrypted, usually as `content`.
+// The requests of the appointment service (`RDcom`): a practice's appointments, patients' comments and the settings. The
+// servers send lists and texts unencrypted, usually as `content`.
 import {
   type Codec,
-  type Decoded,
-  type Fields,
   list,
   optional,
   optionalText,
@@ -16,7 +14,10 @@ import {
 import { type ResponseOf, reads, sentAs, writes, writesOnce } from './verb'
 
 /** A string in an "@"-separated list. Any "@" in the string itself is replaced. */
-const itemText: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
+export const itemText: Codec<string> = {
+  read: optionalText.read,
+  write: value => text.write(value).replaceAll('@', '’'),
+}
 
 const plain = <T>(content: Codec<T>) => ({ plainFields: { content: sentAs('infodata', content) } })
 
@@ -26,7 +27,7 @@ const plain = <T>(content: Codec<T>) => ({ plainFields: { content: sentAs('infod
  */
 export const accountAndLanguage = { account: text, language: text }
 
-const readsAccountData = <T>(name: string, content: Codec<T>) =>
+export const readsAccountData = <T>(name: string, content: Codec<T>) =>
   reads('RDcom', name, accountAndLanguage, {}, plain(content))
 
 // ---- Linking the practice to an account of the appointment service ----
@@ -177,66 +178,6 @@ export const switchFeatureOnOrOffRequest = writes(
   plain(isOn),
 )
 export const changeAppointmentLengthRequest = writes('RDcom', 'LIST_settings_Edite2', { account: text, minutes: text })
-
-// ---- The public profile ----
-
-/** Undefined if the practice is closed. */
-export type HoursOrClosed = { from: string; to: string } | undefined
-
-const halfDayHours: Codec<HoursOrClosed> = {
-  read: hours => {
-    const [from = '', to = ''] = hours.split('-')
-    return to ? { from, to } : undefined
-  },
-  write: hours => (hours ? `${hours.from}-${hours.to}` : 'off'),
-}
-
-/** The opening hours of seven days, beginning with Sunday. */
-const openingHours = list('@', separatedFields(',', { morning: halfDayHours, afternoon: halfDayHours }), '')
-export type OpeningHours = Decoded<typeof openingHours>
-
-const contact = { phone: optionalText, whatsapp: optionalText, site: optionalText, mail: optionalText }
-const social = { twitter: optionalText, facebook: optionalText, instagram: optionalText, indeed: optionalText }
-const itemTexts = list('@', itemText, '')
-
-/** In the order in which they are sent. */
-export const practiceLanguageCodes = ['ar', 'en', 'fr', 'sp', 'amz'] as const
-
-/** Stored lists may contain spaces or a trailing comma, so this looks for each code instead of splitting the list. */
-const languages: Codec<string[]> = {
-  read: joined => practiceLanguageCodes.filter(code => joined.includes(code)),
-  write: codes => practiceLanguageCodes.filter(code => codes.includes(code)).join(','),
-}
-
-export const practiceProfileCodec = separatedFields('<_>', {
-  address: optionalText,
-  hours: openingHours,
-  /** Not used by the app. */
-  option: rawText,
-  year: text,
-  care: itemTexts,
-  diplomas: itemTexts,
-  presentation: text,
-  ...contact,
-  languages,
-  ...social,
-})
-export type PracticeProfile = Decoded<typeof practiceProfileCodec>
-
-export const fetchPracticeProfileRequest = readsAccountData('LIST_information', practiceProfileCodec)
-
-const savesSection = <V extends Fields>(name: string, fields: V) => writes('RDcom', name, { account: text, ...fields })
-
-/** Each section of the profile is saved separately. */
-export const practiceProfileRequests = {
-  Presentation: savesSection('LIST_information_Presentation_Edite', { year: optionalText, presentation: optionalText }),
-  Contactinformation: savesSection('LIST_information_Contactinformation_Edite', { ...contact, address: text }),
-  Spokenlanguages: savesSection('LIST_information_Spokenlanguages_Edite', { languages }),
-  Follow: savesSection('LIST_information_Follow_Edite', social),
-  Soinsactions: savesSection('LIST_information_Soinsactions_Edite', { care: itemTexts }),
-  Diplomeformation: savesSection('LIST_information_Diplomeformation_Edite', { diplomas: itemTexts }),
-  Heuresouverture: savesSection('LIST_information_Heuresouverture_Edite', { hours: openingHours }),
-}
 
 // ---- Using the service in a browser ----
 

@@ -1,5 +1,6 @@
 // Reads and writes the rights of a staff member while an administrator edits them.
-import { type RightsLayout, readRights, subscriptionRights } from './rights'
+import { subscriptionRights } from './rights'
+import { type RightsLayout, readRights } from './rightsLayouts'
 
 /** Returns the names of all rights that are on, even if they have no effect because another right is off. */
 export const readHeldRights = (layout: RightsLayout, stored: string): Set<string> => {

@@ -1,4 +1,11 @@
-// Converts the values of requests and responses to text and back, in the formats that the verbs declare.
+// Converts the values of requests and responses to text and back, in the formats that the verbs declare. For example, this
+// request lists the trades in the city with the key 1, and the response contains two of them:
+//
+//   RD3@Apps_DL__BricolageService=BRICOLAGE_list@apps1@token<@>fr<@>install code<@>1
+//   on<@>1174<@>y<@>1-electricite<_>Electricity<_>…<__>1-plomberie<_>Plumbing<_>…<@>…
+//
+// The request begins with its family, its name and the name of the app. The session comes before the values, which are
+// percent-encoded. The response begins with a state and a code.
 import { type Fields, text, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'

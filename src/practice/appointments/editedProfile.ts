@@ -2,12 +2,12 @@
 import { buildWeekFromHalfDays, halfDaysOfWeek } from '../../core/formats/openingHours'
 import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
 import { createEditMerger } from '../../core/request/mergingForm'
+import type { Fields } from '../../core/wire/codec'
 import {
   fetchPracticeProfileRequest,
   type PracticeProfile,
   practiceProfileRequests,
-} from '../../core/wire/appointments'
-import type { Fields } from '../../core/wire/codec'
+} from '../../core/wire/practiceProfile'
 import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
 import { encodeRequestValues } from '../../core/wire/verbEncoding'

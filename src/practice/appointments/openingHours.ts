@@ -5,7 +5,7 @@ import { Lang_txt, localized, weekdayName } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { redrawScreen } from '../../core/screen'
 import { card, checkbox, liveText, select } from '../../core/ui'
-import type { HoursOrClosed, OpeningHours } from '../../core/wire/appointments'
+import type { HoursOrClosed, OpeningHours } from '../../core/wire/practiceProfile'
 import { optionsWithStored } from './selectOptions'
 
 const labels = {

@@ -8,7 +8,11 @@ import * as txtG from '../../core/langjs/txtG'
 import { redrawScreen } from '../../core/screen'
 import { card, checkbox, field, type IconName, select, type Tone } from '../../core/ui'
 import type { FieldOptions } from '../../core/ui/field'
-import { type PracticeProfile, practiceLanguageCodes, type practiceProfileRequests } from '../../core/wire/appointments'
+import {
+  type PracticeProfile,
+  practiceLanguageCodes,
+  type practiceProfileRequests,
+} from '../../core/wire/practiceProfile'
 import { openingHoursForm } from './openingHours'
 import { optionsWithStored } from './selectOptions'
 
