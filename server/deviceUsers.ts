@@ -71,8 +71,7 @@ const toDeviceUser = (user: User): DeviceUser => ({
   hidden: user.hidden,
 })
 
-/** If the list already contains the phone, it moves to the end. */
-const addDevice = (devices: string[] = [], device: string) => [...devices.filter(item => item !== device), device]
+const addDevice = (devices: string[] = [], device: string) => [...new Set([...devices, device])]
 
 registerHandler(listPhoneUsersRequest, publicAccess, ({ device, phone, mail }, { world }) => {
   const { usersOnPhone, usersWithNumber, usersWithMail } = findUsersOfPhone(world, { device, phone, mail })

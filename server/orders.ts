@@ -1,4 +1,4 @@
-// The orders that accounts place in the store, and their payment.
+// The orders that accounts place in the store.
 import { notAllowedCode } from '../src/core/wire/responseCodes'
 import { storeRights } from '../src/core/wire/rights'
 import {
@@ -6,8 +6,6 @@ import {
   confirmDeliveryRequest,
   deliveryOutcomes,
   listOrdersRequest,
-  listPaymentModesRequest,
-  noPaymentModesCodes,
   orderStates,
   type PaymentMode,
   placeOrderRequest,
@@ -19,6 +17,7 @@ import { doneResponse, type Member, nothingToDoResponse, refusedResponse, regist
 import { newId } from './ids'
 import { addLoyaltyPoints } from './loyalty'
 import { notificationTapAction, notifyAuthor } from './notifications'
+import { payOrder, refundOrder } from './payments'
 import { fullName } from './people'
 import { hasAnyRight, isPracticeOrLaboratoryWith } from './rights'
 import { canBuy, classOf, findProduct, loyaltyPointsFor, priceOf, roundToCents } from './store'
@@ -55,48 +54,11 @@ const stages: Record<string, Translations> = {
   [orderStates.delivered]: { fr: 'Livrée', ar: 'تم التسليم', en: 'Delivered' },
 }
 
-/** The payment methods of an account. */
-export interface Payments {
-  suspended?: boolean
-  cash: boolean
-  /** The credit limit, if there is one, and how much credit has been used. */
-  credit?: { limit?: number; used: number }
-  cards?: boolean
-}
-
 // ---- Access ----
 
 /** The rights to see orders: the user's own, those not delivered yet, or all orders of the account. */
 const orderRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders] as const
 const canSeeOrders = isPracticeOrLaboratoryWith(...orderRights)
-
-// ---- Payment ----
-
-registerHandler(listPaymentModesRequest, canBuy, (_, { world, requester }) => {
-  const payments = world.store.payments[requester.account.id]
-  if (!payments) return { code: noPaymentModesCodes.none }
-  if (payments.suspended) return { code: noPaymentModesCodes.suspended }
-  const { cash, credit, cards } = payments
-  const usedPercentage = credit?.limit ? roundToCents((credit.used / credit.limit) * 100) : 0
-  return {
-    cash,
-    credit: credit && { limited: credit.limit ? 'y' : 'n', used: String(usedPercentage) },
-    paypal: cards ? 'y' : '',
-    visa: cards ? 'y' : '',
-  }
-})
-
-/** Credit is charged at once, and cash is paid on delivery. Returns false if the account can't pay with this method. */
-const payOrder = (payments: Payments | undefined, mode: string, total: number) => {
-  if (!payments || payments.suspended) return false
-  const { cash, credit } = payments
-  if (mode === 'Especes') return cash
-  if (mode !== 'Credit' || !credit) return false
-  const used = roundToCents(credit.used + total)
-  if (credit.limit !== undefined && used > credit.limit) return false
-  credit.used = used
-  return true
-}
 
 // ---- Orders ----
 
@@ -202,8 +164,7 @@ registerHandler(cancelOrderRequest, canSeeOrders, ({ id }, { world, requester })
   store.orders = store.orders.filter(other => other !== order)
   const product = findProduct(world, order.product)
   if (product) product.stock += order.quantity
-  const credit = store.payments[order.account]?.credit
-  if (credit && order.mode === 'Credit') credit.used -= order.quantity * order.unitPrice
+  refundOrder(store.payments[order.account], order.mode, order.quantity * order.unitPrice)
   return doneResponse
 })
 
