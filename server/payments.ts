@@ -39,5 +39,5 @@ export const payOrder = (payments: Payments | undefined, mode: string, total: nu
 }
 
 export const refundOrder = (payments: Payments | undefined, mode: string, total: number): void => {
-  if (mode === 'Credit' && payments?.credit) payments.credit.used -= total
+  if (mode === 'Credit' && payments?.credit) payments.credit.used = roundToCents(payments.credit.used - total)
 }

@@ -33,13 +33,13 @@ const start = () => {
 test('accepts orders up to the credit limit, and restores the credit when an order is cancelled', () => {
   const { platform, token, order, unitPrice } = start()
   const { payments, orders } = platform.world.store
-  const credit = { limit: 3 * unitPrice, used: 0 }
+  const credit = { limit: 3 * unitPrice + 0.1, used: 0.1 }
   payments['1'] = { cash: false, credit }
   expect([order(token, 2, 'Credit'), order(token, 3, 'Credit')]).toEqual([outcomes.done, outcomes.refused])
-  expect(credit.used).toBe(2 * unitPrice)
+  expect(credit.used).toBe(2 * unitPrice + 0.1)
 
   request(platform, cancelOrderRequest, { id: orders.at(-1)!.id }, token)
-  expect(credit.used).toBe(0)
+  expect(credit.used).toBe(0.1)
   expect(order(token, 3, 'Credit')).toBe(outcomes.done)
 })
 
