@@ -26,7 +26,7 @@ import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { rightsLayoutFor } from '../src/core/wire/rightsLayouts'
 import { terminalCommands, terminalQrCode } from './commands'
 import { findCity } from './countries'
-import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './handlers'
+import { type Context, publicAccess, registerHandler, writeFailedResponse } from './handlers'
 import { newId } from './ids'
 import {
   type Account,
@@ -39,6 +39,7 @@ import {
   type Session,
   type User,
 } from './people'
+import type { Requester } from './requesters'
 import { allowAnyMember } from './rights'
 import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'

@@ -16,14 +16,7 @@ import type { ScreenName } from '../src/core/wire/screenNames'
 import { terminalCommands } from './commands'
 import { cityName, countryOfCity, findCity } from './countries'
 import { dayMs, formatDate } from './dates'
-import {
-  type Context,
-  doneResponse,
-  type Member,
-  nothingToDoResponse,
-  refusedResponse,
-  registerHandler,
-} from './handlers'
+import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './handlers'
 import { newId } from './ids'
 import {
   authorOrAdminAccessRule,
@@ -36,6 +29,7 @@ import {
   selectPage,
 } from './items'
 import { type Account, fullName } from './people'
+import type { Member } from './requesters'
 import { isAdvertiser, isPracticeOrLaboratoryWith } from './rights'
 import type { World } from './world'
 

@@ -33,15 +33,9 @@ import { sampleBookings } from './appointmentSamples'
 import { terminalCommands, terminalQrCode } from './commands'
 import { cityName } from './countries'
 import { formatDate, formatDateTime } from './dates'
-import {
-  type Context,
-  changedResponse,
-  type Member,
-  notAllowedResponse,
-  registerHandler,
-  writeFailedResponse,
-} from './handlers'
+import { type Context, changedResponse, notAllowedResponse, registerHandler, writeFailedResponse } from './handlers'
 import { newId } from './ids'
+import type { Member } from './requesters'
 import { isAdmin, isPracticeWith } from './rights'
 import type { World } from './world'
 

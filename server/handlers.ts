@@ -1,27 +1,9 @@
-// The handlers that answer the app's requests, and the access rules that say who may send them.
+// Registers the handlers that answer the app's requests, and the access rules that say who may send them.
 import { type Fields, outcomes, type ValuesOf } from '../src/core/wire/codec'
 import { changedCode, notAllowedCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import type { ResponseOf, Verb, VerbResponse } from '../src/core/wire/verb'
-import type { Account, AccountLink, Session, User } from './people'
+import { isMember, type Member, type Requester } from './requesters'
 import type { World } from './world'
-
-/**
- * The user who sent a request, and the account in which they work. Fields are missing if the user isn't signed in. The handlers
- * for signing in set `user` themselves, because the response has to contain the user's change token.
- */
-export interface Requester {
-  user?: User
-  session?: Session
-  account?: Account
-  /** The link between the user and the account. */
-  link?: AccountLink
-  /** True for visitors without an account of their own. All guests share one user and one account. */
-  isGuest?: boolean
-}
-
-/** A requester who is signed in to an account. */
-export type Member = Required<Requester>
-const isMember = (requester: Requester): requester is Member => requester.link !== undefined
 
 /** What a handler gets in addition to the values of the request. */
 export interface Context<R extends Requester = Member> {

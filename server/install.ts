@@ -2,33 +2,24 @@
 import { cityListCodec, countryList, languageListCodec } from '../src/core/wire/choices'
 import { activation } from '../src/core/wire/enteredAccount'
 import {
+  defaultPlaceCodec,
   fetchCountrySettingsRequest,
   fetchInstallDataRequest,
+  maintenanceCodec,
+  placeChoiceCodec,
   verificationSettingsCodec,
 } from '../src/core/wire/install'
 import { fetchNewestReleaseRequest } from '../src/core/wire/update'
 import { publicAccess, registerHandler } from './handlers'
 import { guestId, maskPin } from './people'
 import { pickTranslation, type Translations } from './translations'
+import type { VerificationData } from './verificationCodes'
 import type { World } from './world'
 
-/** The QR code that a new phone displays. The phone can be used once the code has been activated. */
-interface PhoneQrCode {
-  id: string
-  device: string
-  active: boolean
-}
-
-interface InstallationData {
+interface InstallationData extends VerificationData {
   /** True if a new phone has to send its location before anything else. */
   positionFirst: boolean
   blockedDevices: string[]
-  /** When each blocked phone number or e-mail address can be used again, or '' if the block is permanent. */
-  blockEnds: Record<string, string>
-  /** The verification code that was sent to each phone number and e-mail address. */
-  codes: Record<string, string>
-  /** The QR codes that new phones display. */
-  qrCodes: PhoneQrCode[]
 }
 
 export const sampleInstallationData = (): InstallationData => ({
@@ -65,14 +56,13 @@ registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, ins
   const defaultCountry = countries[0]!
   return {
     // There is no maintenance work at the moment.
-    maintenance: 'n@_@0',
+    maintenance: maintenanceCodec.write({ state: 'n', end: '0' }),
     latestRelease: { installCode, version: '1.0.0' },
     // "1" lets the user select the language. The default is French.
     languageChoice: '1,fr',
-    // "1,1" lets the user select the country and the city.
-    placeChoice: '1,1',
+    placeChoice: placeChoiceCodec.write({ canSelectCountry: true, canSelectCity: true }),
     // "TousVilles" stands for all cities.
-    defaultPlace: `${defaultCountry.country},TousVilles`,
+    defaultPlace: defaultPlaceCodec.write({ country: defaultCountry.country, city: 'TousVilles' }),
     defaultPhoneFormat: defaultCountry.phone,
     languages,
     countries: countryList.write(

@@ -4,15 +4,9 @@ import type { Paging } from '../src/core/wire/codec'
 import { fillSlots, type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { terminalCommands } from './commands'
-import {
-  type Context,
-  doneResponse,
-  type Member,
-  nothingToDoResponse,
-  refusedResponse,
-  registerHandler,
-} from './handlers'
+import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './handlers'
 import { notificationTapAction, notifyAuthor } from './notifications'
+import type { Member } from './requesters'
 import type { Translations } from './translations'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'

@@ -6,7 +6,8 @@ import { pushMessage, sessionStates } from '../src/core/wire/shell'
 import { latestAdvertisementId } from './advertisements'
 import { latestNotificationId } from './notifications'
 import type { Platform } from './platform'
-import { changeTokens, findRequester, splitAddress } from './requests'
+import { changeTokens, findRequester } from './requesters'
+import { splitAddress } from './requests'
 
 // The names of the messages between the app and the platform: the request for news, and the response.
 const newsRequest = 'Missajour'

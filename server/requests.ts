@@ -12,15 +12,8 @@ import {
   sentNameOf,
   sessionFields,
 } from '../src/core/wire/verbEncoding'
-import {
-  type AnyResponse,
-  type Context,
-  isRequestAllowed,
-  notAllowedResponse,
-  type Requester,
-  routes,
-} from './handlers'
-import { guestId, isActive } from './people'
+import { type AnyResponse, type Context, isRequestAllowed, notAllowedResponse, routes } from './handlers'
+import { changeTokens, findRequester, type Requester } from './requesters'
 import type { World } from './world'
 
 /** Splits an address at its first question mark. */
@@ -37,26 +30,6 @@ interface Environment extends Pick<Context, 'world' | 'showMessage'> {
   /** Writes to the terminal. */
   print: (text: string) => void
 }
-
-/** Inactive users and accounts, and suspended links, count as missing. */
-export const findRequester = (world: World, token?: string): Requester => {
-  const user = world.users.find(user => isActive(user) && user.sessions.some(item => item.token === token))
-  const session = user?.sessions.find(item => item.token === token)
-  const link = world.links.find(({ id, user: owner, open }) => id === session?.link && owner === user?.id && open)
-  const account = world.accounts.find(account => account.id === link?.account && isActive(account))
-  return { user, session, account, link: account && link, isGuest: user?.id === guestId }
-}
-
-/**
- * The change tokens of the whole app (`TVG`), the user (`TVU`), the account (`TVC`), and the link between user and account
- * (`TVCU`). When one of them differs from the token that the app has stored, the app signs in again.
- */
-export const changeTokens = (world: World, { user, account, link }: Requester) => ({
-  TVG: world.token,
-  TVU: user?.token ?? 'vide',
-  TVC: account?.token ?? 'vide',
-  TVCU: link?.token ?? 'vide',
-})
 
 /** Shows why a request was refused. The browser's tools can't show it, because the response is encrypted. */
 const printRefusal = ({ print }: Environment, verb: string, reason: string) => print(`${verb} was refused: ${reason}.`)
@@ -79,6 +52,31 @@ const readRequest = ({ family, requestFields }: Verb, encodedText: string) => {
 const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { countries }: World) =>
   ['fr', 'ar', 'en'].includes(language) && (country === undefined || countries.some(known => known.country === country))
 
+const rejectWithoutAccount = (environment: Environment, verb: Verb, requester: Requester): JsonResponse => {
+  printRefusal(environment, verb.name, 'the user isn’t signed in to an account')
+  const content = encrypt(responsePassphrase(verb, environment.release), `off<@>${notAllowedCode}`)
+  // The change tokens make the app sign in again. Without them, it would repeat the request forever.
+  return { ajx: content, ajxER: 'vide', ...changeTokens(environment.world, requester) }
+}
+
+const encryptResponse = (
+  { world, release }: Environment,
+  verb: Verb,
+  requester: Requester,
+  { code = successCode, ...values }: AnyResponse,
+): JsonResponse => {
+  const plainFields = Object.entries(verb.plainFields).map(([name, codec]) => [
+    sentNameOf(name, codec),
+    name in values ? codec.write(values[name]) : 'vide',
+  ])
+  return {
+    ajx: encrypt(responsePassphrase(verb, release), encodeResponse(verb, code, values)),
+    ajxER: 'vide',
+    ...changeTokens(world, requester),
+    ...Object.fromEntries(plainFields),
+  }
+}
+
 /** `text` is the decrypted request, and `host` the name by which the app reached the platform. */
 export const answerRequest = (environment: Environment, text: string, host: string): JsonResponse => {
   const { world, release, showMessage } = environment
@@ -89,35 +87,19 @@ export const answerRequest = (environment: Environment, text: string, host: stri
   if (!route)
     return rejectInvalidRequest(environment, JSON.stringify(`${family}@${name}`), 'the platform doesn’t know this verb')
 
-  const { verb } = route
-  const { session, values } = readRequest(verb, encodedText)
+  const { session, values } = readRequest(route.verb, encodedText)
   const requester = findRequester(world, session.token)
   // The director sees who is online.
   if (requester.user) requester.user.seen = Date.now()
-  const encryptContent = (content: string) => encrypt(responsePassphrase(verb, release), content)
-  if (session.token !== undefined && !requester.link) {
-    printRefusal(environment, name, 'the user isn’t signed in to an account')
-    // The change tokens make the app sign in again. Without them, it would repeat the request forever.
-    return { ajx: encryptContent(`off<@>${notAllowedCode}`), ajxER: 'vide', ...changeTokens(world, requester) }
-  }
+  if (session.token !== undefined && !requester.link) return rejectWithoutAccount(environment, route.verb, requester)
   // Requests for app updates are exempt: new phones send them before the user has selected a language and a country.
-  if (verb.transport.passphrase !== 'update' && !hasKnownLanguageAndCountry(values, world))
+  if (route.verb.transport.passphrase !== 'update' && !hasKnownLanguageAndCountry(values, world))
     return rejectInvalidRequest(environment, name, 'its language or country is unknown')
 
   const language = session.language || 'fr'
   const context = { world, requester, language, host, installCode: release.Divor_CodInstallID, showMessage }
   const isAllowed = isRequestAllowed(route, requester, values, world)
-  const { code = successCode, ...data }: AnyResponse = isAllowed ? route.handler(values, context) : notAllowedResponse
-  if (code === notAllowedCode) printRefusal(environment, name, 'the user has no right to it')
-  const plainFields = Object.entries(verb.plainFields).map(([fieldName, codec]) => [
-    sentNameOf(fieldName, codec),
-    fieldName in data ? codec.write(data[fieldName]) : 'vide',
-  ])
-  return {
-    ajx: encryptContent(encodeResponse(verb, code, data)),
-    ajxER: 'vide',
-    // Handlers may have signed the user in, so read the tokens last.
-    ...changeTokens(world, requester),
-    ...Object.fromEntries(plainFields),
-  }
+  const response = isAllowed ? route.handler(values, context) : notAllowedResponse
+  if (response.code === notAllowedCode) printRefusal(environment, name, 'the user has no right to it')
+  return encryptResponse(environment, route.verb, requester, response)
 }

@@ -25,9 +25,10 @@ import {
 import type { Verb } from '../src/core/wire/verb'
 import { openSession, request, startPlatform } from '../tests/request'
 import { terminalCommands } from './commands'
-import { isRequestAllowed, type Member, publicAccess, type Route, routes } from './handlers'
+import { isRequestAllowed, publicAccess, type Route, routes } from './handlers'
 import { createUser } from './people'
 import type { Platform } from './platform'
+import type { Member } from './requesters'
 import { sampleWorld } from './world'
 
 const world = sampleWorld()

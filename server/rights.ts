@@ -1,7 +1,7 @@
 // The access rules of the platform. The app hides what a user may not do; the platform refuses it.
 import { isLaboratory, isPractice, isPracticeOrLaboratory } from '../src/core/wire/professions'
 import { isRightGranted, type RightName, readRights, rightsLayoutFor } from '../src/core/wire/rightsLayouts'
-import type { Member } from './handlers'
+import type { Member } from './requesters'
 
 /** True for an account's administrator, and for staff with at least one of these rights. */
 export const hasAnyRight = ({ account, link }: Pick<Member, 'account' | 'link'>, ...names: RightName[]): boolean => {

@@ -36,7 +36,6 @@ import {
   type Context,
   changedResponse,
   doneResponse,
-  type Member,
   nothingToDoResponse,
   refusedResponse,
   registerHandler,
@@ -44,6 +43,7 @@ import {
 } from './handlers'
 import { newId } from './ids'
 import { fullName, isActive } from './people'
+import type { Member } from './requesters'
 import { allowAnyMember, isAdmin } from './rights'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'

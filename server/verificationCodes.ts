@@ -13,7 +13,24 @@ import {
   sendSmsCodeRequest,
 } from '../src/core/wire/install'
 import { terminalCommands } from './commands'
-import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './handlers'
+import { type Context, publicAccess, registerHandler, writeFailedResponse } from './handlers'
+import type { Requester } from './requesters'
+
+/** The QR code that a new phone displays. The phone can be used once the code has been activated. */
+interface PhoneQrCode {
+  id: string
+  device: string
+  active: boolean
+}
+
+export interface VerificationData {
+  /** When each blocked phone number or e-mail address can be used again, or '' if the block is permanent. */
+  blockEnds: Record<string, string>
+  /** The verification code that was sent to each phone number and e-mail address. */
+  codes: Record<string, string>
+  /** The QR codes that new phones display. */
+  qrCodes: PhoneQrCode[]
+}
 
 /** After this time, a user may request another code. */
 const secondsToNextCode = '30'
@@ -74,6 +91,7 @@ registerHandler(fetchInstallQrCodeRequest, publicAccess, ({ device }, { world, s
   return {
     code: responseCode(),
     id: qrCode.id,
+    // Makes each QR code different.
     key: createVerificationCode(),
     time: qrTimeCodec.write({ made: String(Math.floor(Date.now() / 1000)), refresh: '10' }),
   }

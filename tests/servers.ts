@@ -1,7 +1,7 @@
 // Lets a test delay, lose or replace the servers' responses, and count the requests that reached them.
 import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import { changeTokens, findRequester } from '../server/requests'
+import { changeTokens, findRequester } from '../server/requesters'
 import { encrypt } from '../src/core/wire/envelope'
 
 const requests = '**/Apps.php*'
