@@ -5,7 +5,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { countryList } from '../core/wire/choices'
 import { fetchInstallDataRequest } from '../core/wire/install'
-import type { Transport } from '../core/wire/verb'
+import type { Transport } from '../core/wire/transport'
 
 /** The installation's request for the cities. Here, it ignores change tokens, and shows no error message if it fails. */
 const cityRequest = {

@@ -3,7 +3,7 @@
 import { reloadWithBackoff } from '../navigation'
 import { outdatedToken } from '../storage/keys'
 import { persistent } from '../storage/stores'
-import type { Transport } from '../wire/verb'
+import type { Transport } from '../wire/transport'
 import type { ScreenPlacement } from './screenContext'
 import type { RawResponse } from './servers'
 

@@ -2,43 +2,7 @@
 // app uses these descriptions, and so does the local platform in `server/`, which replaces the servers during
 // development.
 import type { Codec, Fields, ValuesOf } from './codec'
-
-/**
- * The first word of a request. `RD` is for requests without a session, such as signing in. `RD1` (shell and settings),
- * `RD2` (configuration of the account) and `RD3` (all other sections) are sent with the user's session. `RDcom` is for
- * the appointment service.
- */
-export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
-
-export interface Transport {
-  /**
-   * The addresses of the install servers are built into the app. Those of the country's servers are stored during the
-   * installation.
-   */
-  servers: 'install' | 'country'
-  /** How the change tokens of the response are checked: see `checkAndStoreTokens`. */
-  tokens:
-    | 'none'
-    | 'session'
-    | 'help'
-    | 'signIn'
-    | 'firstSignIn'
-    | 'installationStart'
-    | 'installation'
-    | 'installationEnd'
-    | 'afterInstallation'
-  /** The passphrase that decrypts the response. */
-  passphrase: 'installCode' | 'appointment' | 'update'
-}
-
-const defaultTransport: Transport = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
-const transportsByFamily: Record<Family, Transport> = {
-  RD: { ...defaultTransport, tokens: 'signIn' },
-  RD1: defaultTransport,
-  RD2: defaultTransport,
-  RD3: defaultTransport,
-  RDcom: { ...defaultTransport, tokens: 'none', passphrase: 'appointment' },
-}
+import { defaultTransports, type Family, type Transport } from './transport'
 
 interface SendingRules {
   /**
@@ -113,7 +77,7 @@ const defineRequestKind =
     plainFields,
     hasCode,
     keepsCachedLists,
-    transport: { ...transportsByFamily[family], ...transport },
+    transport: { ...defaultTransports[family], ...transport },
   })
 
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----

@@ -9,7 +9,8 @@
 import { type Fields, text, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
-import type { Family, PlainField, ResponseOf, Verb } from './verb'
+import type { Family } from './transport'
+import type { PlainField, ResponseOf, Verb } from './verb'
 
 export const responsePassphrase = (
   { transport }: Verb,
