@@ -3,11 +3,8 @@
 import type { Paging } from '../src/core/wire/codec'
 import { fillSlots, type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { terminalCommands } from './commands'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './handlers'
-import { notificationTapAction, notifyAuthor } from './notifications'
 import type { Member } from './requesters'
-import type { Translations } from './translations'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 
@@ -74,7 +71,7 @@ export const selectPage = <Row>(
     .map(({ row }) => row)
 }
 
-interface ItemKind<I extends Item> {
+export interface ItemKind<I extends Item> {
   canPublish: (requester: Member) => boolean
   getItems: (world: World) => I[]
   deleteItem: (world: World, item: I) => void
@@ -88,13 +85,13 @@ interface ItemKind<I extends Item> {
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: each kind has its own type of items
-const itemKinds: ItemKind<any>[] = []
+export const itemKinds: ItemKind<any>[] = []
 
 /** Handles the requests that all kinds of items have in common. Each kind handles its own texts and lists. */
 export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>): void => {
   itemKinds.push(kind)
   const { getItems, canPublish, deleteItem, photoStates = [itemState.draft] } = kind
-  const authorsOnly = authorOrAdminAccessRule(canPublish, getItems)
+  const authorOrAdminOnly = authorOrAdminAccessRule(canPublish, getItems)
   const { draft, inReview, published } = itemState
 
   if (verbs.listPhotos) {
@@ -103,7 +100,7 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
     }))
   }
 
-  registerHandler(verbs.addPhoto, authorsOnly, ({ id, slot, ...picture }, context) => {
+  registerHandler(verbs.addPhoto, authorOrAdminOnly, ({ id, slot, ...picture }, context) => {
     const items = getItems(context.world)
     const url = uploadedPictureUrl(picture)
     const slotIndex = Number(slot) - 1
@@ -117,7 +114,7 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
 
   // Submits a draft for review. Also accepts an item that is already in review, because the app repeats the request if the
   // response was lost.
-  registerHandler(verbs.submit, authorsOnly, ({ id }, context) =>
+  registerHandler(verbs.submit, authorOrAdminOnly, ({ id }, context) =>
     changeOwnItem(context, getItems(context.world), { id, states: [draft, inReview] }, item => {
       if (item.state === draft)
         context.showMessage(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
@@ -127,69 +124,15 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
   )
 
   // Makes a published item a draft again, so that it can be edited.
-  registerHandler(verbs.returnToDraft, authorsOnly, ({ id }, context) =>
+  registerHandler(verbs.returnToDraft, authorOrAdminOnly, ({ id }, context) =>
     changeOwnItem(context, getItems(context.world), { id, states: [published, draft] }, item => {
       item.state = draft
     }),
   )
 
-  registerHandler(verbs.delete, authorsOnly, ({ id }, context) =>
+  registerHandler(verbs.delete, authorOrAdminOnly, ({ id }, context) =>
     changeOwnItem(context, getItems(context.world), { id, states: [draft, inReview, published] }, item =>
       deleteItem(context.world, item),
     ),
   )
 }
-
-// ---- The review, which a developer does in the terminal ----
-
-/** Refused items become drafts again. */
-type ReviewedState = typeof itemState.published | typeof itemState.draft
-
-const reviewNotifications: Record<ReviewedState, Translations> = {
-  [itemState.published]: { fr: 'Publié', ar: 'تم النشر', en: 'Published' },
-  [itemState.draft]: { fr: 'Refusé', ar: 'مرفوض', en: 'Refused' },
-}
-
-interface ReviewableItem {
-  kind: ItemKind<Item>
-  item: Item
-}
-
-/** Publishes or refuses an item. The author can open it by tapping the notification. */
-const finishReview = (world: World, { kind, item }: ReviewableItem, state: ReviewedState) => {
-  const isPublished = state === itemState.published
-  item.state = state
-  item.refused = !isPublished
-  if (isPublished) kind.onPublish?.(item)
-  notifyAuthor(world, item, {
-    title: item.title,
-    text: reviewNotifications[state],
-    target: `${kind.notificationScreen(world, item)}.html`,
-    action: notificationTapAction(kind.screenParamsKind, item.id),
-  })
-}
-
-export const itemsInReview = (world: World): ReviewableItem[] =>
-  itemKinds.flatMap(kind => {
-    const items: Item[] = kind.getItems(world)
-    return items.filter(({ state }) => state === itemState.inReview).map(item => ({ kind, item }))
-  })
-
-/** Without an id, this publishes or refuses all items that wait for review. */
-const finishReviews = (world: World, state: ReviewedState, id?: string) => {
-  const reviewed = itemsInReview(world).filter(({ item }) => !id || item.id === id)
-  for (const waiting of reviewed) finishReview(world, waiting, state)
-  return reviewed.map(({ item }) => `${item.id} ${item.title}`).join(', ') || 'No such item waits for review.'
-}
-
-terminalCommands.add(
-  'publish [id]',
-  'publishes all ads, products and announcements that wait for review, or only the one with this id',
-  ({ world }, [id]) => finishReviews(world, itemState.published, id),
-)
-
-terminalCommands.add(
-  'refuse [id]',
-  'sends all items that wait for review back to their authors, or only the one with this id',
-  ({ world }, [id]) => finishReviews(world, itemState.draft, id),
-)

@@ -104,7 +104,6 @@ const productDetails = (world: World, product: Product) => {
     photos: product.photos.slice(1),
     ownerAccount: product.account,
     ownerUser: product.user,
-    refused: product.refused,
     // Products without a section get this id in place of a name.
     sectionName: sections.find(({ id }) => id === product.section)?.name ?? allSectionsId,
   }
@@ -185,9 +184,9 @@ registerHandler(supplierProductRequests.fetchOwn, isSupplier, ({ id }, { world, 
   return { product: product && productDetails(world, product), subscription: !suspended, morePhotos, sections }
 })
 
-const authorsOnly = authorOrAdminAccessRule(isSupplier, productsOf)
+const authorOrAdminOnly = authorOrAdminAccessRule(isSupplier, productsOf)
 
-registerHandler(supplierProductRequests.editText, authorsOnly, ({ id, product: input }, context) => {
+registerHandler(supplierProductRequests.editText, authorOrAdminOnly, ({ id, product: input }, context) => {
   if (!isValidProduct(context, input)) return refusedResponse
   return changeOwnItem(context, productsOf(context.world), { id, states: [itemState.draft] }, product => {
     Object.assign(product, input)
