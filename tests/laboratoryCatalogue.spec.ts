@@ -395,7 +395,7 @@ test('keeps a typed discount while discounts for other dentists are saved or del
 // ---- Changes that fail ----
 
 /** What the catalogue stores before it opens a product. */
-const selectedProduct = 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>0<@>y<@>'
+const selectedProduct = 'CERAMO-CERAMIQUE<@>2-1<@>Facette<@>900<@>0<@>y<@>'
 
 /** What the screen does after a failed change. "explains" reloads the screen, too, and says that nothing was changed. */
 type Reaction = 'stays' | 'reloads' | 'explains'

@@ -224,7 +224,7 @@ test('ignores a late response to an earlier search for patients', async ({ page,
   await name.pressSequentially('d')
   await name.pressSequentially('ia el')
   await expect(cards).toHaveCount(1)
-  await expect(cards).toContainText(/Nadia El Fassi.*4861/s)
+  await expect(cards).toContainText(/Nadia El Fassi.*1048/s)
   releaseFirstSearch()
   await (await (await firstSearch).response())?.finished()
   await expect(cards).toHaveCount(1)

@@ -154,7 +154,7 @@ test('tells the user if a colleague has changed the value that the user is editi
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const price = content(page).getByLabel('Prix', { exact: true })
   const line = content(page).locator('#unsent')
-  const product = platform.world.menus.products.find(({ id }) => id === '21')!
+  const product = platform.world.menus.products.find(({ id }) => id === '2-1')!
   await visits[screen]?.(page, platform, screen)
   await price.fill('950')
   product.price = '1000'
@@ -208,7 +208,7 @@ test('a new product price clears the discount, which stays empty after a reload'
 
 test('restores an unsaved price together with its discount after a reload', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
-  const product = platform.world.menus.products.find(({ id }) => id === '21')!
+  const product = platform.world.menus.products.find(({ id }) => id === '2-1')!
   const [price, discount] = [content(page).getByLabel('Prix', { exact: true }), content(page).getByLabel('Réduction')]
   const line = content(page).locator('#unsent')
   Object.assign(product, { price: '1500', discount: '300' })
