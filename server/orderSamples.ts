@@ -1,6 +1,6 @@
 // The sample data of the store: its products, and each account's orders, favourites and payment methods.
 import { orderStates } from '../src/core/wire/store'
-import { type Order, preparingState } from './orders'
+import { type Order, preparingState } from './orderProgress'
 import type { Payments } from './payments'
 import { firstUserId } from './people'
 import { type ProductClass, type StoreProduct, sampleProducts } from './productSamples'

@@ -9,59 +9,25 @@ import {
   orderStates,
   type PaymentMode,
   placeOrderRequest,
+  type StoreOrder,
 } from '../src/core/wire/store'
-import { terminalCommands } from './commands'
 import { formatDateTime } from './dates'
 import { goodsImageUrl } from './goods'
-import { doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './handlers'
+import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './handlers'
 import { newId } from './ids'
-import { addLoyaltyPoints } from './loyalty'
-import { notificationTapAction, notifyAuthor } from './notifications'
+import { deliverOrder, type Order, ordersLatestFirst, stages } from './orderProgress'
 import { payOrder, refundOrder } from './payments'
 import { fullName } from './people'
 import type { Member } from './requesters'
 import { hasAnyRight, isPracticeOrLaboratoryWith } from './rights'
-import { canBuy, classOf, findProduct, loyaltyPointsFor, priceOf, roundToCents } from './store'
-import { pickTranslation, type Translations } from './translations'
+import { canBuy, classOf, findProduct, priceOf, roundToCents } from './store'
+import { pickTranslation } from './translations'
 import type { World } from './world'
 
-export interface Order {
-  id: string
-  date: string
-  account: string
-  user: string
-  product: string
-  /** The label of the ordered product option, or '' if there is none. */
-  option: string
-  quantity: number
-  unitPrice: number
-  mode: PaymentMode
-  /** The state of the order, which is a key of `stages`. */
-  state: string
-}
-
-/**
- * The state of an order that is being prepared. Not in `orderStates`, because the app shows orders in any other state as
- * waiting.
- */
-export const preparingState = '2'
-
-/** The text that users read for each state of an order. */
-const stages: Record<string, Translations> = {
-  [orderStates.sent]: { fr: 'Commande reçue', ar: 'تم استلام الطلب', en: 'Order received' },
-  [orderStates.problem]: { fr: 'Adresse à préciser', ar: 'العنوان غير واضح', en: 'Address unclear' },
-  [preparingState]: { fr: 'En préparation', ar: 'قيد التحضير', en: 'Being prepared' },
-  [orderStates.inDelivery]: { fr: 'En cours de livraison', ar: 'قيد التوصيل', en: 'Being delivered' },
-  [orderStates.delivered]: { fr: 'Livrée', ar: 'تم التسليم', en: 'Delivered' },
-}
-
-// ---- Access ----
-
-/** The rights to see orders: the user's own, those not delivered yet, or all orders of the account. */
+// With the first right, users see their own orders, with the second also those that aren't delivered yet, and with the third all
+// orders of the account.
 const orderRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders] as const
-const canSeeOrders = isPracticeOrLaboratoryWith(...orderRights)
-
-// ---- Orders ----
+const hasOrderRight = isPracticeOrLaboratoryWith(...orderRights)
 
 registerHandler(placeOrderRequest, canBuy, (request, { world, requester }) => {
   const product = findProduct(world, request.id)
@@ -96,7 +62,6 @@ registerHandler(placeOrderRequest, canBuy, (request, { world, requester }) => {
   return doneResponse
 })
 
-/** Depending on their rights, users see all orders of the account, those not delivered yet, or only their own. */
 const canSeeOrder = ({ account, user, state }: Order, requester: Member) => {
   if (account !== requester.account.id) return false
   if (hasAnyRight(requester, storeRights.seeAllOrders)) return true
@@ -112,50 +77,40 @@ const canReceiveOrder = (order: Order, requester: Member) => {
 const findVisibleOrder = ({ store }: World, requester: Member, orderId: string) =>
   store.orders.find(order => order.id === orderId && canSeeOrder(order, requester))
 
-/** The loyalty points belong to the user who placed the order. */
-const deliverOrder = (world: World, order: Order) => {
-  order.state = orderStates.delivered
-  const product = findProduct(world, order.product)
-  if (product) addLoyaltyPoints(world, order.user, order.quantity * loyaltyPointsFor(product))
-}
-
-/** Later orders have greater ids. The sample orders aren't stored in this order. */
-const ordersLatestFirst = ({ store }: World) => [...store.orders].sort((a, b) => Number(b.id) - Number(a.id))
-
-/** The requester's rights to see orders, as the app sends them: "admin", or a "y" or "n" for each right. */
-const orderFlags = (requester: Member) => {
+/** The requester's rights in the format that the app sends: "admin", or a "y" or "n" for each right. */
+const encodeOrderRights = (requester: Member) => {
   if (requester.link.permissions === 'admin') return 'admin'
   return orderRights.map(right => (hasAnyRight(requester, right) ? 'y' : 'n')).join()
 }
 
-registerHandler(listOrdersRequest, canSeeOrders, ({ rights }, context) => {
-  const { world, requester, language } = context
-  // The app sends the rights that it has stored. They differ if an administrator has changed them since.
-  if (rights !== orderFlags(requester)) return { code: notAllowedCode }
-  const orders = ordersLatestFirst(world).filter(order => canSeeOrder(order, requester))
+const orderRow = (order: Order, { world, requester, language }: Context): StoreOrder => {
+  const product = findProduct(world, order.product)!
+  const user = world.users.find(({ id }) => id === order.user)
   return {
-    // The codec expects a function for each order, because the app only decodes an order when it uses the order.
-    orders: orders.map(order => () => {
-      const product = findProduct(world, order.product)!
-      const user = world.users.find(({ id }) => id === order.user)
-      return {
-        ...order,
-        stage: pickTranslation(stages[order.state]!, language),
-        quantity: String(order.quantity),
-        unitPrice: String(order.unitPrice),
-        name: pickTranslation(product.names, language),
-        photo: goodsImageUrl(product.picture),
-        className: pickTranslation(classOf(world, product).names, language),
-        userName: fullName(user),
-        total: String(roundToCents(order.quantity * order.unitPrice)),
-        canReceive: canReceiveOrder(order, requester),
-      }
-    }),
+    ...order,
+    stage: pickTranslation(stages[order.state]!, language),
+    quantity: String(order.quantity),
+    unitPrice: String(order.unitPrice),
+    name: pickTranslation(product.names, language),
+    photo: goodsImageUrl(product.picture),
+    className: pickTranslation(classOf(world, product).names, language),
+    userName: fullName(user),
+    total: String(roundToCents(order.quantity * order.unitPrice)),
+    canReceive: canReceiveOrder(order, requester),
   }
+}
+
+registerHandler(listOrdersRequest, hasOrderRight, ({ rights }, context) => {
+  const { world, requester } = context
+  // The app sends the rights that it has stored. They differ if an administrator has changed them since.
+  if (rights !== encodeOrderRights(requester)) return { code: notAllowedCode }
+  const orders = ordersLatestFirst(world).filter(order => canSeeOrder(order, requester))
+  // The codec expects a function for each order, because the app only decodes an order when it uses the order.
+  return { orders: orders.map(order => () => orderRow(order, context)) }
 })
 
 // Only orders that the store hasn't begun to process can be cancelled.
-registerHandler(cancelOrderRequest, canSeeOrders, ({ id }, { world, requester }) => {
+registerHandler(cancelOrderRequest, hasOrderRight, ({ id }, { world, requester }) => {
   const { store } = world
   const order = findVisibleOrder(world, requester, id)
   if (!order) return nothingToDoResponse
@@ -170,7 +125,7 @@ registerHandler(cancelOrderRequest, canSeeOrders, ({ id }, { world, requester })
 })
 
 // The app sends this request after the user has scanned the courier's QR code.
-registerHandler(confirmDeliveryRequest, canSeeOrders, ({ id }, { world, requester }) => {
+registerHandler(confirmDeliveryRequest, hasOrderRight, ({ id }, { world, requester }) => {
   const order = findVisibleOrder(world, requester, id)
   if (!order) return { outcome: deliveryOutcomes.unknownOrder }
   if (order.state === orderStates.inDelivery && canReceiveOrder(order, requester)) deliverOrder(world, order)
@@ -178,38 +133,3 @@ registerHandler(confirmDeliveryRequest, canSeeOrders, ({ id }, { world, requeste
     outcome: order.state === orderStates.delivered ? deliveryOutcomes.confirmed : deliveryOutcomes.refused,
   }
 })
-
-// ---- The terminal ----
-
-/** The next state of an order, by its current state. Once an address problem is solved, the order is prepared. */
-const nextStates: Record<string, string> = {
-  [orderStates.sent]: preparingState,
-  [orderStates.problem]: preparingState,
-  [preparingState]: orderStates.inDelivery,
-  [orderStates.inDelivery]: orderStates.delivered,
-}
-
-terminalCommands.add(
-  'order [number]',
-  'moves an order to its next stage, by default the latest one that isn’t in delivery yet',
-  ({ world }, [number]) => {
-    const isWaiting = ({ state }: Order) => state !== orderStates.inDelivery && state !== orderStates.delivered
-    const order = ordersLatestFirst(world).find(order => (number ? order.id === number : isWaiting(order)))
-    if (!order) return 'No such order.'
-    const nextState = nextStates[order.state]
-    if (!nextState) return 'It was delivered.'
-    if (nextState === orderStates.delivered) deliverOrder(world, order)
-    else order.state = nextState
-
-    const stage = stages[order.state]!
-    notifyAuthor(world, order, {
-      title: `N° ${order.id}`,
-      text: stage,
-      target: 'HomeAplication_p2_HistoryListCommand.html',
-      action: notificationTapAction('NOTIFICATION', order.id),
-    })
-    const isInDelivery = order.state === orderStates.inDelivery
-    const codeHint = isInDelivery ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''
-    return `${order.id}: ${stage.en}.${codeHint}`
-  },
-)
