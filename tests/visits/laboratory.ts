@@ -22,7 +22,7 @@ export default {
     session: { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' },
   }),
   'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': shellVisit({
-    session: { PAGE_TempValue: 'CERAMO-CERAMIQUE<@>21<@>Facette<@>900<@>50<@>y<@>' },
+    session: { PAGE_TempValue: 'CERAMO-CERAMIQUE<@>2-1<@>Facette<@>900<@>50<@>y<@>' },
   }),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': shellVisit(),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': shellVisit(),
