@@ -1,6 +1,7 @@
 // The advertisements that the platform shows its users: notifications, popups and full pages.
 import { nothingFoundCode } from '../src/core/wire/responseCodes'
 import {
+  type Audience,
   advertisementGoneCode,
   countAdvertisementTapRequest,
   fetchAdvertisedPageRequest,
@@ -25,10 +26,12 @@ export interface Advertisement {
   end: number
 }
 
+const everybody: Audience = 't'
+
 const currentAdvertisements = ({ advertisements }: World, audience: string) => {
-  // The platform has no advertisements that are only for the users in a city.
-  const isForEverybody = audience === 't'
-  return isForEverybody ? advertisements.filter(({ end }) => Date.now() < end) : []
+  // No advertisement is only for the users in a city.
+  if (audience !== everybody) return []
+  return advertisements.filter(({ end }) => Date.now() < end)
 }
 
 /** When a phone receives an id that it doesn't know, it requests the advertisement. */

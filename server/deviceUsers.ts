@@ -1,21 +1,17 @@
-// The users of a phone, which several people can share: listing them, checking their PINs and registering new ones.
+// The users of a phone, which several people can share: listing them and registering new ones.
 import type { ValuesOf } from '../src/core/wire/codec'
 import {
-  checkPinRequest,
   type DeviceUser,
   listPhoneUsersRequest,
-  pinCodes,
   registerUserRequest,
   userListCodes,
   userRegisteredCode,
 } from '../src/core/wire/deviceUsers'
 import { type Activation, activation } from '../src/core/wire/enteredAccount'
-import { unknownUserCode } from '../src/core/wire/responseCodes'
 import { publicAccess, registerHandler } from './handlers'
 import { newId } from './ids'
-import { createUser, fullName, guestId, isUserRegisteredOnDevice, maskPin, type User } from './people'
+import { createUser, fullName, isUserRegisteredOnDevice, maskPin, type User } from './people'
 import type { World } from './world'
-import { hasTooManyWrongCodes, recordWrongCode } from './wrongCodes'
 
 interface DeviceUserData {
   /** How the app asks for each field of a new user's profile: "0" hides the field, "1" makes it optional, and "2" required. */
@@ -38,15 +34,13 @@ export const sampleDeviceUsers = (): DeviceUserData => ({
   shownOn: {},
 })
 
-// ---- The users of a phone ----
-
 /** The values that describe a phone in requests: its id (`device`), phone number (`phone`) and e-mail address (`mail`). */
 type PhoneValues = Omit<ValuesOf<typeof listPhoneUsersRequest.requestFields>, 'language'>
 
 /** Returns a phone number or an e-mail address, but only if the user has verified it. */
 const verifiedContact = ({ contact, state }: PhoneValues['phone']) => (state === 'ON' ? contact : '')
 
-const findUsersOfPhone = ({ users }: World, { device, phone, mail }: PhoneValues) => {
+export const findUsersOfPhone = ({ users }: World, { device, phone, mail }: PhoneValues) => {
   const phoneNumber = verifiedContact(phone)
   const mailAddress = verifiedContact(mail)
   const usersOnPhone = users.filter(user => isUserRegisteredOnDevice(user, device))
@@ -71,7 +65,7 @@ const toDeviceUser = (user: User): DeviceUser => ({
   hidden: user.hidden,
 })
 
-const addDevice = (devices: string[] = [], device: string) => [...new Set([...devices, device])]
+export const addDevice = (devices: string[] = [], device: string) => [...new Set([...devices, device])]
 
 registerHandler(listPhoneUsersRequest, publicAccess, ({ device, phone, mail }, { world }) => {
   const { usersOnPhone, usersWithNumber, usersWithMail } = findUsersOfPhone(world, { device, phone, mail })
@@ -90,34 +84,6 @@ registerHandler(listPhoneUsersRequest, publicAccess, ({ device, phone, mail }, {
     phoneBlocked: world.installation.blockedDevices.includes(device) ? 'y' : 'n',
     requirements: asked,
   }
-})
-
-/**
- * Returns the name of the counter that limits guessing. To find a hidden user, the app tries the typed PIN on each hidden user of
- * the phone. The PIN of another hidden user doesn't count as a wrong PIN of this user, but has a counter of its own.
- */
-const counterForPin = (pin: string, user: User, usersOfPhone: User[]) => {
-  const isOfOtherHiddenUser = usersOfPhone.some(other => other.hidden && other !== user && other.pin === pin)
-  return user.hidden && isOfOtherHiddenUser ? `search for ${user.id}` : user.id
-}
-
-registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phoneValues }, { world }) => {
-  const { devicesWithPin } = world.deviceUsers
-  const usersOfPhone = Object.values(findUsersOfPhone(world, phoneValues)).flat()
-  const user = world.users.find(user => user.id === id && (id === guestId || usersOfPhone.includes(user)))
-  if (!user) return { code: unknownUserCode, wait: '0' }
-
-  const counterName = counterForPin(pin, user, usersOfPhone)
-  if (hasTooManyWrongCodes(world, id) || hasTooManyWrongCodes(world, counterName))
-    return { code: pinCodes.locked, wait: '1' }
-
-  if (user.pin === pin) {
-    delete world.wrongCodes[id]
-    devicesWithPin[id] = addDevice(devicesWithPin[id], phoneValues.device)
-    return { code: pinCodes.correct }
-  }
-  recordWrongCode(world, pin, counterName)
-  return { code: pinCodes.wrong }
 })
 
 registerHandler(

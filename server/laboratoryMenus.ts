@@ -1,4 +1,5 @@
-// The catalogues of laboratories. Each laboratory has a catalogue for each kind of practice.
+// The catalogues of laboratories. Each laboratory has a catalogue for each kind of practice, which consists of classes and their
+// products. Laboratories can't invent products: they add some of the available ones, and set the prices.
 import {
   addCatalogueProductRequest,
   addProductClassRequest,
