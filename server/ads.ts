@@ -21,13 +21,13 @@ import { newId } from './ids'
 import {
   authorOrAdminAccessRule,
   canChangeItem,
-  changeOwnItem,
+  changeItemOfAccount,
   findItemOfAccount,
   type Item,
   photoSlots,
   registerItemHandlers,
-  selectPage,
 } from './items'
+import { selectPage } from './paging'
 import { type Account, fullName } from './people'
 import type { Member } from './requesters'
 import { isAdvertiser, isPracticeOrLaboratoryWith } from './rights'
@@ -270,7 +270,7 @@ const openOwnAd = (kind: AdKind, id: string, { world, requester }: Context) => {
 const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput }, context: Context) => {
   const { world } = context
   if (!isValidAd(world, kind, input)) return refusedResponse
-  return changeOwnItem(context, currentAds(world, kind), { id, states: [itemState.draft] }, ad => {
+  return changeItemOfAccount(context, currentAds(world, kind), { id, states: [itemState.draft] }, ad => {
     Object.assign(ad, input)
   })
 }

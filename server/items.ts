@@ -1,6 +1,5 @@
 // The code that ads, suppliers' products and unions' announcements share. All of them belong to an account, have photos, and
 // are reviewed before they are published.
-import type { Paging } from '../src/core/wire/codec'
 import { fillSlots, type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './handlers'
@@ -42,7 +41,7 @@ export const authorOrAdminAccessRule =
   }
 
 /** Changes an item of the requester's account, if it is in one of the given states. */
-export const changeOwnItem = <I extends Item>(
+export const changeItemOfAccount = <I extends Item>(
   { requester }: Context,
   items: I[],
   { id, states }: { id: string; states: ItemState[] },
@@ -53,22 +52,6 @@ export const changeOwnItem = <I extends Item>(
   if (!states.includes(item.state)) return refusedResponse
   change(item)
   return doneResponse
-}
-
-/** Selects a page of a list that begins with the latest row. The app gets each row's time, and sends it as the anchor. */
-export const selectPage = <Row>(
-  rows: Row[],
-  timeOf: (row: Row) => string | number,
-  { offset, anchor }: Paging,
-  pageSize: number,
-) => {
-  const start = Number(offset) || 0
-  return rows
-    .map(row => ({ row, time: String(timeOf(row)) }))
-    .filter(({ time }) => anchor === '0' || time <= anchor)
-    .sort((a, b) => b.time.localeCompare(a.time))
-    .slice(start, start + pageSize)
-    .map(({ row }) => row)
 }
 
 export interface ItemKind<I extends Item> {
@@ -104,10 +87,10 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
     const items = getItems(context.world)
     const url = uploadedPictureUrl(picture)
     const slotIndex = Number(slot) - 1
-    // For an unknown item, accept every slot, so that `changeOwnItem` can respond that there is no such item.
+    // For an unknown item, accept every slot, so that `changeItemOfAccount` can respond that there is no such item.
     const slots = findItemOfAccount(context.requester, items, id)?.photos ?? photoSlots()
     if (!url || !(slotIndex in slots)) return refusedResponse
-    return changeOwnItem(context, items, { id, states: photoStates }, item => {
+    return changeItemOfAccount(context, items, { id, states: photoStates }, item => {
       item.photos[slotIndex] = url
     })
   })
@@ -115,7 +98,7 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
   // Submits a draft for review. Also accepts an item that is already in review, because the app repeats the request if the
   // response was lost.
   registerHandler(verbs.submit, authorOrAdminOnly, ({ id }, context) =>
-    changeOwnItem(context, getItems(context.world), { id, states: [draft, inReview] }, item => {
+    changeItemOfAccount(context, getItems(context.world), { id, states: [draft, inReview] }, item => {
       if (item.state === draft)
         context.showMessage(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
       item.state = inReview
@@ -125,13 +108,13 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
 
   // Makes a published item a draft again, so that it can be edited.
   registerHandler(verbs.returnToDraft, authorOrAdminOnly, ({ id }, context) =>
-    changeOwnItem(context, getItems(context.world), { id, states: [published, draft] }, item => {
+    changeItemOfAccount(context, getItems(context.world), { id, states: [published, draft] }, item => {
       item.state = draft
     }),
   )
 
   registerHandler(verbs.delete, authorOrAdminOnly, ({ id }, context) =>
-    changeOwnItem(context, getItems(context.world), { id, states: [draft, inReview, published] }, item =>
+    changeItemOfAccount(context, getItems(context.world), { id, states: [draft, inReview, published] }, item =>
       deleteItem(context.world, item),
     ),
   )

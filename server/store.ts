@@ -15,7 +15,7 @@ import {
 import { goodsImageUrl } from './goods'
 import { type Context, doneResponse, nothingToDoResponse, registerHandler } from './handlers'
 import { newId } from './ids'
-import { selectPage } from './items'
+import { selectPage } from './paging'
 import type { ProductOption, StoreProduct } from './productSamples'
 import { isPracticeOrLaboratoryWith } from './rights'
 import { pickTranslation } from './translations'

@@ -18,7 +18,7 @@ import { type Context, doneResponse, refusedResponse, registerHandler } from './
 import { newId } from './ids'
 import {
   authorOrAdminAccessRule,
-  changeOwnItem,
+  changeItemOfAccount,
   findItemOfAccount,
   type Item,
   photoSlots,
@@ -188,7 +188,7 @@ const authorOrAdminOnly = authorOrAdminAccessRule(isSupplier, productsOf)
 
 registerHandler(supplierProductRequests.editText, authorOrAdminOnly, ({ id, product: input }, context) => {
   if (!isValidProduct(context, input)) return refusedResponse
-  return changeOwnItem(context, productsOf(context.world), { id, states: [itemState.draft] }, product => {
+  return changeItemOfAccount(context, productsOf(context.world), { id, states: [itemState.draft] }, product => {
     Object.assign(product, input)
   })
 })
