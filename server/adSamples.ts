@@ -20,27 +20,26 @@ const findPossibleAuthors = () => {
   })
 }
 
-/** The first sample user has ads in all states, in each of their accounts. The ads of others are published. */
-const findAuthorsWithStates = () => {
-  const authors = findPossibleAuthors()
-  const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
-  const ownStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
-  return {
-    own: ownStates.flatMap(state => firstUserAuthors.map(author => ({ ...author, state }))),
-    others: authors
-      .filter(({ user }) => user !== firstUserId)
-      .map(author => ({ ...author, state: itemState.published })),
-  }
+/** Returns a function that returns one item after the other, and begins again at the end. */
+const takeTurns = <T>(items: T[]) => {
+  let count = 0
+  return () => items[count++ % items.length]!
 }
 
-/** The ads take turns with these cases, so that the list has examples of all of them. */
+/** The first sample user has ads in all states, in each of their accounts. */
+const ownStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
+
 const cases: Partial<StoredAd>[] = [{}, { phone: '' }, {}, { whatsapp: '' }, { city: everywhere }]
 
 const createAds = (kind: AdKind, texts: AdText[], firstId: number) => {
-  const { own, others } = findAuthorsWithStates()
+  const authors = findPossibleAuthors()
+  const ownAccounts = authors.filter(({ user }) => user === firstUserId)
+  const nextOwnAuthor = takeTurns(ownStates.flatMap(state => ownAccounts.map(author => ({ ...author, state }))))
+  const nextOtherAuthor = takeTurns(authors.filter(({ user }) => user !== firstUserId))
+  const nextCase = takeTurns(cases)
   return texts.map(([title, figure, picture, description = ''], index): StoredAd => {
-    // Every third ad belongs to the first sample user.
-    const { user, account, state } = index % 3 === 0 ? own[(index / 3) % own.length]! : others[index % others.length]!
+    const isOwn = index % 3 === 0
+    const { user, account, state } = isOwn ? nextOwnAuthor() : { ...nextOtherAuthor(), state: itemState.published }
     const [phone = ''] = account.phones
     // The ads are up to 27 days old, because they expire after 30 days.
     const at = Date.now() - (index * 27 * dayMs) / texts.length
@@ -61,7 +60,7 @@ const createAds = (kind: AdKind, texts: AdText[], firstId: number) => {
       at,
       end: at + lifetimeMs,
       views: 0,
-      ...cases[index % cases.length],
+      ...nextCase(),
     }
   })
 }
