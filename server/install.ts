@@ -1,4 +1,4 @@
-// The install servers. They tell a new phone which countries and languages there are, and announce the next release.
+// The install servers. They tell a new phone which countries and languages there are.
 import { cityListCodec, countryList, languageListCodec } from '../src/core/wire/choices'
 import { activation } from '../src/core/wire/enteredAccount'
 import {
@@ -9,10 +9,8 @@ import {
   placeChoiceCodec,
   verificationSettingsCodec,
 } from '../src/core/wire/install'
-import { fetchNewestReleaseRequest } from '../src/core/wire/update'
 import { publicAccess, registerHandler } from './handlers'
 import { guestId, maskPin } from './people'
-import { pickTranslation, type Translations } from './translations'
 import type { VerificationData } from './verificationCodes'
 import type { World } from './world'
 
@@ -94,26 +92,5 @@ registerHandler(fetchCountrySettingsRequest, publicAccess, ({ country: name }, {
     currency: country?.currency,
     content: '',
     installCode,
-  }
-})
-
-// ---- The next release ----
-
-const releaseNotes: Translations<[note: string, text: string]> = {
-  fr: ['Quelques minutes suffisent.', 'Cette version rend l’application plus rapide et plus sûre.'],
-  ar: ['لن يستغرق ذلك سوى دقائق.', 'هذا الإصدار يجعل التطبيق أسرع وأكثر أمانا.'],
-  en: ['It only takes a few minutes.', 'This version makes the app faster and safer.'],
-}
-
-registerHandler(fetchNewestReleaseRequest, publicAccess, ({ language }, { world }) => {
-  const [note, text] = pickTranslation(releaseNotes, language)
-  return {
-    // The install code of the next release. It differs from the code of the running app, so the app offers an update.
-    installCode: 'next',
-    version: '2.0',
-    mustRepeatInstallation: world.wipeOnUpdate,
-    link: '/site/play_store_download.html',
-    note,
-    text,
   }
 })

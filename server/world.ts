@@ -35,6 +35,7 @@ import './store'
 import './suppliers'
 import './trades'
 import './unions'
+import './update'
 
 const createWorld = () => ({
   /** The change token of the whole app. When it changes, every phone signs in again. */
