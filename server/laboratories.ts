@@ -20,7 +20,7 @@ import { laboratoryRights } from '../src/core/wire/rights'
 import { cityName } from './countries'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './handlers'
 import { newId } from './ids'
-import { cataloguePriceVisibility } from './laboratoryPrices'
+import { cataloguePriceVisibility, type DentistTerm } from './laboratoryPrices'
 import { selectPage } from './paging'
 import { type Account, findAdmin, fullName, isActive } from './people'
 import { hasAnyRight, isLaboratoryWith, isPracticeWith } from './rights'
@@ -82,7 +82,7 @@ const catalogueForPractice = ({ world, requester }: Context, laboratoryId: strin
 
 const termsForPractice = ({ world, requester: { account } }: Context, laboratoryId: string) => {
   const { plans, privileges, specialOffers } = world.menus
-  const valueForPractice = (terms: { laboratory: string; account: string; value: string }[]) =>
+  const valueForPractice = (terms: DentistTerm[]) =>
     terms.find(term => term.laboratory === laboratoryId && term.account === account.id)?.value ?? ''
   return {
     // Parcel-box plans on both sides make the practice a client.

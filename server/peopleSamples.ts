@@ -83,8 +83,8 @@ const colleagues: [
 ]
 
 /**
- * Colleagues who also work in the first user's practice or laboratory, with their rights as `wire/rights.ts` describes them.
- * One of them is suspended.
+ * Colleagues who also work in the first user's practice or laboratory, with their rights in the format that `rightsLayouts.ts`
+ * describes. One of them is suspended.
  */
 const staff: [name: string, account: string, permissions: string, open?: boolean][] = [
   ['Hind Chraibi', firstPracticeId, 'y,y-1-0-1,n,n,n,n@y,y,n,n@y@n@n@y'],

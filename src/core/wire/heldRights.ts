@@ -35,7 +35,7 @@ const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, righ
   return heldRights.has(right) && (parentRight === undefined || isEffective(layout, heldRights, parentRight))
 }
 
-/** Returns the format that `rights.ts` describes, such as "y,y-1-0@n". Rights without effect are written as off. */
+/** Returns the format that `rightsLayouts.ts` describes, such as "y,y-1-0@n". Rights without effect are written as off. */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
   const encodeRight = ([right = '', ...details]: readonly string[]) => {
     const rightFlag = isEffective(layout, heldRights, right) ? 'y' : 'n'

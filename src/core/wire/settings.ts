@@ -188,7 +188,7 @@ export const removeStaffMemberRequest = writes('RD1', 'Gistion_Supervisors_DellU
 
 export const staffGoneCode = '1190'
 
-/** `permissions` is encoded as in `rights.ts`. `plan` says whether the account has a parcel-box plan. */
+/** `permissions` is encoded as in `rightsLayouts.ts`. `plan` says whether the account has a parcel-box plan. */
 export const fetchStaffRightsRequest = reads(
   'RD3',
   'Apps_DL__ALL=supervisorspermissions_Aficheinfo',
