@@ -29,6 +29,7 @@ const takeTurns = <T>(items: T[]) => {
 /** The first sample user has ads in all states, in each of their accounts. */
 const ownStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
+/** Some ads have only one way to contact the author, and some are for all cities. */
 const cases: Partial<StoredAd>[] = [{}, { phone: '' }, {}, { whatsapp: '' }, { city: everywhere }]
 
 const createAds = (kind: AdKind, texts: AdText[], firstId: number) => {

@@ -7,8 +7,9 @@ import { guestId, type User } from './people'
 import { hasTooManyWrongCodes, recordWrongCode } from './wrongCodes'
 
 /**
- * Returns the name of the counter for wrong PINs, which limits guessing. Hidden users only type their PIN, so the app tries it on
- * each hidden user of the phone. For the others, it's a wrong PIN, but it must not lock them out: it has a counter of its own.
+ * Returns the name of the counter that limits guessing. Hidden users only type their PIN, so the app tries it on each hidden user
+ * of the phone. For example, Omar's PIN is also tried on Salma. It is wrong for her, but must not lock her out, so it has a counter
+ * of its own: "search for" with her id.
  */
 const counterForPin = (pin: string, user: User, usersOfPhone: User[]) => {
   const isOfOtherHiddenUser = usersOfPhone.some(other => other.hidden && other !== user && other.pin === pin)
