@@ -34,10 +34,11 @@ import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
 import { forgetScreensOfLastAccount } from './forgetScreensOfLastAccount'
 import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
-import { createPinSignInView, focusField, pinFieldId } from './pinSignIn'
+import { focusField } from './pinInput'
+import { createPinSignInView, pinFieldId } from './pinSignIn'
 import { initRegistrationForm, returnToFirstStep } from './registrationForm'
 import { userCard } from './userCard'
-import { detailsOfThisPhone, storeProfileAndSignIn } from './userSignIn'
+import { detailsOfThisPhone, storeProfileAndSignIn, storeUserProfile } from './userSignIn'
 
 type UserListResponse = ResponseOf<typeof listPhoneUsersRequest>
 
@@ -78,6 +79,8 @@ const isRegistering = () => selectedTab === 'registration' || content === regist
 
 const askForPinAndSignIn = (user: DeviceUser) => {
   if (!user.pin) return storeProfileAndSignIn(user)
+  // A correct PIN only stores the user's id.
+  storeUserProfile(user)
   showContent(createPinSignInView(user), { close: openUserList })
   focusField(pinFieldId)
 }

@@ -1,45 +1,28 @@
 // The registration form for new users: first the personal data, then the PIN. A summary replaces the completed fields, to make
 // room for the next ones.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { keyed } from 'lit-html/directives/keyed.js'
 import { pinLength } from '../core/constants'
-import { deviceField, deviceInfo } from '../core/device/info'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt_G, localized, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { setPageVisible } from '../core/loadingOverlay'
-import { openScreen, pressEffectMs } from '../core/navigation'
-import { pinMismatchText } from '../core/pinMismatchText'
+import { pressEffectMs } from '../core/navigation'
 import { restoredState } from '../core/request/restoredState'
-import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, codeInput, field, pageFooter, tapHandlerWithPressEffect } from '../core/ui'
+import { button, field, pageFooter, tapHandlerWithPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { consentCheckboxes, hasAcceptedTerms, textDirectionClass } from '../core/ui/legal'
 import { textOrVide } from '../core/wire/codec'
-import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
-import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
-import { focusField } from './pinSignIn'
-import { reloadIfElementRemains } from './stillOnScreen'
-import { detailsOfThisPhone, signIn, storeUserProfile } from './userSignIn'
+import { clearNewPin, newPinFieldId, newPinInput } from './newPin'
+import { focusField } from './pinInput'
+import { emptyUser, registerUser } from './registerUser'
 
 const personalFields = ['firstName', 'name', 'birthDate', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
 
 const comma = { fr: ', ', ar: '، ', en: ', ' }
-
-const messageId = 'Page_inscrption_MSG'
-
-const resultMessage = (name: string, text: unknown) => () =>
-  html`
-  <section id=${messageId} class="pin_box">
-    <div class="pin_person">${avatar(name)}<strong>${name}</strong></div>
-    <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
-    <p>${text}</p>
-  </section>`
 
 interface RegistrationOptions {
   /** "2" marks a required field. The form leaves out the others. */
@@ -50,15 +33,9 @@ interface RegistrationOptions {
 }
 let options: RegistrationOptions
 
-const emptyValues = { firstName: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
-let values = { ...emptyValues }
+let values = { ...emptyUser }
 let isPersonalDataFolded = false
 let isSubmitted = false
-/** The new PIN, until the user has repeated it. */
-let firstPin = ''
-let isPinMismatched = false
-/** When this key changes, lit-html replaces the PIN field with a new one, which is empty. */
-let pinFieldKey = 0
 
 // ---- The personal data ----
 
@@ -91,13 +68,14 @@ const nameField = (name: 'firstName' | 'name', id: string, label: string, autoco
   })
 
 const onSelect = (name: 'day' | 'month' | 'year' | 'sex', selected: string) => {
-  const isInputRestored = restoredState.fillNextField !== undefined
-  const isCorrection = isPersonalDataComplete() || isInputRestored
+  const wasComplete = isPersonalDataComplete()
+  // After a reload, the app fills in what the user had typed.
+  const isRestoring = restoredState.fillNextField !== undefined
   values[name] = selected
-  // Keep the fields open while the user corrects them.
-  isPersonalDataFolded = !isCorrection && personalFields.every(isRequired) && isPersonalDataComplete()
+  // Keep the fields open while the user corrects them. A form with fewer fields stays open, too.
+  isPersonalDataFolded = !wasComplete && !isRestoring && personalFields.every(isRequired) && isPersonalDataComplete()
   redrawScreen()
-  if (isPersonalDataFolded) focusField('input_pin')
+  if (isPersonalDataFolded) focusField(newPinFieldId)
 }
 
 const personalData = () => html`
@@ -116,7 +94,7 @@ const personalData = () => html`
     </div>
   </div>`
 
-// ---- The PIN, entered twice ----
+// ---- The PIN ----
 
 /** Makes room when the user begins to type the PIN. */
 const foldPersonalData = () => {
@@ -125,30 +103,11 @@ const foldPersonalData = () => {
   redrawScreen()
 }
 
-const onPinEntered = (pin: string) => {
-  const isRepetition = firstPin !== ''
-  isPinMismatched = isRepetition && pin !== firstPin
-  if (isRepetition && !isPinMismatched) values.pin = pin
-  firstPin = isRepetition ? '' : pin
-  pinFieldKey++
-  redrawScreen()
-  focusField('input_pin')
-}
-
 const pinSection = () => html`
   <div id="id_afiche_pin" class="new_pin" ?hidden=${!isPersonalDataComplete() || values.pin !== ''} @input=${foldPersonalData}>
-    <p>${Lang_txt_G[firstPin ? txtG.repeatPin : txtG.choosePin]}</p>
-    ${keyed(
-      pinFieldKey,
-      codeInput({
-        id: 'input_pin',
-        length: pinLength,
-        secret: true,
-        label: Lang_txt_G[firstPin ? txtG.repeatPin : txtG.pin],
-        error: isPinMismatched && pinMismatchText(),
-        onComplete: onPinEntered,
-      }),
-    )}
+    ${newPinInput(pin => {
+      values.pin = pin
+    })}
   </div>`
 
 // ---- The summary ----
@@ -175,47 +134,11 @@ const summary = () => {
 
 // ---- Registering ----
 
-/** Shows for ten seconds why the new user can't sign in. The list of users then opens. */
-const showInactiveUser = (name: string, state: string) => {
-  if (state === activation.pending) {
-    const text = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
-    options.replaceFormWithMessage(resultMessage(name, text))
-    reloadIfElementRemains(messageId, 10_000)
-  } else {
-    options.replaceFormWithMessage(resultMessage(name, Lang_txt_G[txtG.accountClosed]))
-    persistent.startScreen = ''
-    openScreen('index', { delayMs: 10_000 })
-  }
-}
-
-const registerUser = async ({ day, month, year, ...otherValues }: typeof values) => {
-  setPageVisible(false)
-  const { user } = await sendRequest(
-    registerUserRequest,
-    () => ({
-      ...detailsOfThisPhone(),
-      ...otherValues,
-      birthDate: { day, month, year },
-      platform: deviceInfo(deviceField.platform),
-      city: persistent.city,
-      district: persistent.district,
-    }),
-    { codes: [userRegisteredCode] },
-  )
-  const name = `${otherValues.firstName} ${otherValues.name}`
-  if (user.state === activation.active) {
-    storeUserProfile({ avatar: '', name })
-    return signIn(user.id)
-  }
-  showInactiveUser(name, user.state)
-  setPageVisible(true)
-}
-
 const submit = () => {
   // A second tap would register the user twice.
   if (isSubmitted) return
   isSubmitted = true
-  setTimeout(registerUser, pressEffectMs, { ...values })
+  setTimeout(registerUser, pressEffectMs, { ...values }, options.replaceFormWithMessage)
 }
 
 const submitButton = () => button(Lang_txt_G[txtG.register], tapHandlerWithPressEffect(submit), { id: 'idInscrption' })
@@ -230,20 +153,15 @@ const view = () => html`
 /** Returns to the personal data. Keeps the typed values except the PIN, because somebody else may be using the phone now. */
 export const returnToFirstStep = (): void => {
   isPersonalDataFolded = false
-  isPinMismatched = false
-  firstPin = ''
-  pinFieldKey++
   values.pin = ''
+  clearNewPin()
 }
 
 /** Returns the view of an empty form. */
 export const initRegistrationForm = (registrationOptions: RegistrationOptions): (() => TemplateResult) => {
   options = registrationOptions
-  values = { ...emptyValues }
+  values = { ...emptyUser }
   isSubmitted = false
   returnToFirstStep()
   return view
 }
-
-// Exported under the name that the platform's documentation uses.
-export { registerUser as function_new_inscription }
