@@ -2,8 +2,6 @@
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { logSection, writeLog } from '../core/console'
-import { appName } from '../core/constants'
-import { capitalize } from '../core/formats/capitalize'
 import { startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -12,89 +10,53 @@ import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedIn
 import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import {
-  button,
-  card,
-  field,
-  pageFooter,
-  pageHeader,
-  row,
-  segmentedControl,
-  select,
-  tapHandlerWithPressEffect,
-} from '../core/ui'
-import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
-import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
-import { cityListCodec } from '../core/wire/choices'
+import { segmentedControl, select } from '../core/ui'
 import { guestRecord } from '../core/wire/install'
-import { loadInstallChoices } from './installChoices'
+import { type InstallChoices, readInstallChoices } from './installChoices'
+import { loadInstallData } from './installData'
+import { installForm, type Place, storePlace } from './installForm'
 import { installStepHeader } from './installStepHeader'
 import { openAndStoreInstallScreen } from './installSteps'
-
-/** What the servers let the user select. */
-let choices: Awaited<ReturnType<typeof loadInstallChoices>>
-
-/** An example of a `countryRecord` is "Maroc,+212,10,0600000000". See `currentCountry`. */
-const selection = { language: '', countryRecord: '', city: '', district: '' }
+import { guestAndAccountCards, welcomeHeader } from './welcomePage'
 
 /**
  * The `welcome` page lets the user continue as a guest or with an account. The `form` asks for their consent, and usually for
  * a country.
  */
-let page: 'none' | 'welcome' | 'form' = 'none'
+let page: 'loading' | 'welcome' | 'form' = 'loading'
 
-/** Guests, and former guests who have asked for an account, go straight to the form. */
-const hasWelcomePage = () => choices.guest.offered && persistent.guestMode === guestMode.off
+// Set before the first page is shown:
+let choices: InstallChoices
+/** What the user has selected in the form. */
+let selectedPlace: Place
+/** The phone's location, if the servers have required it. */
+let sentPosition: string
 
-const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
-
-const citiesOf = (countryRecord: string) =>
-  choices.countries.find(({ record }) => record === countryRecord)?.cities ?? ''
-
-/** Used if the user can't select a city. */
-const allCitiesOption = () => ({
-  key: 'TousVilles',
-  label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
-})
-
-const storeSelection = ({ language, countryRecord, city, district }: typeof selection) => {
-  persistent.language = language
-  persistent.country = countryRecord
-  persistent.cities = citiesOf(countryRecord)
-  // Used to check later whether the stored cities belong to the user's country.
-  persistent.citiesCountry = countryName(countryRecord)
-  persistent.city = city
-  const cities = [...cityListCodec.read(persistent.cities), allCitiesOption()]
-  persistent.cityName = cities.find(({ key }) => key === city)?.label ?? city
-  persistent.district = district
+/** The promise never resolves, because the next screen replaces this one. */
+const continueWith = (place: Place, delayMs?: number) => {
+  persistent.language = choices.language
+  storePlace(place, choices)
+  return openAndStoreInstallScreen('Install_AcceptedReglement', delayMs)
 }
 
-/** Decides what the screen asks. If the servers don't let the user select anything, opens the next screen. */
 const prepareInstallation = async () => {
-  choices = await loadInstallChoices()
-  const { mustAskForLanguage, mustAskForCountry, guest, language, countryRecord, city, district } = choices
-  Object.assign(selection, { language, countryRecord, city, district })
+  const data = await loadInstallData()
+  sentPosition = data.sentPosition
+  choices = readInstallChoices(data)
+  const { place, mustAskForLanguage, mustAskForCountry, guest } = choices
   const mustAskUser = mustAskForLanguage || mustAskForCountry || guest.offered
-  if (!mustAskUser) {
-    // "TousRegion" stands for all districts.
-    storeSelection({ ...selection, district: district || 'TousRegion' })
-    return openAndStoreInstallScreen('Install_AcceptedReglement')
-  }
-  // No country is preselected.
-  if (choices.showsCountryList) selection.countryRecord = ''
-  page = hasWelcomePage() ? 'welcome' : 'form'
+  // "TousRegion" stands for all districts.
+  if (!mustAskUser) return continueWith({ ...place, district: place.district || 'TousRegion' })
+  // If there is a list of countries, the user has to select one themselves.
+  selectedPlace = choices.showsCountryList ? { ...place, countryRecord: '' } : place
+  page = choices.hasWelcomePage ? 'welcome' : 'form'
 }
-
-const nextScreenDelayMs = 300
 
 // ---- The language, which both pages ask for ----
 
-/** The phone's location, which is deleted once the servers have received it. */
-const sentPosition = persistent.position
-
-const selectLanguage = (selected: string) => {
-  persistent.language = selected
-  // Without the stored location, the reloaded screen would ask for it again.
+const selectLanguage = (language: string) => {
+  persistent.language = language
+  // The stored location was deleted when the servers had received it. Without it, the reloaded screen would ask for it again.
   persistent.position = sentPosition
   reloadScreen(200)
 }
@@ -106,111 +68,38 @@ const languageControl = () => {
     id: 'idselectlang',
     label: Lang_txt_G[txtG.chooseLanguage],
     options,
-    value: selection.language,
+    value: choices.language,
     onChange: selectLanguage,
   })
 }
 
-const languageHint = () => (choices.languages.length ? Lang_txt_G[txtG.chooseLanguage] : undefined)
-
-// ---- The welcome page ----
+// ---- The pages ----
 
 const continueAsGuest = () => {
+  const { guest, guestPlace } = choices
   // Sign the last user out, so that the guest doesn't use the app in their name.
   persistent.userId = ''
-  const { guest, countries, defaultCountryRecord } = choices
-  const { pin, country, city, district } = guest.account
   // Don't store the PIN, because the phone only needs to know whether it exists.
-  persistent.guestAccount = guestRecord.write({ ...guest, account: { ...guest.account, pin: pin ? 'y' : '' } })
+  persistent.guestAccount = guestRecord.write({
+    ...guest,
+    account: { ...guest.account, pin: guest.account.pin && 'y' },
+  })
   persistent.guestMode = guestMode.on
-  // The list of countries may be empty, so look at the default country, too.
-  const records = [...countries.map(({ record }) => record), defaultCountryRecord]
-  const countryRecord = records.find(record => countryName(record) === country) ?? country
-  storeSelection({ language: selection.language, countryRecord, city, district })
-  openAndStoreInstallScreen('Install_AcceptedReglement', nextScreenDelayMs)
+  continueWith(guestPlace, 300)
 }
 
+const acceptAndContinue = () =>
+  setTimeout(() => {
+    markInputAsSaved()
+    writeLog(logSection.installation, `Country : ${selectedPlace.countryRecord}`)
+    continueWith(selectedPlace, 300)
+  }, pressEffectMs)
+
 const openForm = () => {
-  // Guests already see the form, unless they have just tapped the other card. Then the next screen is already opening.
+  // A guest sees the form already, or has just tapped both cards. The next screen is then opening.
   if (isGuest()) return
   page = 'form'
   redrawScreen()
-}
-
-const welcomeHeader = () => html`
-  <div class="welcome">
-    <span class="welcome_logo"><img src="img/logo2.png" alt="" width="160" height="160"></span>
-    <strong>${appName}</strong>
-  </div>
-  ${pageHeader(Lang_txt_G[txtG.languageAndCountry], { subtitle: languageHint() })}`
-
-const guestAndAccountCards = () => [
-  card(
-    row({
-      leading: 'eye',
-      tone: 'orange',
-      title: Lang_txt_G[txtG.guest],
-      text: Lang_txt_G[txtG.logInAsGuest],
-      onTap: tapHandlerWithPressEffect(continueAsGuest),
-    }),
-    { id: 'divafiche__slect_guest' },
-  ),
-  card(
-    row({
-      leading: 'user',
-      title: Lang_txt_G[txtG.yourAccount],
-      text: Lang_txt_G[txtG.logInOrCreateAccount],
-      onTap: tapHandlerWithPressEffect(openForm),
-    }),
-    { id: 'divafiche__slect_compte' },
-  ),
-]
-
-// ---- The form ----
-
-const selectableCities = () => (choices.canSelectCity ? cityListCodec.read(citiesOf(selection.countryRecord)) : [])
-
-const selectCountry = (countryRecord: string) => {
-  selection.countryRecord = countryRecord
-  selection.city = (selectableCities()[0] ?? allCitiesOption()).key
-  redrawScreen()
-}
-
-const countryFields = () => {
-  const cities = selectableCities()
-  // Without cities to select, the city and the district are hidden.
-  const hidden = cities.length === 0
-  return [
-    select({
-      id: 'idselectpays',
-      label: Lang_txt_G[txtG.chooseCountry],
-      icon: 'pin',
-      placeholder: Lang_txt_G[txtG.select],
-      options: choices.countries.map(({ record }) => ({ value: record, label: capitalize(countryName(record)) })),
-      value: selection.countryRecord,
-      onChange: selectCountry,
-    }),
-    select({
-      id: 'idselectville',
-      label: Lang_txt_G[txtG.city],
-      options: cities.map(({ key, label }) => ({ value: key, label })),
-      value: selection.city,
-      hint: permanentChoiceHint(),
-      onChange: selected => {
-        selection.city = selected
-      },
-      hidden,
-    }),
-    field({
-      id: 'idselectregion',
-      label: Lang_txt_G[txtG.district],
-      value: selection.district,
-      onInput: typed => {
-        selection.district = typed
-      },
-      hidden,
-    }),
-  ]
 }
 
 const returnToWelcomePage = () => {
@@ -219,36 +108,10 @@ const returnToWelcomePage = () => {
   redrawScreen()
 }
 
-/** Undefined if there is no welcome page to return to. */
-const getCloseFormAction = () => (page === 'form' && hasWelcomePage() ? returnToWelcomePage : undefined)
-
-const acceptAndContinue = () =>
-  setTimeout(() => {
-    storeSelection(selection)
-    markInputAsSaved()
-    writeLog(logSection.installation, `Country : ${selection.countryRecord}`)
-    openAndStoreInstallScreen('Install_AcceptedReglement', nextScreenDelayMs)
-  }, pressEffectMs)
-
-const formFooter = () => {
-  const closeForm = getCloseFormAction()
-  const canContinue = selection.countryRecord !== '' && hasAcceptedTerms()
-  if (!closeForm && !canContinue) return nothing
-  const label = Lang_txt_G[txtG.acceptAndContinue]
-  return pageFooter(html`
-    <div class="pair">
-      ${closeForm && button(Lang_txt_G[txtG.cancel], closeForm, { kind: 'secondary' })}
-      ${canContinue ? button(label, tapHandlerWithPressEffect(acceptAndContinue), { id: 'idNext' }) : nothing}
-    </div>`)
-}
-
-const formContent = () => html`
-  ${choices.showsCountryList ? countryFields() : nothing}
-  ${consentCheckboxes(redrawScreen)}
-  ${formFooter()}`
+const closeFormAction = () => (page === 'form' && choices.hasWelcomePage ? returnToWelcomePage : undefined)
 
 const formTitle = () =>
-  hasWelcomePage()
+  choices.hasWelcomePage
     ? localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
     : Lang_txt_G[txtG.languageAndCountry]
 
@@ -257,16 +120,22 @@ export default defineScreen({
   section: logSection.installation,
   guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
-  getCloseAction: getCloseFormAction,
+  getCloseAction: closeFormAction,
   load: prepareInstallation,
   reopenForm: openForm,
   view: () => {
-    if (page === 'none') return nothing
+    if (page === 'loading') return nothing
     const isForm = page === 'form'
+    const canSelectLanguage = choices.languages.length > 0
+    const hint = canSelectLanguage ? Lang_txt_G[txtG.chooseLanguage] : undefined
     return html`
-      ${isForm ? installStepHeader('globe', formTitle(), languageHint()) : welcomeHeader()}
-      ${choices.languages.length ? languageControl() : nothing}
-      ${isForm ? formContent() : guestAndAccountCards()}`
+      ${isForm ? installStepHeader('globe', formTitle(), hint) : welcomeHeader(hint)}
+      ${canSelectLanguage ? languageControl() : nothing}
+      ${
+        isForm
+          ? installForm(selectedPlace, choices, acceptAndContinue, closeFormAction())
+          : guestAndAccountCards(continueAsGuest, openForm)
+      }`
   },
   onFirstRender: startInstallTimeout,
 })
