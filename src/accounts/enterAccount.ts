@@ -1,12 +1,5 @@
-// Opens an account, or shows why the user can't open it.
-import { html, nothing, type TemplateResult } from 'lit-html'
-import './generalAccounts.css'
-import { accountPictureUrl, isGuest } from '../core/account'
-import { restartInstallation } from '../core/installTimeout'
-import { Lang_txt_G } from '../core/langjs'
-import * as txtG from '../core/langjs/txtG'
-import { openScreen, waitUntilScreenCloses } from '../core/navigation'
-import { leaveAccount } from '../core/request/logouts'
+// Makes an account the current one, and opens its home screen.
+import { openScreen } from '../core/navigation'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { clearPreviousAccountData } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
@@ -32,7 +25,7 @@ export const storeCurrentAccount = (account: AccountToEnter): void => {
   persistent.accountLogo = logo || 'vide'
 }
 
-export const openCurrentAccountHome = (): Promise<never> => {
+export const openCurrentAccountHome = (): void => {
   // True if the phone still had data of another account or user, which is now deleted.
   const hasSwitchedAccount = clearPreviousAccountData()
   // `Home` has to load the settings of the account before the shell opens.
@@ -43,29 +36,4 @@ export const openCurrentAccountHome = (): Promise<never> => {
   // The user has just opened the account again, so don't tell them that it has changed.
   if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
   openScreen('Home', { delayMs: 500 })
-  return waitUntilScreenCloses()
-}
-
-/** How long users can read why they can't sign in or open an account. */
-const readingTimeMs = 7000
-
-/** Guests return to the first-run setup, because the app would only repeat their sign-in. */
-export const leaveAfterReading = (leave: () => void) =>
-  setTimeout(isGuest() ? restartInstallation : leave, readingTimeMs)
-
-/** Returns a message that says why the user can't open the account. The list of accounts then opens again. */
-export const refuseAccount = (
-  accountId: string,
-  reason: string,
-  { heading = '', icon = '' }: { heading?: string; icon?: string } = {},
-): TemplateResult => {
-  leaveAfterReading(leaveAccount)
-  return html`
-  <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
-    <img class="avatar" src=${accountPictureUrl(icon)} alt="">
-    <small>${Lang_txt_G[txtG.identificationCode]}</small>
-    <strong>${accountId}</strong>
-    ${heading ? html`<p>${heading}</p>` : nothing}
-    <p class="account_state">${reason}</p>
-  </section>`
 }

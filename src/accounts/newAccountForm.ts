@@ -4,6 +4,7 @@ import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs } from '../core/navigation'
+import type { FieldChanges } from '../core/request/storedInput'
 import { deleteStoredInput, discardInputAndReload } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -11,136 +12,173 @@ import { button, card, field, pageFooter, row, select, tapHandlerWithPressEffect
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { accountFormConfigCodec } from '../core/wire/accounts'
 import type { Decoded } from '../core/wire/codec'
+import type { Kind, KindGroup } from './accountChoices'
 import { isValidName, nameError } from './names'
-import { defaultDetails, type Kind, type KindGroup, type NewAccount } from './newAccount'
-
-type OnSubmit = (account: NewAccount) => void
+import { defaultDetails, type NewAccount } from './newAccount'
 
 /** A hidden input stores the selected kind, so that the same form can open again when the user returns to this screen. */
-export const kindFieldId = 'idselectcomptegeneralcat'
+const kindFieldId = 'idselectcomptegeneralcat'
+let restoredKind: string | undefined
+
+/** Called with the unsaved input from the user's last visit. */
+export const restoreKind = (typed: FieldChanges): void => {
+  restoredKind = typed[kindFieldId]?.now
+}
 
 const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
-/** Read when the form opens, because the stored settings are deleted if the user logs out in another window. */
-let config: Decoded<typeof accountFormConfigCodec>
-let selectedKind: Kind | undefined
-let typedName = ''
-const typedDetails = { ...defaultDetails, phone: '', whatsapp: '', legalForm: 'SARL', companyRegister: '', taxId: '' }
-let isSubmitted = false
-
-type DetailFieldKey = 'phone' | 'whatsapp' | 'companyRegister' | 'taxId'
-
-/** In the settings from the servers, "2" marks the fields that the form asks for. */
-const isRequested = (key: 'legalForm' | DetailFieldKey) => config[key] === '2'
+interface FormState {
+  settings: Decoded<typeof accountFormConfigCodec>
+  selectedKind?: Kind
+  name: string
+  details: ReturnType<typeof defaultDetails>
+  isSubmitted: boolean
+  onSubmit: (account: NewAccount) => void
+}
 
 const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent(kind)}.webp` as const
 
-const selectKind = (kind: Kind) => {
-  selectedKind = kind
+// ---- The kind of account ----
+
+const selectKind = (form: FormState, kind: Kind) => {
+  form.selectedKind = kind
   redrawScreen()
   window.scrollTo(0, 0)
 }
 
-const kindSelection = (groups: KindGroup[]) => html`
+const kindSelection = (form: FormState, groups: KindGroup[]) => {
+  const kindTile = (kind: Kind) =>
+    tile({ icon: kindPicture(kind), label: kind.label, onTap: () => selectKind(form, kind) })
+  return html`
   <h2>${Lang_txt_G[txtG.accountType]}</h2>
   <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>
   <div id="icon_idselectcomptegeneralcat">
     ${groups.map(
       ({ label, kinds }) => html`
       ${label ? html`<h3 class="kind_class" aria-label=${label}>----- ${label} -----</h3>` : nothing}
-      ${tileGrid(kinds.map(kind => tile({ icon: kindPicture(kind), label: kind.label, onTap: () => selectKind(kind) })))}`,
+      ${tileGrid(kinds.map(kindTile))}`,
     )}
   </div>`
-
-const submit = ({ kind }: Kind, onSubmit: OnSubmit) => {
-  // A second tap would create another account.
-  if (isSubmitted) return
-  isSubmitted = true
-  setTimeout(() => onSubmit({ name: typedName, kind, details: typedDetails }), pressEffectMs)
 }
 
-const detailField = (key: DetailFieldKey, id: string, label: string) => {
-  const isPhone = key === 'phone' || key === 'whatsapp'
-  return field({
+// ---- The details ----
+
+const submit = (form: FormState, { kind }: Kind) => {
+  // A second tap would create another account.
+  if (form.isSubmitted) return
+  form.isSubmitted = true
+  setTimeout(() => form.onSubmit({ name: form.name, kind, details: form.details }), pressEffectMs)
+}
+
+type TextKey = 'phone' | 'whatsapp' | 'companyRegister' | 'taxId'
+
+/** In the settings, "2" marks the fields that the form asks for. */
+const isRequested = ({ settings }: FormState, key: TextKey | 'legalForm') => settings[key] === '2'
+
+const numberField = (form: FormState, key: TextKey, id: string, label: string) =>
+  field({
     id,
     label,
-    type: isPhone ? 'tel' : 'text',
-    inputmode: isPhone ? 'tel' : 'numeric',
-    hidden: !isRequested(key),
-    value: typedDetails[key],
-    hint: isPhone && tooShortHint(typedDetails[key]),
+    inputmode: 'numeric',
+    hidden: !isRequested(form, key),
+    value: form.details[key],
     onInput: typed => {
-      typedDetails[key] = isPhone ? toNationalNumber(typed) : typed
+      form.details[key] = typed
+    },
+  })
+
+const phoneField = (form: FormState, key: TextKey, id: string, label: string) =>
+  field({
+    id,
+    label,
+    type: 'tel',
+    inputmode: 'tel',
+    hidden: !isRequested(form, key),
+    value: form.details[key],
+    hint: tooShortHint(form.details[key]),
+    onInput: typed => {
+      form.details[key] = toNationalNumber(typed)
       redrawScreen()
     },
   })
-}
 
-const accountForm = (kind: Kind, onSubmit: OnSubmit) => html`
+const detailsForm = (form: FormState, kind: Kind) => {
+  const { details } = form
+  return html`
   <input type="hidden" id=${kindFieldId} value=${kind.kind}>
   ${card(row({ leading: kindPicture(kind), title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
   ${field({
     id: 'idselectcomptegeneralname',
     label: Lang_txt_G[txtG.commercialName],
     autocomplete: 'organization',
-    value: typedName,
+    value: form.name,
     hint: permanentChoiceHint(),
-    error: nameError(typedName),
+    error: nameError(form.name),
     onInput: typed => {
-      typedName = typed
+      form.name = typed
       redrawScreen()
     },
   })}
-  ${detailField('phone', 'idselecttele1', Lang_txt_G[txtG.firstPhoneNumber])}
-  ${detailField('whatsapp', 'idselecttele2', Lang_txt_G[txtG.whatsapp])}
+  ${phoneField(form, 'phone', 'idselecttele1', Lang_txt_G[txtG.firstPhoneNumber])}
+  ${phoneField(form, 'whatsapp', 'idselecttele2', Lang_txt_G[txtG.whatsapp])}
   ${select({
     id: 'idselectformes_juridiques',
     label: localized(legalFormLabels),
     options: legalForms,
-    value: typedDetails.legalForm,
-    hidden: !isRequested('legalForm'),
+    value: details.legalForm,
+    hidden: !isRequested(form, 'legalForm'),
     onChange: legalForm => {
-      typedDetails.legalForm = legalForm
+      details.legalForm = legalForm
     },
   })}
-  ${detailField('companyRegister', 'idselectInfoRC', 'RC')}
-  ${detailField('taxId', 'idselectInfoIF', 'IF')}
+  ${numberField(form, 'companyRegister', 'idselectInfoRC', 'RC')}
+  ${numberField(form, 'taxId', 'idselectInfoIF', 'IF')}
   <p class="new_account_text">${Lang_txt_G[txtG.locationRequired]}<br>${Lang_txt_G[txtG.changesNeedApproval]}</p>
   ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.city && persistent.cityName, readonly: true })}
   ${field({
     id: 'idselectinfoquartier',
     label: Lang_txt_G[txtG.district],
-    value: typedDetails.district,
+    value: details.district,
     onInput: typed => {
-      typedDetails.district = typed
+      details.district = typed
     },
   })}
-  ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: typedDetails.position, readonly: true, hidden: !typedDetails.position })}
+  ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: details.position, readonly: true, hidden: !details.position })}
   ${pageFooter(
     button(
       Lang_txt_G[txtG.createAccount],
-      tapHandlerWithPressEffect(() => submit(kind, onSubmit)),
-      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(typedName) },
+      tapHandlerWithPressEffect(() => submit(form, kind)),
+      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(form.name) },
     ),
   )}`
+}
+
+// ---- The form ----
 
 export interface NewAccountForm {
   view: () => TemplateResult
-  /** Leads from the form to the kinds of accounts, and from there to the list of accounts. */
+  /** Leads from the details to the kinds of accounts, and from there to the list of accounts. */
   goBack: () => void
 }
 
-export const newAccountForm = (groups: KindGroup[], onSubmit: OnSubmit, initialKind?: string): NewAccountForm => {
-  config = accountFormConfigCodec.read(persistent.accountFormConfig)
-  selectedKind = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === initialKind)
+export const newAccountForm = (groups: KindGroup[], onSubmit: FormState['onSubmit']): NewAccountForm => {
+  const form: FormState = {
+    // Read now, because the stored settings are deleted if the user logs out in another window.
+    settings: accountFormConfigCodec.read(persistent.accountFormConfig),
+    selectedKind: groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === restoredKind),
+    name: '',
+    details: { ...defaultDetails(), phone: '', whatsapp: '', legalForm: 'SARL', companyRegister: '', taxId: '' },
+    isSubmitted: false,
+    onSubmit,
+  }
   return {
-    view: () => (selectedKind ? accountForm(selectedKind, onSubmit) : kindSelection(groups)),
+    view: () => (form.selectedKind ? detailsForm(form, form.selectedKind) : kindSelection(form, groups)),
     goBack: () => {
-      if (!selectedKind) return discardInputAndReload()
+      if (!form.selectedKind) return discardInputAndReload()
       // Otherwise, the form for this kind would open again after a reload.
       deleteStoredInput(document.getElementById(kindFieldId) as HTMLInputElement)
-      selectedKind = undefined
+      form.selectedKind = undefined
       redrawScreen()
     },
   }

@@ -1,0 +1,79 @@
+// The cards for the user's accounts, for a new account, and for joining another user's account as staff.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { accountKindLabel, accountPictureUrl } from '../core/account'
+import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
+import { openScreen, pressEffectMs } from '../core/navigation'
+import { avatar, card, icon, lineBreaksToHtml, row, tapHandlerWithPressEffect } from '../core/ui'
+import type { AccountRow } from '../core/wire/accounts'
+import type { AccountChoices } from './accountChoices'
+import { inactiveReasons } from './inactiveReasons'
+
+/** Returns the reason why the user can't open an account, or undefined if they can open it. */
+const findObstacle = ({ role, access, state }: AccountRow) => {
+  // Only staff can be suspended.
+  const isSuspended = access !== 'ON' && role !== 'admin'
+  if (isSuspended) return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
+  return inactiveReasons[state]
+}
+
+const accountCard = (account: AccountRow, onTap: () => void) => {
+  const { link, summary } = account
+  const obstacle = findObstacle(account)
+  const reasonOrKind = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
+  const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
+  return card(
+    row({
+      id: `Connectez_${link}`,
+      leading: avatar('', accountPictureUrl(summary?.icon)),
+      // Without a summary, there is no name, so the role takes its place.
+      title: summary ? summary.name : role,
+      text: html`${reasonOrKind}<small>${summary ? `${role} · ` : nothing}<bdi>${account.account}</bdi></small>`,
+      trailing: icon(obstacle?.icon ?? 'chevron-right'),
+      onTap: obstacle ? undefined : tapHandlerWithPressEffect(onTap),
+    }),
+    { class: 'account' },
+  )
+}
+
+const newAccountCard = (openForm: () => void) =>
+  card(
+    row({
+      id: 'id_BtnCriationCOPMTEGENERAL_afichhe',
+      leading: 'home',
+      title: Lang_txt_G[txtG.newAccount],
+      text: lineBreaksToHtml(Lang_txt_G[txtG.newAccountHint]),
+      onTap: tapHandlerWithPressEffect(openForm),
+    }),
+    { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
+  )
+
+const staffInvitationCard = () =>
+  card(
+    row({
+      id: 'id_BtnQRInvitationCOPMTEGENERAL',
+      leading: 'qr',
+      tone: 'violet',
+      title: Lang_txt_G[txtG.qrInvitation],
+      text: lineBreaksToHtml(Lang_txt_G[txtG.qrInvitationHint]),
+      onTap: tapHandlerWithPressEffect(() => openScreen('Compte_UserLogin_QR', { delayMs: pressEffectMs })),
+    }),
+    { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
+  )
+
+export const accountCards = (
+  { accounts, canCreate, canJoinAsStaff }: AccountChoices,
+  onSelect: (account: AccountRow) => void,
+  openForm: () => void,
+): TemplateResult => html`
+  ${
+    accounts.length
+      ? html`
+        <section id="Page_ListeCOPMTEGENERAL">
+          <h2>${Lang_txt_G[txtG.accountList]}</h2>
+          <div id="id_ListeCOPMTEGENERAL">${accounts.map(account => accountCard(account, () => onSelect(account)))}</div>
+        </section>`
+      : nothing
+  }
+  ${canCreate ? newAccountCard(openForm) : nothing}
+  ${canJoinAsStaff ? staffInvitationCard() : nothing}`
