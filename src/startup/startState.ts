@@ -27,38 +27,22 @@ const statesByInstallState = new Map<string, StartState>([
   [installState.outdated, startState.installationOutdated],
 ])
 
-/** The platform defines these strings. */
-const dataCheck = { complete: 'ON', incomplete: 'VIDE' } as const
+const areStored = (keys: readonly PersistentKey[]) => keys.every(key => persistent[key])
 
-const checkKeys = (keys: readonly PersistentKey[]) => () =>
-  keys.every(key => persistent[key]) ? dataCheck.complete : dataCheck.incomplete
+const determineStartState = (): StartState => {
+  // The update screen may have stored whether to delete the data ("y") or to keep it. Then only this counts.
+  if (persistent.wipeOnStart !== '') return persistent.wipeOnStart === 'y' ? startState.notInstalled : startState.ready
 
-const checkInstallationData = checkKeys(installationKeys)
-const checkUserData = checkKeys(userKeys)
-const checkAccountData = checkKeys(accountKeys)
-
-const findMissingData = (): StartState | undefined => {
-  if (checkInstallationData() === dataCheck.incomplete) return startState.notInstalled
-  if (checkUserData() === dataCheck.incomplete) return startState.userDataMissing
-  if (checkAccountData() === dataCheck.incomplete) return startState.accountDataMissing
-  return undefined
-}
-
-const checkInstallation = (): StartState => {
   // `isInstallationChecked` is empty until the first check after the app was started, or after the installation was cleared.
   const isFirstCheck = session.isInstallationChecked === ''
   session.isInstallationChecked = 'ON'
   const state = statesByInstallState.get(persistent.installState) ?? startState.notInstalled
   // Only the first check looks for missing data. Later checks rely on `installState`.
-  if (state === startState.ready && isFirstCheck) return findMissingData() ?? state
-  return state
-}
-
-const determineStartState = (): StartState => {
-  // If the update screen has stored whether to delete the data, only this counts.
-  const { wipeOnStart } = persistent
-  if (wipeOnStart === '') return checkInstallation()
-  return wipeOnStart === 'y' ? startState.notInstalled : startState.ready
+  if (state !== startState.ready || !isFirstCheck) return state
+  if (!areStored(installationKeys)) return startState.notInstalled
+  if (!areStored(userKeys)) return startState.userDataMissing
+  if (!areStored(accountKeys)) return startState.accountDataMissing
+  return startState.ready
 }
 
 export const checkStartState = () => {
@@ -107,12 +91,15 @@ export const openLastScreenOrSignIn = () => {
   openScreen('Home', { delayMs: 100 })
 }
 
+/** Returns one of the strings that the platform's documentation defines. */
+const checkOf = (keys: readonly PersistentKey[]) => () => (areStored(keys) ? 'ON' : 'VIDE')
+export const Function_TestlNFO_Install = checkOf(installationKeys)
+export const Function_TestlNFO_user = checkOf(userKeys)
+export const Function_TestlNFO_usercompte = checkOf(accountKeys)
+
 // Exported under the names that the platform's documentation uses.
 export {
-  checkAccountData as Function_TestlNFO_usercompte,
-  checkInstallationData as Function_TestlNFO_Install,
   checkStartState as Chek_localStorage,
-  checkUserData as Function_TestlNFO_user,
   openLastScreenOrSignIn as Chek_TokenData,
   startInstallation as function_webViewChecker_DeviceNotSupported,
 }
