@@ -17,12 +17,26 @@ import {
   testInstallServer,
 } from '../core/request/connectivity'
 import { placements } from '../core/request/screenContext'
-import { defineScreen } from '../core/screen'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { installState } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { badge, loadingMessage } from '../core/ui'
 import { cancelInstallButton } from './cancelInstallButton'
 import { statusPage } from './statusPage'
+
+type Behaviour = Pick<ScreenDefinition, 'view' | 'onFirstRender'>
+
+const connectionProblem = (extraContent: unknown) =>
+  statusPage({
+    title: Lang_txt_G[txtG.message],
+    picture: 'img/webp/server-error.webp',
+    message: Lang_txt_G[txtG.serverError],
+    lines: [Lang_txt_G[txtG.notConnectedToServices], Lang_txt_G[txtG.tryAgainLater]],
+    isRetrying: true,
+    extraContent,
+  })
+
+// ---- After a failed test ----
 
 /**
  * The tests for the country's servers, by the stored type of the test that has failed. `Pays_parent` is the type for screens
@@ -34,7 +48,32 @@ const testsByType: Record<string, () => Promise<void>> = {
 }
 
 const retryDelayMs = 2000
-const firstReturnDelaySeconds = 2
+
+/** Repeats the failed test. If the result has changed, the test reloads this screen. */
+const repeatTest = async () => {
+  const test = testsByType[session.connectionTestType] ?? testInstallServer
+  await test()
+  setTimeout(repeatTest, retryDelayMs)
+}
+
+const afterFailedTest = (): Behaviour => {
+  const code = session.connectionError
+  return {
+    view: () =>
+      connectionProblem(
+        code && html`${badge(`${Lang_txt_G[txtG.code]}${code}`, 'orange')} <p>${messageForCode(code)}</p>`,
+      ),
+    onFirstRender: async () => {
+      // If the phone is offline, say so instead of testing the servers.
+      if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
+      setTimeout(repeatTest, retryDelayMs)
+    },
+  }
+}
+
+// ---- After a passed test ----
+
+const firstDelaySeconds = 2
 
 /**
  * Usually, the app returns to the previous screen immediately. If the connection fails again less than ten seconds after a
@@ -47,67 +86,38 @@ const nextReturnDelaySeconds = () => {
   const wasClockSetBack = now < testPassedAt
   const hasFailedAgain = now < testPassedAt + lastDelaySeconds * 1000 + 10_000
   if (wasClockSetBack || !hasFailedAgain) return 0
-  return lastDelaySeconds === 0 ? firstReturnDelaySeconds : Math.min(30, lastDelaySeconds * 2)
-}
-
-const hasPassed = session.connectionTest === connectionStates.works
-const errorCode = session.connectionError
-/** Only used if the test has passed. */
-const returnDelaySeconds = nextReturnDelaySeconds()
-/** The delay only gets longer if requests keep failing although each connection test passes. */
-const hasFailedRepeatedly = returnDelaySeconds > firstReturnDelaySeconds
-
-if (hasPassed) {
-  // Remember the delay, so that the next one can be longer.
-  session.connectionReturn = `${Date.now()},${returnDelaySeconds}`
-  // The previous screen may be the cause, so make the shell open its start screen instead.
-  if (hasFailedRepeatedly) session.contentScreen = ''
+  return lastDelaySeconds === 0 ? firstDelaySeconds : Math.min(30, lastDelaySeconds * 2)
 }
 
 /** Lets the user select another country or leave the account, because requests may fail only for this one. */
 const exitButtons = () => {
-  if (!hasFailedRepeatedly) return undefined
   if (persistent.installState === installState.begun) return cancelInstallButton()
   if (!persistent.userId) return undefined
   return html`<div class="status_exits">${isGuest() ? nothing : switchAccountButton()} ${logOutButton()}</div>`
 }
-
-const errorDetails = () =>
-  errorCode && html`${badge(`${Lang_txt_G[txtG.code]}${errorCode}`, 'orange')} <p>${messageForCode(errorCode)}</p>`
 
 const returnToLastScreen = () => {
   clearConnectionTestResult()
   setTimeout(openLastScreen, 100)
 }
 
-/** Repeats the failed test. If the result has changed, the test reloads this screen. */
-const repeatTest = async () => {
-  const test = testsByType[session.connectionTestType] ?? testInstallServer
-  await test()
-  setTimeout(repeatTest, retryDelayMs)
+const afterPassedTest = (): Behaviour => {
+  const delaySeconds = nextReturnDelaySeconds()
+  // Remember the delay, so that the next one can be longer.
+  session.connectionReturn = `${Date.now()},${delaySeconds}`
+  /** The delay only gets longer if requests keep failing although each connection test passes. */
+  const hasFailedRepeatedly = delaySeconds > firstDelaySeconds
+  // The previous screen may be the cause, so make the shell open its start screen instead.
+  if (hasFailedRepeatedly) session.contentScreen = ''
+  return {
+    view: () =>
+      delaySeconds === 0 ? loadingMessage() : connectionProblem(hasFailedRepeatedly ? exitButtons() : undefined),
+    onFirstRender: () => void setTimeout(returnToLastScreen, delaySeconds * 1000),
+  }
 }
 
 export default defineScreen({
   window: 'whole',
   section: logSection.status,
-  view: () => {
-    if (hasPassed && returnDelaySeconds === 0) return loadingMessage()
-    return statusPage({
-      title: Lang_txt_G[txtG.message],
-      picture: 'img/webp/server-error.webp',
-      message: Lang_txt_G[txtG.serverError],
-      lines: [Lang_txt_G[txtG.notConnectedToServices], Lang_txt_G[txtG.tryAgainLater]],
-      isRetrying: true,
-      extraContent: hasPassed ? exitButtons() : errorDetails(),
-    })
-  },
-  onFirstRender: async () => {
-    if (hasPassed) {
-      setTimeout(returnToLastScreen, returnDelaySeconds * 1000)
-      return
-    }
-    // If the phone is offline, say so instead of testing the servers.
-    if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
-    setTimeout(repeatTest, retryDelayMs)
-  },
+  ...(session.connectionTest === connectionStates.works ? afterPassedTest() : afterFailedTest()),
 })
