@@ -14,8 +14,8 @@ const screenFrom =
     loadModule().then(module => ({ default: module[name] }))
 
 const notices = () => import('./startup/notices')
-const contactEntry = () => import('./startup/contactEntry')
-const contactCode = () => import('./startup/contactCode')
+const phoneVerification = () => import('./startup/phoneVerification')
+const mailVerification = () => import('./startup/mailVerification')
 const gallery = () => import('./laboratory/gallery')
 const addGalleryPhoto = () => import('./laboratory/addGalleryPhoto')
 const workingHours = () => import('./laboratory/workingHours')
@@ -61,10 +61,10 @@ export const screens = {
   PageEvents_notifications: () => import('./startup/notifications'),
   Install__ApiInfoBaze: () => import('./startup/Install__ApiInfoBaze'),
   Install_AcceptedReglement: () => import('./startup/Install_AcceptedReglement'),
-  Install_Telephonne: screenFrom(contactEntry, 'phoneEntryScreen'),
-  Install_Telephonne_CodeVerification: screenFrom(contactCode, 'phoneCodeScreen'),
-  Install_Mail: screenFrom(contactEntry, 'mailEntryScreen'),
-  Install_Mail_CodeVerification: screenFrom(contactCode, 'mailCodeScreen'),
+  Install_Telephonne: screenFrom(phoneVerification, 'phoneEntryScreen'),
+  Install_Telephonne_CodeVerification: screenFrom(phoneVerification, 'phoneCodeScreen'),
+  Install_Mail: screenFrom(mailVerification, 'mailEntryScreen'),
+  Install_Mail_CodeVerification: screenFrom(mailVerification, 'mailCodeScreen'),
   Install_QR: () => import('./startup/Install_QR'),
   Install_GPS: () => import('./startup/Install_GPS'),
   Compte_User: () => import('./accounts/Compte_User'),

@@ -1,18 +1,27 @@
-// The screens where the user enters the code that was sent by SMS or e-mail during the installation.
+// The screen where the user enters the code that was sent by SMS or e-mail during the installation. After an error, the screen
+// reloads, so that it begins anew, also with the time until the user can request another code.
 import { html, nothing } from 'lit-html'
+import { logSection } from '../core/console'
 import { isAnotherScreenOpening } from '../core/frames'
+import { startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
-import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
+import { defineScreen, redrawScreen, requireCurrentInstallStep, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progressBar, tapHandlerWithPressEffect } from '../core/ui'
 import { codeResentCode } from '../core/wire/install'
 import { cancelInstallButton } from './cancelInstallButton'
-import { type ContactStep, contactScreenDefaults, mailStep, phoneStep } from './contactSteps'
+import type { ContactKind } from './contactVerification'
 import { installStepHeader } from './installStepHeader'
 import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
+
+interface ContactCode {
+  texts: () => Record<'resend' | 'edited', string>
+  ids: Record<'edit' | 'contact' | 'code' | 'resend', string>
+  resend: (contact: string) => Promise<{ code: string; wait: string }>
+}
 
 /** Called when the field gets the focus, because users retype a code instead of correcting it. */
 const clearField = ({ target }: Event) => {
@@ -22,8 +31,10 @@ const clearField = ({ target }: Event) => {
   input.dispatchEvent(new Event('input'))
 }
 
-const contactCodeScreen = (step: ContactStep) => {
-  const { keys, texts, ids } = step
+export const contactCodeScreen = (
+  { icon: iconName, keys, toStoredCode, entryScreen }: ContactKind,
+  { texts, ids, resend }: ContactCode,
+): ScreenDefinition => {
   let state: 'typing' | 'right' | 'wrong' | 'edited' = 'typing'
   let isResending = false
   let errorMessage = ''
@@ -36,7 +47,7 @@ const contactCodeScreen = (step: ContactStep) => {
 
   const checkCode = (typedCode: string) => {
     if (state !== 'typing' || isAnotherScreenOpening()) return
-    if (step.toStoredCode(typedCode) !== persistent[keys.code]) {
+    if (toStoredCode(typedCode) !== persistent[keys.code]) {
       state = 'wrong'
       // Tells the reloaded screen to move the focus to the field.
       history.replaceState({ wrong: true }, '')
@@ -55,10 +66,10 @@ const contactCodeScreen = (step: ContactStep) => {
 
   // ---- Requesting another code ----
 
-  const resend = async () => {
+  const requestAnotherCode = async () => {
     isResending = true
     redrawScreen()
-    const { code, wait } = await step.resend(persistent[keys.contact])
+    const { code, wait } = await resend(persistent[keys.contact])
     if (code === codeResentCode) {
       // The user has to wait longer after each request.
       persistent[keys.wait] = String(waitingSeconds() + Number(wait))
@@ -86,7 +97,7 @@ const contactCodeScreen = (step: ContactStep) => {
   const editContact = () =>
     setTimeout(() => {
       // Stores the next screen first. Otherwise, if the app closed in between, this screen would open again without a code.
-      openAndStoreInstallScreen(step.screens.entry, 1000)
+      openAndStoreInstallScreen(entryScreen, 1000)
       persistent[keys.wait] = ''
       persistent[keys.contact] = ''
       persistent[keys.code] = ''
@@ -97,12 +108,12 @@ const contactCodeScreen = (step: ContactStep) => {
   // ---- The view ----
 
   const resendRow = () => html`
-    <div id="Renvoyer${ids.channel}progressBar" class="resend">
+    <div id="Renvoyer${ids.resend}progressBar" class="resend">
       ${
         elapsedSeconds < waitingSeconds()
-          ? html`<p id="instalRenvoyer${ids.channel}txt">${texts().resend}</p>`
-          : button(texts().resend, resend, {
-              id: `instalRenvoyer${ids.channel}url`,
+          ? html`<p id="instalRenvoyer${ids.resend}txt">${texts().resend}</p>`
+          : button(texts().resend, requestAnotherCode, {
+              id: `instalRenvoyer${ids.resend}url`,
               kind: 'secondary',
               hidden: isResending,
             })
@@ -116,22 +127,23 @@ const contactCodeScreen = (step: ContactStep) => {
   }
 
   return defineScreen({
-    ...contactScreenDefaults,
+    window: 'whole',
+    section: logSection.installation,
     guards: [requireCurrentInstallStep],
     view: () => html`
       ${installStepHeader('shield', Lang_txt_G[txtG.verificationCode])}
       <button type="button" id=${ids.edit} class="contact" @click=${tapHandlerWithPressEffect(editContact)}>
-        ${icon(step.icon)}
+        ${icon(iconName)}
         <bdi id=${ids.contact}>${state === 'edited' ? texts().edited : persistent[keys.contact]}</bdi>
         ${icon('pencil', 20)}
       </button>
       <p class="code_prompt">${Lang_txt_G[txtG.enterCode]}</p>
       ${state === 'wrong' ? notice(Lang_txt_G[txtG.wrongCode], 'red', { id: `${ids.code}MsgEror` }) : codeField()}
-      ${errorMessage && notice(errorMessage, 'red', { id: `txtdetection${ids.channel}` })}
+      ${errorMessage && notice(errorMessage, 'red', { id: `txtdetection${ids.resend}` })}
       ${state === 'right' ? nothing : resendRow()}
       ${cancelInstallButton()}`,
     onFirstRender: () => {
-      contactScreenDefaults.onFirstRender()
+      startInstallTimeout()
       const isAfterWrongCode = history.state?.wrong
       history.replaceState(null, '')
       // Wait until the screen is visible: a hidden field can't get the focus.
@@ -140,6 +152,3 @@ const contactCodeScreen = (step: ContactStep) => {
     },
   })
 }
-
-export const phoneCodeScreen = contactCodeScreen(phoneStep)
-export const mailCodeScreen = contactCodeScreen(mailStep)

@@ -1,63 +1,54 @@
-// The screens where the user enters a phone number or an e-mail address during the installation.
-import { html, nothing } from 'lit-html'
+// The screen where the user enters a phone number or an e-mail address (the `contact`) during the installation.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { logSection } from '../core/console'
+import { startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
-import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
-import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
-import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
-import { persistent } from '../core/storage/stores'
-import { button, field, icon, lineBreaksToHtml, notice, spinner, tapHandlerWithPressEffect } from '../core/ui'
+import { discardUnsavedInput } from '../core/request/unsavedInput'
+import { defineScreen, redrawScreen, requireCurrentInstallStep, type ScreenDefinition } from '../core/screen'
+import { button, icon, lineBreaksToHtml, notice, spinner, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
-import { verificationSettingsCodec } from '../core/wire/install'
 import { cancelInstallButton } from './cancelInstallButton'
-import { type ContactStep, contactScreenDefaults, mailStep, phoneStep } from './contactSteps'
+import { type ContactKind, processSentCode, type SentCode } from './contactVerification'
 import { installStepHeader } from './installStepHeader'
-import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
 import { skipCompletedVerification } from './skipCompletedVerification'
 
-const contactEntryScreen = (step: ContactStep) => {
-  const { keys, texts, ids } = step
-  const { sent, unchecked, unblocked, notSent, blockedForNow } = step.responseCodes
-  /** With any of these codes, the contact can be used. The country's settings say whether it also has to be verified. */
-  const acceptedCodes = [sent, unchecked, unblocked, notSent]
+interface ContactEntry {
+  /** The country's setting that says whether users have to enter this contact. */
+  entrySetting: 'requestsPhone' | 'requestsMail'
+  texts: () => Record<'title' | 'requirement' | 'method' | 'dataNotice', string>
+  /** The end of the buttons' ids. */
+  blockId: string
+  field: (contact: string, onInput: (contact: string) => void) => TemplateResult
+  isComplete: (contact: string) => boolean
+  /** Whether plain text replaces the field once the contact is complete, so that the user can check it. */
+  hidesFieldWhenComplete: boolean
+  send: (contact: string) => Promise<SentCode>
+}
+
+export const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): ScreenDefinition => {
+  const { texts, blockId, hidesFieldWhenComplete } = entry
   let contact = ''
   /** While the state is `pressed`, a button shows its press effect, and other taps are ignored. */
-  let state: 'typing' | 'pressed' | 'sending' = 'typing'
+  let state: 'typing' | 'pressed' | 'sending' | 'refused' = 'typing'
   let errorMessage = ''
-
-  // ---- Sending the contact ----
-
-  const showRefusal = (code: string, availableAt: string) => {
-    const isTemporary = code === blockedForNow
-    // The user can't correct a hidden field, so the reloaded screen shows an empty one instead.
-    if (step.hidesFieldWhenComplete) discardUnsavedInput()
-    const reason = messageForCode(code)
-    errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], availableAt].join('\n') : reason
-    reloadScreen(isTemporary ? 5000 : 2000)
-    redrawScreen()
-  }
 
   const send = async () => {
     state = 'sending'
     redrawScreen()
     // The user may change the field before there is a response.
     const sentContact = contact
-    const { code, sentCodeOrBlockEnd, wait } = await step.send(sentContact)
-    // If the contact is blocked for now, `sentCodeOrBlockEnd` is the time when it can be used again.
-    if (!acceptedCodes.includes(code)) return showRefusal(code, sentCodeOrBlockEnd)
-
-    persistent[keys.contact] = sentContact
-    persistent[keys.state] = 'OFF'
-    markInputAsSaved()
-    const settings = verificationSettingsCodec.read(persistent.verificationSettings)
-    if (settings[step.verificationSetting]) {
-      persistent[keys.wait] = wait
-      persistent[keys.code] = step.toStoredCode(sentCodeOrBlockEnd)
-      return openAndStoreInstallScreen(step.screens.code)
-    }
-    persistent[keys.code] = ''
-    openNextInstallScreen()
+    const refusal = processSentCode(kind, sentContact, await entry.send(sentContact))
+    if (!refusal) return
+    const { reason, blockedUntil } = refusal
+    const isTemporary = blockedUntil !== undefined
+    state = 'refused'
+    errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], blockedUntil].join('\n') : reason
+    redrawScreen()
+    // The user can't correct a hidden field, so the reloaded screen shows an empty one instead.
+    if (hidesFieldWhenComplete) discardUnsavedInput()
+    reloadScreen(isTemporary ? 5000 : 2000)
   }
 
   const edit = () => {
@@ -67,8 +58,6 @@ const contactEntryScreen = (step: ContactStep) => {
     redrawScreen()
   }
 
-  // ---- The view ----
-
   const runOnceAfterPressEffect = (action: () => void) =>
     tapHandlerWithPressEffect(() => {
       if (state !== 'typing') return
@@ -77,51 +66,35 @@ const contactEntryScreen = (step: ContactStep) => {
     })
 
   const buttons = () => [
-    button(Lang_txt_G[txtG.confirm], runOnceAfterPressEffect(send), { id: `on_${ids.block}` }),
-    step.hidesFieldWhenComplete
-      ? button(Lang_txt_G[txtG.editContact], runOnceAfterPressEffect(edit), { id: `off_${ids.block}`, kind: 'quiet' })
+    button(Lang_txt_G[txtG.confirm], runOnceAfterPressEffect(send), { id: `on_${blockId}` }),
+    hidesFieldWhenComplete
+      ? button(Lang_txt_G[txtG.editContact], runOnceAfterPressEffect(edit), { id: `off_${blockId}`, kind: 'quiet' })
       : nothing,
   ]
 
-  const confirmation = () => {
-    const isSending = state === 'sending'
-    return html`
-    <div id="onoff_${ids.block}" class="confirmation">
-      ${step.hidesFieldWhenComplete ? html`<p class="contact">${icon(step.icon)} <bdi id="listele_infoTelephone">${contact}</bdi></p>` : nothing}
-      <div id="btn_${ids.block}" ?hidden=${isSending}>${buttons()}</div>
-      <p id="infoajax" ?hidden=${!isSending || errorMessage !== ''}>${isSending ? spinner() : nothing}</p>
-      ${errorMessage && notice(lineBreaksToHtml(errorMessage), 'red', { id: 'msg_sql' })}
+  const confirmation = () => html`
+    <div id="onoff_${blockId}" class="confirmation">
+      ${hidesFieldWhenComplete ? html`<p class="contact">${icon(kind.icon)} <bdi id="listele_infoTelephone">${contact}</bdi></p>` : nothing}
+      <div id="btn_${blockId}" ?hidden=${state === 'sending' || state === 'refused'}>${buttons()}</div>
+      <p id="infoajax" ?hidden=${state !== 'sending'}>${state === 'sending' ? spinner() : nothing}</p>
+      ${state === 'refused' ? notice(lineBreaksToHtml(errorMessage), 'red', { id: 'msg_sql' }) : nothing}
     </div>`
+
+  const onInput = (typed: string) => {
+    contact = typed
+    redrawScreen()
   }
 
   return defineScreen({
-    ...contactScreenDefaults,
-    guards: [requireCurrentInstallStep, skipCompletedVerification(step.entrySetting, step.verificationSetting)],
-    view: () => {
-      const isComplete = step.isComplete(contact)
-      return html`
-      ${installStepHeader(step.icon, texts().title, [texts().requirement, '. ', texts().method])}
-      ${field({
-        ...step.input,
-        id: ids.input,
-        label: texts().label,
-        hint: [Lang_txt_G[txtG.example], step.example()],
-        placeholder: step.example(),
-        dir: 'ltr',
-        value: contact,
-        error: step.findError?.(contact),
-        onInput: typed => {
-          contact = step.normalize(typed)
-          redrawScreen()
-        },
-        hidden: step.hidesFieldWhenComplete && isComplete,
-      })}
-      ${isComplete ? confirmation() : nothing}
+    window: 'whole',
+    section: logSection.installation,
+    guards: [requireCurrentInstallStep, skipCompletedVerification(entry.entrySetting, kind.verificationSetting)],
+    view: () => html`
+      ${installStepHeader(kind.icon, texts().title, [texts().requirement, '. ', texts().method])}
+      ${entry.field(contact, onInput)}
+      ${entry.isComplete(contact) ? confirmation() : nothing}
       ${privacyNotice(texts().dataNotice)}
-      ${cancelInstallButton()}`
-    },
+      ${cancelInstallButton()}`,
+    onFirstRender: startInstallTimeout,
   })
 }
-
-export const phoneEntryScreen = contactEntryScreen(phoneStep)
-export const mailEntryScreen = contactEntryScreen(mailStep)

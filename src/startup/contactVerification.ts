@@ -1,0 +1,63 @@
+// Sends a verification code to a phone number or an e-mail address (the `contact`), and stores both.
+import { deviceField, deviceInfo } from '../core/device/info'
+import { messageForCode } from '../core/langjs/codes'
+import { markInputAsSaved } from '../core/request/unsavedInput'
+import type { persistentKeys } from '../core/storage/keys'
+import { persistent } from '../core/storage/stores'
+import type { IconName } from '../core/ui'
+import { type phoneVerificationCodes, type sendSmsCodeRequest, verificationSettingsCodec } from '../core/wire/install'
+import type { ScreenName } from '../core/wire/screenNames'
+import type { ResponseOf } from '../core/wire/verb'
+import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
+
+type StorageKey = keyof typeof persistentKeys.installTemporary | keyof typeof persistentKeys.verifiedContact
+
+export interface ContactKind {
+  icon: IconName
+  /** `state` is "ON" if the contact is verified. After `wait` seconds, the user can request another code. */
+  keys: Record<'contact' | 'state' | 'code' | 'wait', StorageKey>
+  /** The country's setting that says whether the user has to enter the code. */
+  verificationSetting: 'verifiesPhone' | 'verifiesMail'
+  entryScreen: ScreenName
+  codeScreen: ScreenName
+  toStoredCode: (code: string) => string
+  responseCodes: Record<keyof typeof phoneVerificationCodes, string>
+}
+
+export const contactRequestValues = (contact: string) => ({
+  contact,
+  language: persistent.language,
+  device: deviceInfo(deviceField.id),
+})
+
+export type SentCode = ResponseOf<typeof sendSmsCodeRequest>
+
+/** `blockedUntil` is only known if the contact is blocked for a limited time. */
+interface ContactRefusal {
+  reason: string
+  blockedUntil?: string
+}
+
+/** Opens the next screen, or returns why the contact can't be used. */
+export const processSentCode = (
+  { keys, verificationSetting, codeScreen, toStoredCode, responseCodes }: ContactKind,
+  contact: string,
+  { code, sentCodeOrBlockEnd, wait }: SentCode,
+): ContactRefusal | undefined => {
+  const { sent, unchecked, unblocked, notSent, blockedForNow } = responseCodes
+  if (code === blockedForNow) return { reason: messageForCode(code), blockedUntil: sentCodeOrBlockEnd }
+  if (![sent, unchecked, unblocked, notSent].includes(code)) return { reason: messageForCode(code) }
+
+  persistent[keys.contact] = contact
+  persistent[keys.state] = 'OFF'
+  markInputAsSaved()
+  if (verificationSettingsCodec.read(persistent.verificationSettings)[verificationSetting]) {
+    persistent[keys.wait] = wait
+    persistent[keys.code] = toStoredCode(sentCodeOrBlockEnd)
+    openAndStoreInstallScreen(codeScreen)
+  } else {
+    persistent[keys.code] = ''
+    openNextInstallScreen()
+  }
+  return undefined
+}
