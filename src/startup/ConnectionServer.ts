@@ -21,7 +21,7 @@ import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { installState } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { badge, loadingMessage } from '../core/ui'
-import { cancelInstallButton } from './cancelInstallButton'
+import { cancelInstallButton } from './installStepUi'
 import { statusPage } from './statusPage'
 
 type Behaviour = Pick<ScreenDefinition, 'view' | 'onFirstRender'>

@@ -3,8 +3,8 @@ import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { requireCurrentInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { cancelInstallButton } from './cancelInstallButton'
 import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
+import { cancelInstallButton } from './installStepUi'
 
 export default gpsPositionScreen({
   section: logSection.installation,

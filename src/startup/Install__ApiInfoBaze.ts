@@ -15,8 +15,8 @@ import { guestRecord } from '../core/wire/install'
 import { type InstallChoices, readInstallChoices } from './installChoices'
 import { loadInstallData } from './installData'
 import { installForm, type Place, storePlace } from './installForm'
-import { installStepHeader } from './installStepHeader'
 import { openAndStoreInstallScreen } from './installSteps'
+import { installStepHeader } from './installStepUi'
 import { guestAndAccountCards, welcomeHeader } from './welcomePage'
 
 /**

@@ -12,10 +12,9 @@ import { defineScreen, redrawScreen, requireCurrentInstallStep, type ScreenDefin
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progressBar, tapHandlerWithPressEffect } from '../core/ui'
 import { codeResentCode } from '../core/wire/install'
-import { cancelInstallButton } from './cancelInstallButton'
 import type { ContactKind } from './contactVerification'
-import { installStepHeader } from './installStepHeader'
 import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
+import { cancelInstallButton, installStepHeader } from './installStepUi'
 
 interface ContactCode {
   texts: () => Record<'resend' | 'edited', string>
@@ -43,8 +42,6 @@ export const contactCodeScreen = (
 
   const waitingSeconds = () => Number(persistent[keys.wait]) || 0
 
-  // ---- Checking the code ----
-
   const checkCode = (typedCode: string) => {
     if (state !== 'typing' || isAnotherScreenOpening()) return
     if (toStoredCode(typedCode) !== persistent[keys.code]) {
@@ -63,8 +60,6 @@ export const contactCodeScreen = (
     persistent[keys.code] = ''
     redrawScreen()
   }
-
-  // ---- Requesting another code ----
 
   const requestAnotherCode = async () => {
     isResending = true
@@ -92,8 +87,6 @@ export const contactCodeScreen = (
     }, 1000)
   }
 
-  // ---- Changing the phone number or e-mail address ----
-
   const editContact = () =>
     setTimeout(() => {
       // Stores the next screen first. Otherwise, if the app closed in between, this screen would open again without a code.
@@ -104,8 +97,6 @@ export const contactCodeScreen = (
       state = 'edited'
       redrawScreen()
     }, pressEffectMs)
-
-  // ---- The view ----
 
   const resendRow = () => html`
     <div id="Renvoyer${ids.resend}progressBar" class="resend">

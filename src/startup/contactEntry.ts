@@ -9,10 +9,9 @@ import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, requireCurrentInstallStep, type ScreenDefinition } from '../core/screen'
 import { button, icon, lineBreaksToHtml, notice, spinner, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
-import { cancelInstallButton } from './cancelInstallButton'
 import { type ContactKind, processSentCode, type SentCode } from './contactVerification'
-import { installStepHeader } from './installStepHeader'
-import { skipCompletedVerification } from './skipCompletedVerification'
+import { skipCompletedVerification } from './installSteps'
+import { cancelInstallButton, installStepHeader } from './installStepUi'
 
 interface ContactEntry {
   /** The country's setting that says whether users have to enter this contact. */

@@ -1,4 +1,4 @@
-// Sends a verification code to a phone number or an e-mail address (the `contact`), and stores both.
+// What follows when the app has sent a phone number or an e-mail address (the `contact`) to the servers.
 import { deviceField, deviceInfo } from '../core/device/info'
 import { messageForCode } from '../core/langjs/codes'
 import { markInputAsSaved } from '../core/request/unsavedInput'
@@ -45,7 +45,9 @@ export const processSentCode = (
   { code, sentCodeOrBlockEnd, wait }: SentCode,
 ): ContactRefusal | undefined => {
   const { sent, unchecked, unblocked, notSent, blockedForNow } = responseCodes
+  // The servers use the same field for the code and for the time when the contact can be used again.
   if (code === blockedForNow) return { reason: messageForCode(code), blockedUntil: sentCodeOrBlockEnd }
+  // With any other of these codes, the contact can be used. Only the country's settings say whether it has to be verified.
   if (![sent, unchecked, unblocked, notSent].includes(code)) return { reason: messageForCode(code) }
 
   persistent[keys.contact] = contact

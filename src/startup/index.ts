@@ -1,19 +1,57 @@
 // The first screen when the app starts. It is empty, and opens the right screen for the stored data.
 import { logSection } from '../core/console'
+import { minWebViewVersion } from '../core/constants'
+import { exitApp } from '../core/device/app'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { onNotificationTap } from '../core/device/notifications'
-import { openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
+import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
+import { openScreen, openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
 import { logOutUser } from '../core/request/logouts'
 import { defineScreen } from '../core/screen'
 import { clearInstallation, clearInstallSteps, clearTheme } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { checkOldDataAfterUpdate } from './newVersion'
-import {
-  checkStartState,
-  openFirstInstallStep,
-  openLastScreenOrSignIn,
-  startInstallation,
-  startState,
-} from './startState'
+import { checkStartState, startState } from './startState'
+
+/** Opens the screen where the user selects a language and a country. */
+const openFirstInstallStep = () => {
+  persistent.installScreen = 'Install__ApiInfoBaze'
+  openScreen('Install__ApiInfoBaze', { delayMs: 100 })
+}
+
+const requestWebViewUpdate = async () => {
+  const hasOpenedStore = await openWebViewStorePage()
+  if (hasOpenedStore) return openScreen('PageEvents_webViewChecker')
+  alert('Error : Google Play')
+  setTimeout(exitApp, 1000)
+}
+
+const startInstallation = async () => {
+  const platform = deviceInfo(deviceField.platform)
+  if (platform === 'iOS') return openFirstInstallStep()
+  if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
+
+  const webViewVersion = await webViewVersionCode().catch(() => 0)
+  if (webViewVersion < minWebViewVersion) return requestWebViewUpdate()
+  openFirstInstallStep()
+}
+
+const openSignIn = () => {
+  // Clear the account. The sign-in stores it again, with its new tokens.
+  persistent.accountAccess = ''
+  persistent.accountChangeToken = ''
+  persistent.linkChangeToken = ''
+  persistent.startScreen = 'Compte_UserLogin'
+  openScreen('Compte_UserLogin', { delayMs: 100 })
+}
+
+export const openLastScreenOrSignIn = () => {
+  if (session.sessionToken === '') return openSignIn()
+  const hasOpenedLastScreen = openScreenIfExists(persistent.startScreen)
+  if (hasOpenedLastScreen) return
+  persistent.startScreen = 'Home'
+  openScreen('Home', { delayMs: 100 })
+}
 
 const installFromScratch = () => {
   clearInstallation()
@@ -68,3 +106,6 @@ export default defineScreen({
     return waitUntilScreenCloses()
   },
 })
+
+// Exported under the names that the platform's documentation uses.
+export { openLastScreenOrSignIn as Chek_TokenData, startInstallation as function_webViewChecker_DeviceNotSupported }

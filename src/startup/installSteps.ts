@@ -2,8 +2,10 @@
 import { currentCountry, isGuest } from '../core/account'
 import { logSection, writeLog } from '../core/console'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
+import type { Guard } from '../core/screen'
 import { installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
+import type { Decoded } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
@@ -65,6 +67,26 @@ export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = 100): Pr
   openScreen(screen, { delayMs })
   return waitUntilScreenCloses()
 }
+
+type SettingName = keyof Decoded<typeof verificationSettingsCodec>
+
+/** Compares the settings with those of the last installation on this phone. */
+const areSettingsUnchanged = (names: SettingName[]) => {
+  const { lastVerificationSettings, verificationSettings } = persistent
+  if (lastVerificationSettings === '') return false
+  const lastSettings = verificationSettingsCodec.read(lastVerificationSettings)
+  const settings = verificationSettingsCodec.read(verificationSettings)
+  return names.every(name => lastSettings[name] === settings[name])
+}
+
+/** Skips a verification that the user has completed during the last installation, with the same settings. */
+export const skipCompletedVerification =
+  (...settingNames: SettingName[]): Guard =>
+  () => {
+    const isCompleted = areSettingsUnchanged(settingNames)
+    if (isCompleted) openNextInstallScreen()
+    return !isCompleted
+  }
 
 // Exported under the name that the platform's documentation uses.
 export { nextInstallScreen as Function_InfoCodeActivation }

@@ -12,8 +12,9 @@ import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { setValidScreenNames, toScreenName } from '../core/wire/knownScreens'
 import { screenNames } from '../core/wire/screenNames'
+import { openLastScreenOrSignIn } from './index'
 import { nextInstallScreen } from './installSteps'
-import { checkStartState, openLastScreenOrSignIn, startState } from './startState'
+import { checkStartState, startState } from './startState'
 
 setValidScreenNames(screenNames)
 

@@ -1,10 +1,6 @@
-// Checks which data is stored on the phone when the app starts, and opens the installation, the sign-in or the last screen.
+// Checks which data is stored on the phone when the app starts.
 import { logSection, writeLog } from '../core/console'
-import { accountKeys, installationKeys, minWebViewVersion, userKeys } from '../core/constants'
-import { exitApp } from '../core/device/app'
-import { deviceField, deviceInfo } from '../core/device/info'
-import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
-import { openScreen, openScreenIfExists } from '../core/navigation'
+import { accountKeys, installationKeys, userKeys } from '../core/constants'
 import { installState, type PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 
@@ -51,46 +47,6 @@ export const checkStartState = () => {
   return state
 }
 
-/** Opens the screen where the user selects a language and a country. */
-export const openFirstInstallStep = (): void => {
-  persistent.installScreen = 'Install__ApiInfoBaze'
-  openScreen('Install__ApiInfoBaze', { delayMs: 100 })
-}
-
-const requestWebViewUpdate = async () => {
-  const hasOpenedStore = await openWebViewStorePage()
-  if (hasOpenedStore) return openScreen('PageEvents_webViewChecker')
-  alert('Error : Google Play')
-  setTimeout(exitApp, 1000)
-}
-
-export const startInstallation = async (): Promise<void> => {
-  const platform = deviceInfo(deviceField.platform)
-  if (platform === 'iOS') return openFirstInstallStep()
-  if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
-
-  const webViewVersion = await webViewVersionCode().catch(() => 0)
-  if (webViewVersion < minWebViewVersion) return requestWebViewUpdate()
-  openFirstInstallStep()
-}
-
-const openSignIn = () => {
-  // Clear the account. The sign-in stores it again, with its new tokens.
-  persistent.accountAccess = ''
-  persistent.accountChangeToken = ''
-  persistent.linkChangeToken = ''
-  persistent.startScreen = 'Compte_UserLogin'
-  openScreen('Compte_UserLogin', { delayMs: 100 })
-}
-
-export const openLastScreenOrSignIn = () => {
-  if (session.sessionToken === '') return openSignIn()
-  const hasOpenedLastScreen = openScreenIfExists(persistent.startScreen)
-  if (hasOpenedLastScreen) return
-  persistent.startScreen = 'Home'
-  openScreen('Home', { delayMs: 100 })
-}
-
 /** Returns one of the strings that the platform's documentation defines. */
 const checkOf = (keys: readonly PersistentKey[]) => () => (areStored(keys) ? 'ON' : 'VIDE')
 export const Function_TestlNFO_Install = checkOf(installationKeys)
@@ -98,8 +54,4 @@ export const Function_TestlNFO_user = checkOf(userKeys)
 export const Function_TestlNFO_usercompte = checkOf(accountKeys)
 
 // Exported under the names that the platform's documentation uses.
-export {
-  checkStartState as Chek_localStorage,
-  openLastScreenOrSignIn as Chek_TokenData,
-  startInstallation as function_webViewChecker_DeviceNotSupported,
-}
+export { checkStartState as Chek_localStorage }
