@@ -25,6 +25,8 @@ export const guestRecord = separatedFields('@_@', {
 /** `state` is "n" unless phones can't be set up because of maintenance work. `end` is in Unix seconds. */
 export const maintenanceCodec = separatedTexts('@_@', 'state', 'end')
 
+/** `fixedLanguage` applies if users can't select a language. */
+export const languageChoiceCodec = separatedFields(',', { canSelectLanguage: oneOrZero, fixedLanguage: text })
 export const placeChoiceCodec = separatedFields(',', { canSelectCountry: oneOrZero, canSelectCity: oneOrZero })
 export const defaultPlaceCodec = separatedTexts(',', 'country', 'city')
 
