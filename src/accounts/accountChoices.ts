@@ -28,8 +28,6 @@ export const automaticAccount = (): NewAccount | undefined => {
   return name ? { name, kind } : undefined
 }
 
-// ---- The kinds of accounts in the form ----
-
 export type Kind = Decoded<typeof accountKindListCodec>[number]
 
 export interface KindGroup {
@@ -53,8 +51,6 @@ export const readKindGroups = (): KindGroup[] => {
   return hasKinds ? groups : []
 }
 
-// ---- The choices ----
-
 const ownsMaximumOfAccounts = (accounts: AccountRow[]) => {
   const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
   // Users can always have one account, even without a valid maximum.
@@ -64,6 +60,8 @@ const ownsMaximumOfAccounts = (accounts: AccountRow[]) => {
 
 export interface AccountChoices {
   accounts: AccountRow[]
+  /** Whether the user's default account has changed. */
+  isOutdated: boolean
   canCreate: boolean
   canJoinAsStaff: boolean
 }
@@ -74,7 +72,7 @@ export const readAccountChoices = (response: SignInResponse): AccountChoices => 
   const canCreate = !ownsMaximum && isAccountFormEnabled() && readKindGroups().length > 0
   // Only users who can own accounts themselves can join others, even if they have reached the maximum.
   const canJoinAsStaff = (canCreate || ownsMaximum) && response.canHaveStaff === 'y' && !isGuest()
-  return { accounts, canCreate, canJoinAsStaff }
+  return { accounts, isOutdated: response.code === signInCodes.accountChanged, canCreate, canJoinAsStaff }
 }
 
 // Exported under the name that the platform's documentation uses.

@@ -1,5 +1,5 @@
 // The form for a new account. The user first selects the kind of account, then fills in its details.
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -39,8 +39,6 @@ interface FormState {
 
 const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent(kind)}.webp` as const
 
-// ---- The kind of account ----
-
 const selectKind = (form: FormState, kind: Kind) => {
   form.selectedKind = kind
   redrawScreen()
@@ -62,8 +60,6 @@ const kindSelection = (form: FormState, groups: KindGroup[]) => {
   </div>`
 }
 
-// ---- The details ----
-
 const submit = (form: FormState, { kind }: Kind) => {
   // A second tap would create another account.
   if (form.isSubmitted) return
@@ -76,26 +72,23 @@ type TextKey = 'phone' | 'whatsapp' | 'companyRegister' | 'taxId'
 /** In the settings, "2" marks the fields that the form asks for. */
 const isRequested = ({ settings }: FormState, key: TextKey | 'legalForm') => settings[key] === '2'
 
-const numberField = (form: FormState, key: TextKey, id: string, label: string) =>
+const detailField = (form: FormState, key: TextKey, options: Parameters<typeof field>[0]) =>
   field({
-    id,
-    label,
     inputmode: 'numeric',
     hidden: !isRequested(form, key),
     value: form.details[key],
     onInput: typed => {
       form.details[key] = typed
     },
+    ...options,
   })
 
-const phoneField = (form: FormState, key: TextKey, id: string, label: string) =>
-  field({
+const phoneField = (form: FormState, key: 'phone' | 'whatsapp', id: string, label: string) =>
+  detailField(form, key, {
     id,
     label,
     type: 'tel',
     inputmode: 'tel',
-    hidden: !isRequested(form, key),
-    value: form.details[key],
     hint: tooShortHint(form.details[key]),
     onInput: typed => {
       form.details[key] = toNationalNumber(typed)
@@ -132,8 +125,8 @@ const detailsForm = (form: FormState, kind: Kind) => {
       details.legalForm = legalForm
     },
   })}
-  ${numberField(form, 'companyRegister', 'idselectInfoRC', 'RC')}
-  ${numberField(form, 'taxId', 'idselectInfoIF', 'IF')}
+  ${detailField(form, 'companyRegister', { id: 'idselectInfoRC', label: 'RC' })}
+  ${detailField(form, 'taxId', { id: 'idselectInfoIF', label: 'IF' })}
   <p class="new_account_text">${Lang_txt_G[txtG.locationRequired]}<br>${Lang_txt_G[txtG.changesNeedApproval]}</p>
   ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.city && persistent.cityName, readonly: true })}
   ${field({
@@ -154,15 +147,7 @@ const detailsForm = (form: FormState, kind: Kind) => {
   )}`
 }
 
-// ---- The form ----
-
-export interface NewAccountForm {
-  view: () => TemplateResult
-  /** Leads from the details to the kinds of accounts, and from there to the list of accounts. */
-  goBack: () => void
-}
-
-export const newAccountForm = (groups: KindGroup[], onSubmit: FormState['onSubmit']): NewAccountForm => {
+export const newAccountForm = (groups: KindGroup[], onSubmit: FormState['onSubmit']) => {
   const form: FormState = {
     // Read now, because the stored settings are deleted if the user logs out in another window.
     settings: accountFormConfigCodec.read(persistent.accountFormConfig),
@@ -174,6 +159,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: FormState['onSubmi
   }
   return {
     view: () => (form.selectedKind ? detailsForm(form, form.selectedKind) : kindSelection(form, groups)),
+    /** Leads from the details to the kinds of accounts, and from there to the list of accounts. */
     goBack: () => {
       if (!form.selectedKind) return discardInputAndReload()
       // Otherwise, the form for this kind would open again after a reload.

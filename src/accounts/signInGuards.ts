@@ -1,10 +1,20 @@
-// Decide whether the list of accounts may open.
+// The guards of the screens where the user signs in and opens an account.
 import { openScreen } from '../core/navigation'
 import type { Guard } from '../core/screen'
-import { persistent } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
 import { textOrVide } from '../core/wire/codec'
 import { toScreenName } from '../core/wire/knownScreens'
+
+/**
+ * Makes the next account open on its start screen. Must be the first guard, because a guard that opens another screen skips the
+ * guards after it.
+ */
+export const forgetScreensOfLastAccount: Guard = () => {
+  session.contentScreen = ''
+  session.screenBeforeShortcut = ''
+  return true
+}
 
 export const requireUser: Guard = () => {
   if (textOrVide.read(persistent.userId)) return true
