@@ -37,7 +37,7 @@ const pinInput = ({ id, isChecking, error, onComplete }: PinInputOptions) => htm
   ${isChecking ? html`<span class="ring large"></span>` : nothing}`
 
 export const userWithPinInput = (options: PinInputOptions): TemplateResult => html`
-  <div class="pin_person">
+  <div class="portrait">
     ${avatar(options.user.name, options.user.avatar)}
     <strong>${options.user.name}</strong>
     <small>${options.user.created}</small>

@@ -1,5 +1,6 @@
 // The messages that say why the user can't sign in or open an account.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import './deviceUsers.css'
 import './generalAccounts.css'
 import { accountPictureUrl } from '../core/account'
 import { Lang_txt_G, localized } from '../core/langjs'
@@ -35,7 +36,7 @@ export const accountRefusal = (
   { heading = '', icon = '' }: { heading?: string; icon?: string } = {},
 ): Refusal => ({
   message: html`
-  <section id="Page_COPMTEGENERAL_MSG" class="account_message" role="alert">
+  <section id="Page_COPMTEGENERAL_MSG" class="account_message portrait" role="alert">
     <img class="avatar" src=${accountPictureUrl(icon)} alt="">
     <small>${Lang_txt_G[txtG.identificationCode]}</small>
     <strong>${accountId}</strong>

@@ -1,5 +1,5 @@
 // Registers a new user of this phone, and signs them in.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -15,18 +15,18 @@ import { detailsOfThisPhone, signIn, storeUserProfile } from './userSignIn'
 
 export const emptyUser = { firstName: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
 
+const readingTimeMs = 10_000
 const messageId = 'Page_inscrption_MSG'
 
-const inactiveUserMessage = (name: string, reason: unknown) => () =>
-  html`
+const inactiveUserMessage = (name: string, reason: unknown) => html`
   <section id=${messageId} class="pin_box">
-    <div class="pin_person">${avatar(name)}<strong>${name}</strong></div>
+    <div class="portrait">${avatar(name)}<strong>${name}</strong></div>
     <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
     <p>${reason}</p>
   </section>`
 
-/** If the user can't sign in yet, calls `showMessage` with the view that says why. The list of users opens ten seconds later. */
-export const registerUser = async (newUser: typeof emptyUser, showMessage: (view: () => unknown) => void) => {
+/** If the user can't sign in yet, shows a message that says why, and then opens the list of users. */
+export const registerUser = async (newUser: typeof emptyUser, showMessage: (message: TemplateResult) => void) => {
   setPageVisible(false)
   const { day, month, year, ...otherValues } = newUser
   const { user } = await sendRequest(
@@ -49,11 +49,11 @@ export const registerUser = async (newUser: typeof emptyUser, showMessage: (view
   if (user.state === activation.pending) {
     const reason = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
     showMessage(inactiveUserMessage(name, reason))
-    reloadIfElementRemains(messageId, 10_000)
+    reloadIfElementRemains(messageId, readingTimeMs)
   } else {
     showMessage(inactiveUserMessage(name, Lang_txt_G[txtG.accountClosed]))
     persistent.startScreen = ''
-    openScreen('index', { delayMs: 10_000 })
+    openScreen('index', { delayMs: readingTimeMs })
   }
   setPageVisible(true)
 }

@@ -29,15 +29,13 @@ interface RegistrationOptions {
   requirements: Record<PersonalField, string>
   /** Whether the summary contains the phone number and e-mail address that were entered during the installation. */
   showsPhoneAndEmail: () => boolean
-  replaceFormWithMessage: (message: () => unknown) => void
+  replaceFormWithMessage: (message: TemplateResult) => void
 }
 let options: RegistrationOptions
 
 let values = { ...emptyUser }
 let isPersonalDataFolded = false
 let isSubmitted = false
-
-// ---- The personal data ----
 
 const isRequired = (name: PersonalField) => options.requirements[name] === '2'
 
@@ -94,8 +92,6 @@ const personalData = () => html`
     </div>
   </div>`
 
-// ---- The PIN ----
-
 /** Makes room when the user begins to type the PIN. */
 const foldPersonalData = () => {
   if (isPersonalDataFolded) return
@@ -109,8 +105,6 @@ const pinSection = () => html`
       values.pin = pin
     })}
   </div>`
-
-// ---- The summary ----
 
 const summary = () => {
   const contact = (value: string) => options.showsPhoneAndEmail() && textOrVide.read(value)
@@ -131,8 +125,6 @@ const summary = () => {
       ${filledRows.map(([label, value]) => html`<div><dt>${label}</dt><dd><bdi>${value}</bdi></dd></div>`)}
     </dl>`
 }
-
-// ---- Registering ----
 
 const submit = () => {
   // A second tap would register the user twice.
