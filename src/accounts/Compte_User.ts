@@ -65,8 +65,6 @@ const showContent = (newContent: Content, tab = selectedTab) => {
 /** If the phone has no users yet, the first tab also shows the registration form. */
 const isRegistering = () => selectedTab === 'registration' || content.part === 'registration'
 
-// ---- The tabs ----
-
 const askForPinAndSignIn = (user: DeviceUser) => {
   if (!user.pin) return storeProfileAndSignIn(user)
   // A correct PIN only stores the user's id.
@@ -128,8 +126,6 @@ const openUserList = () => {
   }
 }
 
-// ---- Loading the users ----
-
 const loadGuest = () => {
   const { automatic, account } = guestRecord.read(persistent.guestAccount)
   const { user: id, state, pin } = account
@@ -189,8 +185,6 @@ const refreshUsers = async (onFailure: () => void) => {
   if (isListDisplayed()) await processResponse(response)
   redrawScreen()
 }
-
-// ---- The screen ----
 
 const tabs = () =>
   tabBar(

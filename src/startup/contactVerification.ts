@@ -32,18 +32,12 @@ export const contactRequestValues = (contact: string) => ({
 
 export type SentCode = ResponseOf<typeof sendSmsCodeRequest>
 
-/** `blockedUntil` is only known if the contact is blocked for a limited time. */
-interface ContactRefusal {
-  reason: string
-  blockedUntil?: string
-}
-
-/** Opens the next screen, or returns why the contact can't be used. */
+/** Opens the next screen, or returns why the contact can't be used, and until when if it is only blocked for a while. */
 export const processSentCode = (
   { keys, verificationSetting, codeScreen, toStoredCode, responseCodes }: ContactKind,
   contact: string,
   { code, sentCodeOrBlockEnd, wait }: SentCode,
-): ContactRefusal | undefined => {
+): { reason: string; blockedUntil?: string } | undefined => {
   const { sent, unchecked, unblocked, notSent, blockedForNow } = responseCodes
   // The servers use the same field for the code and for the time when the contact can be used again.
   if (code === blockedForNow) return { reason: messageForCode(code), blockedUntil: sentCodeOrBlockEnd }
