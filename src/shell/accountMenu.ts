@@ -1,0 +1,48 @@
+// The header's menu, with the account, the guide and the settings.
+import { html } from 'lit-html'
+import { accountKindLabel, currentAccount } from '../core/account'
+import { localized } from '../core/langjs'
+import { openScreen, pressEffectMs } from '../core/navigation'
+import { openScreenThatReturnsHere } from '../core/shortcuts'
+import { currentAccountScreenNames } from '../core/startScreens'
+import { persistent } from '../core/storage/stores'
+import { avatar, icon, iconButton, tapHandlerWithPressEffect } from '../core/ui'
+import { optionalText } from '../core/wire/codec'
+
+const labels = {
+  fr: { home: 'Accueil', guide: 'Guide', settings: 'Paramètres' },
+  ar: { home: 'الرئيسية', guide: 'الدليل', settings: 'الإعدادات' },
+  en: { home: 'Home', guide: 'Guide', settings: 'Settings' },
+}
+
+const inContent = { target: 'content', delayMs: pressEffectMs } as const
+const openStartScreen = () => openScreen(currentAccountScreenNames().startScreen, inContent)
+const openGuide = () => openScreenThatReturnsHere('Gistion_page_Guide', inContent)
+const openSettings = () => openScreenThatReturnsHere('Gistion', inContent)
+
+/** Prefers the latest picture, because the user may have changed it since signing in. */
+const accountPicture = () => {
+  const { kind, icon: pictureAtSignIn } = currentAccount()
+  const latestPicture = optionalText.read(persistent.accountIcon)
+  const ownPicture = latestPicture || optionalText.read(pictureAtSignIn)
+  return ownPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
+}
+
+/** The platform's documentation gives the menu a title without text. It widens the gap between the account and the buttons. */
+const emptyTitle = html`<span id="txt_1"></span>`
+
+export const accountMenu = () => {
+  const { name, kind } = currentAccount()
+  const { home, guide, settings } = localized(labels)
+  return html`
+    <nav id="pagemenu_tous" class="shell_menu">
+      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${tapHandlerWithPressEffect(openStartScreen)}>
+        <span class="unseen">${home},</span>
+        <span class="shell_home">${avatar(name, accountPicture())} ${icon('home', 14)}</span>
+        <span class="shell_name"><small class="clamped">${accountKindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
+      </button>
+      ${emptyTitle}
+      ${iconButton('help', guide, openGuide, { id: 'btn_gotoGuide' })}
+      ${iconButton('settings', settings, openSettings, { id: 'btn_gotoGistion' })}
+    </nav>`
+}

@@ -1,0 +1,67 @@
+// The header's menu for the platform's director.
+import { html, nothing } from 'lit-html'
+import { localized } from '../core/langjs'
+import { openScreen, pressEffectMs } from '../core/navigation'
+import { redrawScreen } from '../core/screen'
+import { openScreenThatReturnsHere } from '../core/shortcuts'
+import { session } from '../core/storage/stores'
+import { type IconName, icon } from '../core/ui'
+import type { ScreenName } from '../core/wire/screenNames'
+
+const labels = {
+  fr: { home: 'Accueil', settings: 'Paramètres', accounts: 'Comptes', ads: 'Annonces', online: 'En ligne' },
+  ar: { home: 'الرئيسية', settings: 'الإعدادات', accounts: 'الحسابات', ads: 'الإعلانات', online: 'متصلون' },
+  en: { home: 'Home', settings: 'Settings', accounts: 'Accounts', ads: 'Ads', online: 'Online' },
+}
+
+interface Tab {
+  /** The platform's documentation uses these keys in the ids of the elements. */
+  key: string
+  icon: IconName
+  label: keyof typeof labels.fr
+  screen: ScreenName
+}
+
+const tabs: Tab[] = [
+  { key: 'Onlineuser', icon: 'activity', label: 'online', screen: 'HomeAplication_directeur_general_p4' },
+  { key: 'Advertisinguser', icon: 'megaphone', label: 'ads', screen: 'HomeAplication_directeur_general_p3' },
+  { key: 'Home2', icon: 'home', label: 'home', screen: 'HomeAplication_directeur_general_p1' },
+  { key: 'ListUserCompte', icon: 'users', label: 'accounts', screen: 'HomeAplication_directeur_general_p2' },
+  { key: 'Gistion2', icon: 'settings', label: 'settings', screen: 'Gistion' },
+]
+
+/** The tab of a list also stands for the screens below it, whose names begin with the name of the list. */
+const tabKeyFor = (screenName: string) => tabs.find(({ screen }) => screenName.startsWith(screen))?.key ?? 'Home2'
+
+let activeKey = tabKeyFor(session.contentScreen)
+
+const markActiveTab = (key: string): void => {
+  activeKey = key
+  redrawScreen()
+}
+
+export const markTabOfScreen = (screenName: string): void => markActiveTab(tabKeyFor(screenName))
+
+const openTab = ({ key, screen }: Tab) => {
+  // Mark the tab at once, before its screen has loaded.
+  markActiveTab(key)
+  // Going back from the settings leads to the current screen.
+  const open = screen === 'Gistion' ? openScreenThatReturnsHere : openScreen
+  open(screen, { target: 'content', delayMs: pressEffectMs })
+}
+
+export const directorMenu = () => html`
+  <nav id="pagemenu_admin" class="shell_menu">
+    ${tabs.map(tab => {
+      const isActive = tab.key === activeKey
+      const buttonClass = isActive ? 'svgMenuACTIVE' : 'svgMenu'
+      const iconClass = isActive ? 'grid_MenuXACTIVE' : 'grid_MenuX'
+      return html`
+        <button type="button" id="btn_goto_${tab.key}" class=${buttonClass} aria-current=${isActive ? 'page' : nothing} @click=${() => openTab(tab)}>
+          <span id="grid_MenuX_${tab.key}" class=${iconClass}>${icon(tab.icon)}</span> ${localized(labels)[tab.label]}
+        </button>`
+    })}
+  </nav>`
+
+// Exported under the name that the platform's documentation uses.
+export { markActiveTab as inactive_menu2 }
