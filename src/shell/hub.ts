@@ -1,13 +1,7 @@
 // The start screen of practices and laboratories, with a tile for each section that the user can open.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import {
-  accountScreen,
-  currentAccount,
-  currentAccountIdAndRole,
-  isGuest,
-  openScreenForAccountKind,
-} from '../core/account'
+import { accountScreen, currentAccount, isGuest, openScreenForAccountKind } from '../core/account'
 import { appSections } from '../core/appSections'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
@@ -15,58 +9,16 @@ import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen, requireSectionAccess } from '../core/screen'
-import type { PersistentKey } from '../core/storage/keys'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent } from '../core/storage/stores'
 import { emptyState, heroCard, type ImageUrl, tile, tileGrid } from '../core/ui'
-import { loyaltyConfigCodec } from '../core/wire/configuration'
-import { isLaboratory, isPractice, isPracticeOrLaboratory } from '../core/wire/professions'
-import {
-  appointmentRights,
-  jobRights,
-  laboratoryRights,
-  patientRights,
-  secondHandRights,
-  storeRights,
-  supplierRights,
-  tradeRights,
-  unionRights,
-} from '../core/wire/rights'
-
-interface SectionTile {
-  /** The suffix of the start screen's name, such as "p2" in `HomeAplication_p2`. */
-  code: 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'p7' | 'p8' | 'p11'
-  /** The right that the user needs to enter the section. It is also the section's key in `appSections`. */
-  enterRight: Exclude<keyof typeof appSections, typeof laboratoryRights.enter>
-  /** Only needed if the section has another name on this screen. */
-  label?: () => string
-  /** The stored setting that enables another section, if this section depends on that one. */
-  alsoRequires?: PersistentKey
-  isHiddenFromGuests?: boolean
-  /** Whether only practices have this section. By default, laboratories have it, too. */
-  isOnlyForPractices?: boolean
-}
-
-const sectionTiles: SectionTile[] = [
-  { code: 'p2', enterRight: storeRights.enter, isHiddenFromGuests: true },
-  { code: 'p8', enterRight: supplierRights.enter },
-  {
-    code: 'p11',
-    enterRight: patientRights.enter,
-    alsoRequires: 'hasAppointments',
-    isHiddenFromGuests: true,
-    isOnlyForPractices: true,
-  },
-  { code: 'p5', enterRight: appointmentRights.enter, isHiddenFromGuests: true, isOnlyForPractices: true },
-  { code: 'p4', enterRight: secondHandRights.enter },
-  { code: 'p7', enterRight: jobRights.enter },
-  { code: 'p6', enterRight: unionRights.enter, label: () => Lang_txt[txt.unions] },
-  { code: 'p3', enterRight: tradeRights.enter },
-]
+import { isLaboratory, isPracticeOrLaboratory } from '../core/wire/professions'
+import { laboratoryRights, storeRights } from '../core/wire/rights'
+import { availableSections, canCollectPoints, type HubSection } from './hubSections'
 
 /** The suffix of the loyalty screen's name, `HomeAplication_p10`. */
 const loyaltyPointsCode = 'p10'
-type ScreenCode = SectionTile['code'] | typeof loyaltyPointsCode
+type ScreenCode = HubSection['code'] | typeof loyaltyPointsCode
 
 const openSection = (code: ScreenCode): void =>
   openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: pressEffectMs })
@@ -80,32 +32,9 @@ const renderTile = (code: ScreenCode, icon: ImageUrl, label: string) =>
     onTap: () => openSection(code),
   })
 
-const renderSectionTile = ({ code, enterRight, label }: SectionTile) => {
+const renderSectionTile = ({ code, enterRight, label }: HubSection) => {
   const section = appSections[enterRight]
-  const getLabel = label ?? section.label
-  return renderTile(code, section.picture, getLabel())
-}
-
-/** Only staff members with access to the store collect points, not the administrator. */
-const canCollectPoints = () => {
-  const isStaffMember = currentAccountIdAndRole().role === 'user'
-  if (isGuest() || !isStaffMember) return false
-  const canEnterStore = currentUserRights()[storeRights.enter] === 'y'
-  const areLoyaltyPointsOn = loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled === 'y'
-  return canEnterStore && areLoyaltyPointsOn
-}
-
-/** `enabledBy` and `alsoRequires` are the names of stored settings that must be "y". */
-const canOpen = (
-  { enterRight, alsoRequires, isHiddenFromGuests, isOnlyForPractices }: SectionTile,
-  rights: ReturnType<typeof currentUserRights>,
-) => {
-  if (!hasAnyRight(rights, enterRight)) return false
-  if (isHiddenFromGuests && isGuest()) return false
-  if (isOnlyForPractices && !isPractice(currentAccount().kind)) return false
-  const { enabledBy } = appSections[enterRight]
-  const requiredSettings = [enabledBy, alsoRequires].filter(key => key !== undefined)
-  return requiredSettings.every(key => persistent[key] === 'y')
+  return renderTile(code, section.picture, label?.() ?? section.label())
 }
 
 /** In a laboratory's account, the tile opens the laboratory's own catalogue. */
@@ -119,7 +48,7 @@ const laboratoriesTile = () => {
 const availableTiles = () => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) return []
   const rights = currentUserRights()
-  const tiles = sectionTiles.filter(sectionTile => canOpen(sectionTile, rights)).map(renderSectionTile)
+  const tiles = availableSections(rights).map(renderSectionTile)
   if (hasAnyRight(rights, laboratoryRights.enter)) tiles.unshift(laboratoriesTile())
   if (canCollectPoints()) {
     tiles.push(renderTile(loyaltyPointsCode, 'img/plus/pointsfidelio3.svg', Lang_txt[txt.loyaltyPoints]))
@@ -127,8 +56,8 @@ const availableTiles = () => {
   return tiles
 }
 
-/** Stores whether the user may open the laboratories and the store, for the menus of other screens. */
-const storeMenuRights = () => {
+/** Tells the menus of other screens whether the user may open the laboratories and the store. */
+const updateMenuRights = () => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) return
   const rights = currentUserRights()
   persistent.maySeeLaboratories = hasAnyRight(rights, laboratoryRights.enter) ? 'y' : ''
@@ -147,7 +76,7 @@ export default defineScreen({
   guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersUntilSignIn: true })],
   load: () => {
     clearListCache()
-    storeMenuRights()
+    updateMenuRights()
   },
   view: () => {
     const tiles = availableTiles()
