@@ -1,5 +1,4 @@
-// The loading screen between the sign-in and the shell. Fetches and stores the configuration of the account's home
-// screen.
+// The loading screen between the sign-in and the shell. Fetches and stores which sections the account has.
 import { html } from 'lit-html'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
@@ -9,39 +8,19 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type Guard, requireSignIn } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { fetchHomeConfigurationRequest } from '../core/wire/configuration'
-import type { ResponseOf } from '../core/wire/verb'
-
-type HomeConfiguration = ResponseOf<typeof fetchHomeConfigurationRequest>
-
-const storeSettings = ({ home }: HomeConfiguration) => {
-  persistent.laboratoryConfig = home.laboratoryConfig
-  persistent.storeConfig = home.storeConfig
-  persistent.secondHandConfig = home.secondHandConfig
-  persistent.jobsConfig = home.jobsConfig
-  persistent.loyaltyConfig = home.loyaltyConfig
-  persistent.mapService = home.mapService
-  persistent.profileRequirements = home.profileRequirements
-  persistent.permissions = home.permissions
-}
 
 const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
-const storeAvailableSections = ({ home }: HomeConfiguration) => {
-  // Fields that end in `Config` contain several settings. The first one is usually "y" if the account has the section.
-  // In `laboratoryConfig`, "n" only means that the user's city has no default laboratory.
+const fetchAndStoreConfiguration = async () => {
+  const response = await sendRequest(fetchHomeConfigurationRequest, () => ({}))
+  const { home } = response
+  // Each part is stored under its own name.
+  for (const name of Object.keys(home) as (keyof typeof home)[]) persistent[name] = home[name]
+  // Usually "y" if the account has the section. For laboratories, "n" only means that the user's city has no default one.
   persistent.hasHostLaboratory = firstSetting(home.laboratoryConfig)
   persistent.hasStore = firstSetting(home.storeConfig)
-  persistent.hasHub = home.hasHub
-  persistent.hasTrades = home.hasTrades
   persistent.hasSecondHand = firstSetting(home.secondHandConfig)
-  persistent.hasAppointments = home.hasAppointments
-  persistent.hasUnions = home.hasUnions
   persistent.hasJobs = firstSetting(home.jobsConfig)
-  persistent.hasSuppliers = home.hasSuppliers
-  persistent.hasPatients = home.hasPatients
-}
-
-const storePracticeProfile = (response: HomeConfiguration) => {
   persistent.practiceBackground = response.practiceBackground
   persistent.practiceLogo = response.practiceLogo
   persistent.practiceCard = response.practiceCard
@@ -53,16 +32,7 @@ const openShell = () => {
   openScreen('HomeAplication')
 }
 
-const fetchHome = async () => {
-  const response = await sendRequest(fetchHomeConfigurationRequest, () => ({}))
-  storeSettings(response)
-  storeAvailableSections(response)
-  storePracticeProfile(response)
-  // The loading screen stays visible for a moment.
-  setTimeout(openShell, 500)
-}
-
-/** Whether the screen stays open for five seconds and shows developers what is stored. */
+/** In this mode, developers see what is stored for five seconds, before the configuration is fetched. */
 const isDebugging = testhomeconfigiration_consolelog === 'y'
 
 const debugView = () => html`
@@ -91,9 +61,11 @@ export default defineScreen({
   isHiddenUntilLoaded: !isDebugging,
   guards: [requireSignIn, sendRequiredPosition],
   view: () => (isDebugging ? debugView() : ''),
-  load: () => {
-    if (isDebugging) setTimeout(fetchHome, 5000)
-    else void fetchHome()
+  load: async () => {
+    if (isDebugging) await new Promise(resolve => setTimeout(resolve, 5000))
+    await fetchAndStoreConfiguration()
+    setTimeout(openShell, 500)
+    // The loading screen stays visible for a moment, until the shell opens.
     return waitUntilScreenCloses()
   },
 })
