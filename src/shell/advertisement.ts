@@ -13,7 +13,7 @@ import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { advertisementGoneCode, countAdvertisementTapRequest, popupRecord } from '../core/wire/shell'
 import { hasUndismissedAdvertisement } from './hasUndismissedAdvertisement'
-import { openNotificationOrAdScreen } from './localNotifications'
+import { openNotificationOrAdScreen } from './openNotification'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 type Advertisement = Decoded<typeof popupRecord> & { type: AdvertisementKind }
