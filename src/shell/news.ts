@@ -12,7 +12,7 @@ import {
   fullPageAdvertisement,
 } from '../core/wire/shell'
 import type { ResponseOf } from '../core/wire/verb'
-import { hasUndismissedAdvertisement } from './hasUndismissedAdvertisement'
+import { hasUndismissedAdvertisement } from './storedAdvertisement'
 import { openScreenKeepingMessages } from './openScreenKeepingMessages'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 

@@ -11,8 +11,8 @@ import { persistent, session } from '../core/storage/stores'
 import { type Decoded, optionalText } from '../core/wire/codec'
 import { decrypt } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
-import { name_apps } from '../core/wire/verbEncoding'
-import { hasUndismissedAdvertisement } from './hasUndismissedAdvertisement'
+import { name_apps } from '../core/wire/verb'
+import { hasUndismissedAdvertisement } from './storedAdvertisement'
 import { fetchAdvertisement, fetchNotifications } from './news'
 
 /** A message from the server: encrypted news, or an encrypted error. */
