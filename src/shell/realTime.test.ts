@@ -13,7 +13,7 @@ const { socket, fetchNotifications, logOutChangedUser } = vi.hoisted(() => {
 })
 vi.mock('socket.io-client', () => ({ io: () => socket }))
 vi.mock('../core/request/logouts', () => ({ logOutChangedUser }))
-vi.mock('./news', () => ({ fetchNotifications }))
+vi.mock('./fetchNotifications', () => ({ fetchNotifications }))
 
 import { connectToRealTimeServer } from './realTime'
 

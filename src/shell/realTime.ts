@@ -12,8 +12,9 @@ import { type Decoded, optionalText } from '../core/wire/codec'
 import { decrypt } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
+import { fetchAdvertisement } from './fetchAdvertisement'
+import { fetchNotifications } from './fetchNotifications'
 import { hasUndismissedAdvertisement } from './storedAdvertisement'
-import { fetchAdvertisement, fetchNotifications } from './news'
 
 /** A message from the server: encrypted news, or an encrypted error. */
 interface Message {
