@@ -14,16 +14,17 @@ const cityRequest = {
   failsSilently: true,
 }
 
-/** Keeps the stored cities if the servers no longer offer the country. */
 export const updateStoredCities = async (): Promise<void> => {
-  // The servers send the cities with the list of countries.
+  // The servers send the cities with the list of countries. If the request fails, the shell tries again when it next opens.
   const { countries } = await sendRequest(cityRequest, () => ({
     device: deviceInfo(deviceField.id),
     platform: deviceInfo(deviceField.platform),
     position: persistent.position,
   }))
   // Each record begins with the name of its country.
-  const recordStart = `${currentCountry().country},`
-  const ownCountry = countryList.read(countries).find(({ record }) => record.startsWith(recordStart))
+  const { country } = currentCountry()
+  const ownCountry = countryList.read(countries).find(({ record }) => record.startsWith(`${country},`))
   if (ownCountry) persistent.cities = ownCountry.cities
+  // Store the country even if the servers no longer offer it. Otherwise, the shell would send the request whenever it opens.
+  persistent.citiesCountry = country
 }
