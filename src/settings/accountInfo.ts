@@ -26,8 +26,8 @@ import {
 import { fetchSettings, saveMergedForm, settingsFooter } from './settingsRequests'
 import {
   defineSettingsScreen,
+  reloadWithFirstTab,
   requireAdmin,
-  returnToFirstTab,
   settingsGroupHeading,
   settingsHeader,
 } from './settingsScreen'
@@ -138,7 +138,7 @@ const tabs = () =>
         icon: 'building',
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
-        onTap: returnToFirstTab,
+        onTap: reloadWithFirstTab,
       },
       {
         id: 'idgoto_p2',

@@ -13,7 +13,7 @@ import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import { changePersonalInfoRequest, fetchPersonalInfoRequest, type PersonalInfo } from '../core/wire/settings'
 import { fetchSettings, saveMergedForm, settingsFooter } from './settingsRequests'
-import { defineSettingsScreen, requireAdminOrStaff, returnToFirstTab, settingsHeader } from './settingsScreen'
+import { defineSettingsScreen, reloadWithFirstTab, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 /** Groups the day, month and year, so that the birth date is merged as a whole if it was changed on two phones. */
 const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })
@@ -151,7 +151,7 @@ const tabs = () =>
         icon: 'id',
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
-        onTap: returnToFirstTab,
+        onTap: reloadWithFirstTab,
       },
       {
         id: 'idgoto_p2',

@@ -48,4 +48,4 @@ export const settingsGroupHeading = (
   html`<h2 id=${id ?? nothing} class="settings_heading">${picture ? iconOrImage(picture, 28) : nothing} <span>${text}</span></h2>`
 
 /** The reloaded screen shows its first tab with the saved values. */
-export const returnToFirstTab = (): void => runWhenPressEffectEnds(reloadScreen)
+export const reloadWithFirstTab = (): void => runWhenPressEffectEnds(reloadScreen)

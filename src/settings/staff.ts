@@ -43,8 +43,8 @@ import { openRightsEditor } from './openRightsEditor'
 import {
   defineSettingsScreen,
   redirectToSettingsMenu,
+  reloadWithFirstTab,
   requireAdmin,
-  returnToFirstTab,
   settingsGroupHeading,
   settingsHeader,
 } from './settingsScreen'
@@ -204,7 +204,7 @@ const tabs = () =>
         icon: 'users',
         label: Lang_txt_G[txtG.list],
         active: !isInviting,
-        onTap: returnToFirstTab,
+        onTap: reloadWithFirstTab,
       },
       {
         id: 'idgoto_p2',
