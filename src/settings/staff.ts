@@ -1,45 +1,18 @@
 // The account's staff, without its administrator.
-import { html, nothing } from 'lit-html'
+import { html } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { accountPictureUrl, currentAccount, currentAccountIdAndRole } from '../core/account'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import {
-  avatar,
-  badge,
-  button,
-  buttonWithStatus,
-  card,
-  emptyState,
-  icon,
-  labelWithScreenReaderText,
-  loadingMessage,
-  type Outcome,
-  row,
-  scrollToExpandedElement,
-  switchWithStatus,
-  tabBar,
-  tapHandlerWithPressEffect,
-} from '../core/ui'
-import { outcomes } from '../core/wire/codec'
-import { isPracticeOrLaboratory } from '../core/wire/professions'
-import { nothingFoundCode, unknownUserCode, writeFailedCode } from '../core/wire/responseCodes'
-import {
-  listStaffRequest,
-  removeStaffMemberRequest,
-  type StaffMember,
-  settingsFoundCode,
-  staffAccessChangedCode,
-  staffDeletedCode,
-  switchStaffAccessRequest,
-} from '../core/wire/settings'
-import { openRightsEditor } from './openRightsEditor'
+import { avatar, button, card, emptyState, labelWithScreenReaderText, loadingMessage, row, tabBar } from '../core/ui'
+import { nothingFoundCode } from '../core/wire/responseCodes'
+import { listStaffRequest, type StaffMember, settingsFoundCode } from '../core/wire/settings'
+import { memberCard, memberCardState } from './memberCard'
 import {
   defineSettingsScreen,
   redirectToSettingsMenu,
@@ -51,112 +24,7 @@ import {
 import { createAndWatchInvitation, invitationCard } from './staffInvitation'
 
 let members: StaffMember[] | undefined
-const openMemberIds = new Set<string>()
 let isInviting = false
-
-const isActive = ({ state }: StaffMember) => state === 'ON'
-
-// ---- Requests ----
-// After a response code that isn't listed in `codes`, the app leaves the account, because the user may no longer have access
-// to it. The only exception is `writeFailedCode`: if it isn't listed, `sendRequest` sends the change again.
-
-const alreadyDeletedCode = unknownUserCode
-
-const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
-  // The servers switch to the opposite of the state in the request.
-  const { code } = await sendRequest(switchStaffAccessRequest, () => ({ member: { link, user, state } }), {
-    codes: [staffAccessChangedCode, alreadyDeletedCode],
-    unexpectedCodeAction: 'leaveAccount',
-  })
-  return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
-}
-
-const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
-  const { code } = await sendRequest(removeStaffMemberRequest, () => ({ member: { link, user } }), {
-    codes: [staffDeletedCode, alreadyDeletedCode, writeFailedCode],
-    unexpectedCodeAction: 'leaveAccount',
-  })
-  const isDeleted = code === staffDeletedCode || code === alreadyDeletedCode
-  return isDeleted ? outcomes.done : outcomes.refused
-}
-
-// ---- A member ----
-
-const accessSwitch = (member: StaffMember) =>
-  switchWithStatus({
-    id: `Btn_ONOFF_${member.link}`,
-    stateId: `STATE_Btn_ONOFF_${member.link}`,
-    label: html`<strong>${labelWithScreenReaderText(Lang_txt_G[txtG.activeAccount], member.name)}</strong>`,
-    isOn: isActive(member),
-    action: () => toggleAccess(member),
-    onDone: outcome => {
-      if (outcome !== outcomes.done) return reloadWithMessage()
-      member.state = isActive(member) ? 'OFF' : 'ON'
-      redrawScreen()
-    },
-  })
-
-const deleteButton = (member: StaffMember) =>
-  buttonWithStatus(labelWithScreenReaderText(Lang_txt_G[txtG.remove], member.name), () => deleteMember(member), {
-    id: `Btn_DELL_${member.link}`,
-    stateId: `STATE_Btn_DELL_${member.link}`,
-    kind: 'danger',
-    icon: 'trash',
-    afterOutcome: {
-      [outcomes.done]: () => {
-        members = members?.filter(({ link }) => link !== member.link)
-        redrawScreen()
-      },
-      [outcomes.refused]: reloadWithMessage,
-    },
-  })
-
-const rightsButton = (member: StaffMember) =>
-  button(
-    labelWithScreenReaderText(Lang_txt_G[txtG.permissions], member.name),
-    tapHandlerWithPressEffect(() => openRightsEditor(member)),
-    { id: `BtnSP_${member.link}`, kind: 'secondary', icon: 'sliders' },
-  )
-
-const memberActions = (member: StaffMember) => html`
-  <div id="Btn_${member.link}" class="member_actions">
-    ${isPracticeOrLaboratory(currentAccount().kind) ? rightsButton(member) : nothing}
-    ${accessSwitch(member)}
-    ${deleteButton(member)}
-  </div>`
-
-const accessBadge = (member: StaffMember) =>
-  isActive(member) ? badge(Lang_txt_G[txtG.activeAccount], 'green') : badge(Lang_txt_G[txtG.suspendedAccount], 'red')
-
-const memberCard = (member: StaffMember) => {
-  const { link: memberId, name, joined, avatar: picture } = member
-  const cardId = `AficheID_${memberId}`
-  const isOpen = openMemberIds.has(memberId)
-  const open = () => {
-    openMemberIds.add(memberId)
-    redrawScreen()
-    scrollToExpandedElement(document.getElementById(cardId))
-  }
-  return card(
-    [
-      row({
-        leading: avatar(name, picture),
-        title: name,
-        text: joined,
-        trailing: isOpen ? undefined : [accessBadge(member), icon('chevron-down', 20)],
-        onTap: isOpen ? undefined : open,
-      }),
-      isOpen ? memberActions(member) : nothing,
-    ],
-    { id: cardId },
-  )
-}
-
-/**
- * Keeps lit-html from reusing the elements of a deleted card for the next member, whose delete button would still show the
- * outcome of the deletion.
- */
-const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(member))
 
 // ---- The tabs ----
 
@@ -167,15 +35,21 @@ const showInvitation = () => {
   redrawScreen()
 }
 
+const removeFromList = (removedMember: StaffMember) => {
+  members = members?.filter(member => member !== removedMember)
+  redrawScreen()
+}
+
 const memberList = () => {
   if (!members) return loadingMessage()
   if (!members.length) {
     const addButton = button(Lang_txt_G[txtG.addNew], showInvitation, { icon: 'user-plus' })
     return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, addButton)
   }
-  return lazyCardList(members, keyedMemberCard, {
-    rerenderOnChangeOf: ({ link: memberId, state }) => `${openMemberIds.has(memberId)} ${state}`,
-  })
+  // Otherwise, lit-html would reuse the elements of a deleted card for the next member, whose delete button would still show the
+  // outcome of the deletion.
+  const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(member, removeFromList))
+  return lazyCardList(members, keyedMemberCard, { rerenderOnChangeOf: memberCardState })
 }
 
 const accountWithStaff = () => html`
