@@ -1,0 +1,61 @@
+// The rights of a staff member, and how they depend on each other in this kind of account.
+import { currentAccount } from '../core/account'
+import { openScreen, waitUntilScreenCloses } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
+import { session } from '../core/storage/stores'
+import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
+import { successCode } from '../core/wire/responseCodes'
+import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
+import { type RightName, rightsLayoutFor } from '../core/wire/rightsLayouts'
+import { fetchStaffRightsRequest, staffGoneCode } from '../core/wire/settings'
+
+export const staffScreen = 'Gistion_page_G2_Supervisors'
+
+/**
+ * For each section, its rights in groups, such as `[[['enter'], ['seeCatalogue', 'editProducts']], …]`. A group begins with a main
+ * right, and the others are its details.
+ */
+const rightGroups = rightsLayoutFor(currentAccount().kind)
+
+/** The rights to open the sections of the app. They don't depend on other rights. */
+export const sectionRights: RightName[] = rightGroups.map(([[sectionRight]]) => sectionRight)
+
+/** Returns the rights that depend directly on `parent`. */
+export const dependentRights = (parent: RightName): RightName[] =>
+  rightGroups.flat(2).filter(right => parentAccessRight(rightGroups, right) === parent)
+
+const dependsOn = (right: string, requiredRight: string): boolean => {
+  const parent = parentAccessRight(rightGroups, right)
+  if (!parent) return false
+  return parent === requiredRight || dependsOn(parent, requiredRight)
+}
+
+/**
+ * Leaves out the rights within the catalogue or the subscription if the member may not open it. Otherwise, these would come back
+ * when an administrator switches the required right on again. The platform's documentation requires this only for these two.
+ */
+const readUsableRights = (permissions: string): Set<string> => {
+  const rights = readHeldRights(rightGroups, permissions)
+  const missingRights = [laboratoryRights.seeCatalogue, subscriptionRights.enter].filter(right => !rights.has(right))
+  for (const right of rights) {
+    if (missingRights.some(missingRight => dependsOn(right, missingRight))) rights.delete(right)
+  }
+  return rights
+}
+
+export const encodeRights = (rights: Iterable<string>): string => encodeHeldRights(rightGroups, new Set(rights))
+
+// ---- Loading the rights ----
+
+/** If the member's rights can't be edited, opens the list of staff instead, and never resolves. */
+export const fetchRights = async (memberId: string) => {
+  const { code, permissions, plan } = await sendRequest(fetchStaffRightsRequest, () => ({ link: memberId }), {
+    codes: [successCode, staffGoneCode],
+  })
+  const areEditable = code !== staffGoneCode && permissions !== '' && permissions !== 'admin'
+  if (areEditable) return { rights: readUsableRights(permissions), plan }
+  session.screenParams = ''
+  // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
+  setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
+  return waitUntilScreenCloses()
+}
