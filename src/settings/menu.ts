@@ -1,6 +1,6 @@
 // The settings menu, with the user's profile and the buttons to log out. The servers and the user's role in the account
 // decide which rows are visible.
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { accountKindLabel, currentAccount, currentAccountIdAndRole, isGuest } from '../core/account'
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
 import { openExternalPage } from '../core/device/links'
@@ -18,91 +18,97 @@ import { menuSwitches } from '../core/wire/settings'
 import { defineSettingsScreen, settingsGroupHeading, settingsHeader } from './settingsScreen'
 
 type Switches = Decoded<typeof menuSwitches>
-type TextNumber = keyof typeof Lang_txt_G
 
 // ---- The rows ----
 
-const menuRow = (id: string, leading: IconName, tone: Tone, title: TextNumber, onTap: () => void) =>
-  row({ id, leading, tone, title: Lang_txt_G[title], onTap })
-
-const openSetting = (screen: ScreenName) => openScreen(screen, { target: 'content', delayMs: pressEffectMs })
+interface MenuRow {
+  id: string
+  icon: IconName
+  title: keyof typeof Lang_txt_G
+  /** Undefined for features that don't exist yet. */
+  onTap?: () => void
+}
 
 /** For `Gistion_page_G3`, for example, the id of the row is `page_G3`. */
-const screenRow = (screen: ScreenName, icon: IconName, tone: Tone, title: TextNumber) =>
-  menuRow(screen.replace('Gistion_', ''), icon, tone, title, () => openSetting(screen))
+const opens = (screen: ScreenName) => ({
+  id: screen.replace('Gistion_', ''),
+  onTap: () => openScreen(screen, { target: 'content', delayMs: pressEffectMs }),
+})
 
-/** For features that don't exist yet. */
-const unavailableRow = (id: string, leading: IconName, title: TextNumber) =>
-  row({
-    id,
-    leading,
-    tone: 'grey',
-    title: html`<span class="unavailable_setting">${Lang_txt_G[title]}</span>`,
-    text: uiText('unavailable'),
-  })
+const openPrivacyPolicy = () => openExternalPage(GOTO_PrivacyPolicy)
+const shareApp = () => setTimeout(() => mainWindow().socialsharing_globalfonction(), pressEffectMs)
+
+const rows = {
+  accountInfo: { ...opens('Gistion_page_G2_Info'), icon: 'building', title: txtG.accountInformation },
+  payment: { id: 'page_G2_Payment', icon: 'card', title: txtG.paymentInformation },
+  pictures: { ...opens('Gistion_page_G2_LogoAvatar'), icon: 'image', title: txtG.profilePicture },
+  staff: { ...opens('Gistion_page_G2_Supervisors'), icon: 'users', title: txtG.supervisors },
+
+  personalInfo: { ...opens('Gistion_page_G1_PersonalInfo'), icon: 'user', title: txtG.personalInformation },
+  contactInfo: { ...opens('Gistion_page_G1_ContactInfo'), icon: 'phone', title: txtG.contactInformation },
+  accountProtection: { ...opens('Gistion_page_G1_AccountProtection'), icon: 'lock', title: txtG.accountProtection },
+  hideAccount: { ...opens('Gistion_page_G1_HideAccount'), icon: 'eye-off', title: txtG.hideAccount },
+  accountVerification: { id: 'page_G1_AccountVerification', icon: 'shield', title: txtG.verifyAccount },
+
+  appSettings: { ...opens('Gistion_page_G3'), icon: 'sliders', title: txtG.generalSettings },
+  messages: { id: 'page_G4', icon: 'mail', title: txtG.messagesAndNotices },
+  support: { id: 'page_G5', icon: 'help', title: txtG.technicalSupport },
+
+  privacyPolicy: { id: 'page_P2', icon: 'file', title: txtG.privacyPolicy, onTap: openPrivacyPolicy },
+  aboutUs: { id: 'page_P3', icon: 'info', title: txtG.aboutUs },
+  followUs: { ...opens('Gistion_page_P4'), icon: 'heart', title: txtG.followUs },
+  questionsAndAnswers: { id: 'page_P5', icon: 'message', title: txtG.questionsAndAnswers },
+  share: { id: 'page_P6', icon: 'share', title: txtG.shareApp, onTap: shareApp },
+  rating: { id: 'page_P7', icon: 'star', title: txtG.rateApp },
+  guide: { ...opens('Gistion_page_Guide'), id: 'page_P9', icon: 'book', title: txtG.guide },
+} satisfies Record<string, MenuRow>
+type RowName = keyof typeof rows
+
+const hiddenFromGuests: RowName[] = [
+  'payment',
+  'staff',
+  'contactInfo',
+  'hideAccount',
+  'accountVerification',
+  'messages',
+  'support',
+]
+
+const renderRow = ({ id, icon, title, onTap }: MenuRow, tone: Tone) => {
+  if (onTap) return row({ id, leading: icon, tone, title: Lang_txt_G[title], onTap })
+  const unavailableTitle = html`<span class="unavailable_setting">${Lang_txt_G[title]}</span>`
+  return row({ id, leading: icon, tone: 'grey', title: unavailableTitle, text: uiText('unavailable') })
+}
 
 // ---- The sections ----
 
-const menuSection = (rows: (TemplateResult | false)[], heading: unknown = nothing) => {
-  const visibleRows = rows.filter(Boolean)
-  return html`${heading} ${visibleRows.length ? card(visibleRows) : nothing}`
+/** Shows the rows that the servers have switched on. */
+const menuSection = (tone: Tone, switches: Partial<Record<RowName, boolean>>, heading: unknown = nothing) => {
+  const isVisible = (name: RowName) => switches[name] && !(isGuest() && hiddenFromGuests.includes(name))
+  const visibleRows = (Object.keys(rows) as RowName[]).filter(isVisible)
+  return html`${heading} ${visibleRows.length ? card(visibleRows.map(name => renderRow(rows[name], tone))) : nothing}`
 }
 
 /** Settings of the account, which all its staff share. In patient areas, they are hidden even from administrators. */
 const accountSection = ({ accountRows }: Switches) => {
   const isPatientArea = currentAccount().kind === 'patientdentiste'
   if (isPatientArea || currentAccountIdAndRole().role !== 'admin') return nothing
-  const { heading, accountInfo, payment, pictures, staff } = accountRows
-  return menuSection(
-    [
-      accountInfo && screenRow('Gistion_page_G2_Info', 'building', 'teal', txtG.accountInformation),
-      payment && !isGuest() && unavailableRow('page_G2_Payment', 'card', txtG.paymentInformation),
-      pictures && screenRow('Gistion_page_G2_LogoAvatar', 'image', 'teal', txtG.profilePicture),
-      staff && !isGuest() && screenRow('Gistion_page_G2_Supervisors', 'users', 'teal', txtG.supervisors),
-    ],
-    // The servers can hide the heading and still show the rows.
-    heading ? settingsGroupHeading(Lang_txt_G[txtG.accountSettings], { id: 'page_G2' }) : nothing,
-  )
+  const heading = settingsGroupHeading(Lang_txt_G[txtG.accountSettings], { id: 'page_G2' })
+  // The servers can hide the heading and still show the rows.
+  return menuSection('teal', accountRows, accountRows.heading ? heading : nothing)
 }
 
 /** Settings of the user, which are the same in all their accounts. */
-const userSection = ({ userRows: { heading, ...switches } }: Switches) => {
-  const { personalInfo, contactInfo, accountProtection, hideAccount, accountVerification } = switches
+const userSection = ({ userRows: { heading: hasHeading, ...switches } }: Switches) => {
   const hasEnabledRows = Object.values(switches).includes(true)
-  return menuSection(
-    [
-      personalInfo && screenRow('Gistion_page_G1_PersonalInfo', 'user', 'orange', txtG.personalInformation),
-      contactInfo && !isGuest() && screenRow('Gistion_page_G1_ContactInfo', 'phone', 'orange', txtG.contactInformation),
-      accountProtection && screenRow('Gistion_page_G1_AccountProtection', 'lock', 'orange', txtG.accountProtection),
-      hideAccount && !isGuest() && screenRow('Gistion_page_G1_HideAccount', 'eye-off', 'orange', txtG.hideAccount),
-      accountVerification && !isGuest() && unavailableRow('page_G1_AccountVerification', 'shield', txtG.verifyAccount),
-    ],
-    heading && hasEnabledRows ? settingsGroupHeading(Lang_txt_G[txtG.userSettings], { id: 'page_G1' }) : nothing,
-  )
+  const heading = settingsGroupHeading(Lang_txt_G[txtG.userSettings], { id: 'page_G1' })
+  return menuSection('orange', switches, hasHeading && hasEnabledRows ? heading : nothing)
 }
 
 const appSection = ({ appSettings, messages, support }: Switches) =>
-  menuSection([
-    appSettings && screenRow('Gistion_page_G3', 'sliders', 'violet', txtG.generalSettings),
-    messages && !isGuest() && unavailableRow('page_G4', 'mail', txtG.messagesAndNotices),
-    support && !isGuest() && unavailableRow('page_G5', 'help', txtG.technicalSupport),
-  ])
+  menuSection('violet', { appSettings, messages, support })
 
-const openPrivacyPolicy = () => openExternalPage(GOTO_PrivacyPolicy)
-const shareApp = () => setTimeout(() => mainWindow().socialsharing_globalfonction(), pressEffectMs)
-
-const informationSection = ({ informationRows }: Switches) => {
-  const { privacyPolicy, aboutUs, followUs, questionsAndAnswers, share, rating } = informationRows
-  return menuSection([
-    privacyPolicy && menuRow('page_P2', 'file', 'blue', txtG.privacyPolicy, openPrivacyPolicy),
-    aboutUs && unavailableRow('page_P3', 'info', txtG.aboutUs),
-    followUs && screenRow('Gistion_page_P4', 'heart', 'blue', txtG.followUs),
-    questionsAndAnswers && unavailableRow('page_P5', 'message', txtG.questionsAndAnswers),
-    share && menuRow('page_P6', 'share', 'blue', txtG.shareApp, shareApp),
-    rating && unavailableRow('page_P7', 'star', txtG.rateApp),
-    menuRow('page_P9', 'book', 'blue', txtG.guide, () => openSetting('Gistion_page_Guide')),
-  ])
-}
+const informationSection = ({ informationRows }: Switches) => menuSection('blue', { ...informationRows, guide: true })
 
 const sections = [accountSection, userSection, appSection, informationSection]
 
