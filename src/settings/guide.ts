@@ -62,9 +62,9 @@ const fetchEntries = (kind: string) => {
 
 const loadGuide = async () => {
   // Guests have a guide of their own, which is requested with "vide" instead of the account's kind. It may be empty.
-  if (isGuest()) loadedEntries = await fetchEntries('vide')
-  const hasGuestGuide = loadedEntries !== undefined && !isEmpty(loadedEntries)
-  if (!hasGuestGuide) loadedEntries = await fetchEntries(currentAccount().kind)
+  const guestEntries = isGuest() ? await fetchEntries('vide') : undefined
+  const hasGuestGuide = guestEntries && !isEmpty(guestEntries)
+  loadedEntries = hasGuestGuide ? guestEntries : await fetchEntries(currentAccount().kind)
 }
 
 const watchVideoText = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en: 'Watch the video' }
