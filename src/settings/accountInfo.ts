@@ -1,45 +1,28 @@
 // The account's contact details, and a tab with its location on the map. Only administrators can open this screen.
-import { html, nothing } from 'lit-html'
+import { html } from 'lit-html'
 import { accountKindLabel, isGuest } from '../core/account'
-import { releaseSettings } from '../core/constants'
-import { makeid } from '../core/formats/ids'
 import { removeOwnDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, pressEffectMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
-import { currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { redrawScreen } from '../core/screen'
-import { setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { button, field, loadingMessage, notice, tabBar, tapHandlerWithPressEffect } from '../core/ui'
-import { privacyNotice } from '../core/ui/legal'
+import { field, loadingMessage, tabBar } from '../core/ui'
 import { mapButtonLabel } from '../core/ui/mapButtonLabel'
 import { textOrVide } from '../core/wire/codec'
-import { encrypt } from '../core/wire/envelope'
-import {
-  type AccountInfo,
-  changeAccountInfoRequest,
-  fetchAccountInfoRequest,
-  mapQueryCodec,
-} from '../core/wire/settings'
-import { fetchSettings, saveMergedForm, settingsFooter } from './settingsRequests'
-import {
-  defineSettingsScreen,
-  reloadWithFirstTab,
-  requireAdmin,
-  settingsGroupHeading,
-  settingsHeader,
-} from './settingsScreen'
+import { type AccountInfo, changeAccountInfoRequest, fetchAccountInfoRequest } from '../core/wire/settings'
+import { locationMap } from './accountMap'
+import { settingsFooter } from './settingsFooter'
+import { fetchSettingsOrOpenMenu, sendSettingsChange } from './settingsRequests'
+import { defineSettingsScreen, reloadWithFirstTab, requireAdmin, settingsHeader } from './settingsScreen'
 
-let loadedAccount: AccountInfo | undefined
+/** Undefined until it has loaded. Saving it also adds the changes of colleagues. */
+let editedAccount: AccountInfo | undefined
 let currentTab: 'info' | 'map' = 'info'
-/** Kept here, because `createMapUrl` returns a different address each time, which would reload the map. */
-let locationMapUrl = ''
 
 const form = createEditMerger({
-  fetchStoredValues: () => fetchSettings(fetchAccountInfoRequest),
-  getFormValues: () => loadedAccount as AccountInfo,
+  fetchStoredValues: () => fetchSettingsOrOpenMenu(fetchAccountInfoRequest),
+  getFormValues: () => editedAccount as AccountInfo,
 })
 
 // ---- The contact details ----
@@ -66,11 +49,11 @@ const kindLabel = ({ kind }: AccountInfo) => {
   return accountKindLabel(kind) ?? ''
 }
 
-const saveAccount = async (account: AccountInfo) => {
-  // Also updates `account` with the changes of colleagues, who may have changed the location.
-  await saveMergedForm(form, mergedAccount => ({ account: mergedAccount }), changeAccountInfoRequest)
-  locationMapUrl = createMapUrl(account.position)
-}
+const saveAccount = () =>
+  form.save(
+    account => ({ account }),
+    getMergedValues => sendSettingsChange(changeAccountInfoRequest, getMergedValues),
+  )
 
 const informationForm = (account: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
@@ -79,56 +62,14 @@ const informationForm = (account: AccountInfo) => html`
   ${contactField(account, 'district', 'input_district', Lang_txt_G[txtG.district])}
   ${contactField(account, 'phone', 'input_tele1', Lang_txt_G[txtG.firstPhoneNumber])}
   ${contactField(account, 'whatsapp', 'input_tele2', Lang_txt_G[txtG.whatsapp])}
-  ${settingsFooter(() => saveAccount(account))}`
+  ${settingsFooter(saveAccount)}`
 
-// ---- The map ----
-
-const createMapUrl = (position: string) => {
-  const [latitude = '', longitude = ''] = position.split(',')
-  // The page only accepts encrypted parameters that begin with a random string.
-  const query = mapQueryCodec.write({
-    salt: makeid(3),
-    language: persistent.language,
-    latitude,
-    longitude,
-    service: persistent.mapService,
-  })
-  const encryptedQuery = encrypt(releaseSettings.passphrases.envelope, query)
-  // All servers of the user's country have `MAPS.php`, so use any of them.
-  const server = randomServer(currentCountryServerUrls())
-  return `${server}MAPS.php?${encryptedQuery}`
-}
+// ---- The tabs ----
 
 const showMap = (): void => {
   currentTab = 'map'
   redrawScreen()
 }
-
-const openPositionCapture = (accountId: string) => {
-  setScreenParams('PAGE_GPS', accountId)
-  // When the user returns, this screen shows the map with the new location.
-  session.opensMap = 'localisation'
-  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs })
-}
-
-const selectLocationButton = ({ id }: AccountInfo) =>
-  button(
-    Lang_txt_G[txtG.selectLocation],
-    tapHandlerWithPressEffect(() => openPositionCapture(id)),
-    { id: 'id_BtnMap', icon: 'locate' },
-  )
-
-const locationMap = (account: AccountInfo) => html`
-  ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}
-  ${
-    account.position
-      ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${locationMapUrl}></iframe>`
-      : notice(Lang_txt_G[txtG.locationUnknown], 'orange', { needsAttention: false })
-  }
-  ${isGuest() ? nothing : selectLocationButton(account)}
-  ${privacyNotice(Lang_txt_G[txtG.locationDataNotice])}`
-
-// ---- The screen ----
 
 const tabs = () =>
   tabBar(
@@ -152,9 +93,11 @@ const tabs = () =>
   )
 
 const tabContent = () => {
-  if (!loadedAccount) return loadingMessage()
-  return currentTab === 'map' ? locationMap(loadedAccount) : informationForm(loadedAccount)
+  if (!editedAccount) return loadingMessage()
+  return currentTab === 'map' ? locationMap(editedAccount) : informationForm(editedAccount)
 }
+
+// ---- The screen ----
 
 export default defineSettingsScreen({
   guards: [requireAdmin],
@@ -163,9 +106,8 @@ export default defineSettingsScreen({
     // location.
     if (session.opensMap) showMap()
     session.opensMap = ''
-    loadedAccount = await fetchSettings(fetchAccountInfoRequest)
-    form.setBaseline(loadedAccount)
-    locationMapUrl = createMapUrl(loadedAccount.position)
+    editedAccount = await fetchSettingsOrOpenMenu(fetchAccountInfoRequest)
+    form.setBaseline(editedAccount)
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.accountInformation])}

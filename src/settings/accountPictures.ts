@@ -11,14 +11,14 @@ import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { fetchAccountPicturesRequest } from '../core/wire/settings'
-import { fetchSettings } from './settingsRequests'
+import { fetchSettingsOrOpenMenu } from './settingsRequests'
 import { defineSettingsScreen, requireAdmin, settingsHeader } from './settingsScreen'
 
 type AccountPictures = NonNullable<Decoded<typeof fetchAccountPicturesRequest.responseFields.record>>
 let pictures: AccountPictures | undefined
 
 const loadPictures = async (): Promise<void> => {
-  pictures = await fetchSettings(fetchAccountPicturesRequest, [successCode])
+  pictures = await fetchSettingsOrOpenMenu(fetchAccountPicturesRequest, [successCode])
   // The header of the app displays the stored icon.
   if (pictures.icon) persistent.accountIcon = pictures.icon
   if (pictures.logo) persistent.accountLogo = pictures.logo

@@ -23,7 +23,7 @@ export default gpsPositionScreen({
   onBackKey: returnToAccountInfo,
   onPosition: async position => {
     await sendSettingsChange(changeAccountPositionRequest, () => ({ place: { id: accountId, position } }), {
-      onRefused: returnToAccountInfo,
+      onFailure: returnToAccountInfo,
     })
     returnToAccountInfo()
   },

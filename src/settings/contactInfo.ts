@@ -7,7 +7,7 @@ import { badge, emptyState, field, type IconName, icon, loadingMessage } from '.
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { fetchUserContactInfoRequest } from '../core/wire/settings'
-import { fetchSettings } from './settingsRequests'
+import { fetchSettingsOrOpenMenu } from './settingsRequests'
 import { defineSettingsScreen, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 const verifiedText = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
@@ -61,7 +61,7 @@ const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) =>
 export default defineSettingsScreen({
   guards: [requireAdminOrStaff],
   load: async () => {
-    contactInfo = await fetchSettings(fetchUserContactInfoRequest)
+    contactInfo = await fetchSettingsOrOpenMenu(fetchUserContactInfoRequest)
   },
   view: () => [
     settingsHeader(Lang_txt_G[txtG.contactInformation]),

@@ -12,7 +12,8 @@ import { avatar, button, card, field, loadingMessage, tabBar, tapHandlerWithPres
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import { changePersonalInfoRequest, fetchPersonalInfoRequest, type PersonalInfo } from '../core/wire/settings'
-import { fetchSettings, saveMergedForm, settingsFooter } from './settingsRequests'
+import { settingsFooter } from './settingsFooter'
+import { fetchSettingsOrOpenMenu, sendSettingsChange } from './settingsRequests'
 import { defineSettingsScreen, reloadWithFirstTab, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 /** Groups the day, month and year, so that the birth date is merged as a whole if it was changed on two phones. */
@@ -31,9 +32,9 @@ const emptyProfile: Profile = {
   birth: { day: '', month: '', year: '' },
 }
 
-let loadedProfile: Profile | undefined
-const fetchProfile = async () => groupBirthDate(await fetchSettings(fetchPersonalInfoRequest))
-const form = createEditMerger({ fetchStoredValues: fetchProfile, getFormValues: () => loadedProfile as Profile })
+let editedProfile: Profile | undefined
+const fetchProfile = async () => groupBirthDate(await fetchSettingsOrOpenMenu(fetchPersonalInfoRequest))
+const form = createEditMerger({ fetchStoredValues: fetchProfile, getFormValues: () => editedProfile as Profile })
 
 let currentTab: 'info' | 'avatar' = 'info'
 
@@ -47,28 +48,26 @@ const isRequested = (name: keyof typeof requirements) => {
   return isGuest() || isOptional || isRequired
 }
 
-type SelectName = 'sex' | 'day' | 'month' | 'year'
-const changedSelects = new Set<SelectName>()
+type ListName = 'sex' | 'day' | 'month' | 'year'
+const changedLists = new Set<ListName>()
 /**
  * Until the user changes a list, it shows the saved value as a placeholder, because some saved values aren't among the options,
  * for example early years of birth.
  */
-const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
+const valueIfChanged = (name: ListName, value: string) => (changedLists.has(name) ? value : '')
 
 const textField = (
   profile: Profile,
   name: 'firstName' | 'name' | 'district',
-  { id, label, hidden }: { id: string; label: string; hidden: boolean },
+  options: { id: string; label: string; hidden: boolean },
 ) =>
   field({
-    id,
-    label,
+    ...options,
     value: profile[name],
     readonly: isGuest(),
     onInput: typed => {
       profile[name] = typed
     },
-    hidden,
   })
 
 const sexField = (profile: Profile) =>
@@ -78,7 +77,7 @@ const sexField = (profile: Profile) =>
     value: valueIfChanged('sex', profile.sex),
     onChange: sex => {
       profile.sex = sex
-      changedSelects.add('sex')
+      changedLists.add('sex')
       redrawScreen()
     },
     disabled: isGuest(),
@@ -95,7 +94,7 @@ const birthDateFields = (profile: Profile) =>
     },
     onChange: (part, value) => {
       profile.birth[part] = value
-      changedSelects.add(part)
+      changedLists.add(part)
       redrawScreen()
     },
     hidden: !isRequested('birthDate'),
@@ -104,7 +103,10 @@ const birthDateFields = (profile: Profile) =>
 
 const saveProfile = async (profile: Profile) => {
   // Also updates `profile`, because the user may have changed other fields on another phone.
-  await saveMergedForm(form, ({ birth, ...user }) => ({ person: { ...user, ...birth } }), changePersonalInfoRequest)
+  await form.save(
+    ({ birth, ...user }) => ({ person: { ...user, ...birth } }),
+    getMergedValues => sendSettingsChange(changePersonalInfoRequest, getMergedValues),
+  )
   persistent.userName = `${profile.firstName} ${profile.name}`
 }
 
@@ -168,15 +170,15 @@ const tabs = () =>
   )
 
 const tabContent = () => {
-  if (!loadedProfile) return loadingMessage()
-  return currentTab === 'avatar' ? pictureCard(loadedProfile) : informationForm(loadedProfile)
+  if (!editedProfile) return loadingMessage()
+  return currentTab === 'avatar' ? pictureCard(editedProfile) : informationForm(editedProfile)
 }
 
 export default defineSettingsScreen({
   guards: [requireAdminOrStaff],
   load: async () => {
-    loadedProfile = isGuest() ? emptyProfile : await fetchProfile()
-    form.setBaseline(loadedProfile)
+    editedProfile = isGuest() ? emptyProfile : await fetchProfile()
+    form.setBaseline(editedProfile)
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.personalInformation])}

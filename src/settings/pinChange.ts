@@ -13,7 +13,8 @@ import { persistent } from '../core/storage/stores'
 import { buttonWithStatus, codeInput, notice, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
 import { changePinRequest, wrongCurrentPinCode } from '../core/wire/settings'
-import { saveButtonIds, sendSettingsChange } from './settingsRequests'
+import { saveButtonIds } from './settingsFooter'
+import { sendSettingsChange } from './settingsRequests'
 import { defineSettingsScreen, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 /** The typed digits, by the id of their field. */
@@ -37,7 +38,7 @@ const sendPins = async (current: string, next: string) => {
     persistent.pinChangeUser = persistent.userId
     return { pins: { current, next } }
   }
-  const code = await sendSettingsChange(changePinRequest, getValues, { codes: [changedCode, wrongCurrentPinCode] })
+  const { code } = await sendSettingsChange(changePinRequest, getValues, { otherCodes: [wrongCurrentPinCode] })
   return { code, mayHaveChangedBefore }
 }
 

@@ -10,7 +10,8 @@ import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, notice } from '../core/ui'
 import { transferAccountRequest } from '../core/wire/settings'
-import { sendSettingsChange, settingsFooter } from './settingsRequests'
+import { settingsFooter } from './settingsFooter'
+import { sendSettingsChange } from './settingsRequests'
 import { defineSettingsScreen, requireAdmin, settingsHeader } from './settingsScreen'
 
 const refusedText = {
@@ -43,7 +44,7 @@ const transferAccount = async () => {
     mainWindow().isTransferringAccount = true
     return { phone }
   }
-  await sendSettingsChange(transferAccountRequest, getValues, { onRefused: reloadWithError })
+  await sendSettingsChange(transferAccountRequest, getValues, { onFailure: reloadWithError })
   // The delay lets the user see on the button that the account was transferred.
   setTimeout(leaveAccountWithNewOwner, 400)
 }
