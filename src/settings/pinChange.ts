@@ -9,56 +9,31 @@ import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { redrawScreen } from '../core/screen'
-import { persistent } from '../core/storage/stores'
 import { buttonWithStatus, codeInput, notice, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
-import { changePinRequest, wrongCurrentPinCode } from '../core/wire/settings'
+import { wrongCurrentPinCode } from '../core/wire/settings'
+import { sendNewPin } from './sendNewPin'
 import { saveButtonIds } from './settingsFooter'
-import { sendSettingsChange } from './settingsRequests'
 import { defineSettingsScreen, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
-/** The typed digits, by the id of their field. */
+/** The typed digits, by the id of their field. A field that shows an error removes its digits itself. */
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
 type PinField = keyof typeof pins
 
+let isMismatch = false
 let isSaving = false
+/** The servers' response to the last attempt. Empty again as soon as the user types. */
 let responseCode = ''
 /** When this key changes, lit-html replaces the fields with new ones, which are empty. */
 let fieldsKey = 0
-let isMismatch = false
 
 const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].length === pinLength)
-
-const sendPins = async (current: string, next: string) => {
-  let mayHaveChangedBefore = false
-  const getValues = (mayBeSaved: boolean) => {
-    // If the phone's storage is full, the user isn't stored, and only `mayBeSaved` tells of an earlier attempt.
-    mayHaveChangedBefore = mayBeSaved || persistent.pinChangeUser === persistent.userId
-    // The user stays stored until there is a response, even if they leave the screen.
-    persistent.pinChangeUser = persistent.userId
-    return { pins: { current, next } }
-  }
-  const { code } = await sendSettingsChange(changePinRequest, getValues, { otherCodes: [wrongCurrentPinCode] })
-  return { code, mayHaveChangedBefore }
-}
-
-/** Returns the servers' response code. */
-const changePin = async (currentPin: string, newPin: string) => {
-  let result = await sendPins(currentPin, newPin)
-  // An earlier request may have changed the PIN, although its response was lost. The servers then reject the old PIN, but let
-  // the new one be replaced with itself.
-  const mayBeOldPin = result.code === wrongCurrentPinCode && result.mayHaveChangedBefore
-  if (mayBeOldPin) result = await sendPins(newPin, newPin)
-  persistent.pinChangeUser = ''
-  return result.code
-}
 
 const saveNewPin = async () => {
   isSaving = true
   redrawScreen()
-  responseCode = await changePin(pins.CurrentPassword, pins.NewPassword)
+  responseCode = await sendNewPin(pins.CurrentPassword, pins.NewPassword)
   isSaving = false
-  // If the current PIN was wrong, its field removes the digits itself when it shows the error.
   pins.CurrentPassword = ''
   if (responseCode === changedCode) {
     pins.NewPassword = ''
@@ -71,16 +46,14 @@ const saveNewPin = async () => {
   return undefined
 }
 
-const checkRepetition = () => {
-  isMismatch = isComplete('NewPassword', 'RetypePassword') && pins.NewPassword !== pins.RetypePassword
-  if (isMismatch) pins.RetypePassword = ''
-}
-
 const onPinTyped = (field: PinField, typed: string) => {
   pins[field] = typed
   // Hide the message about the last attempt.
   responseCode = ''
-  if (field !== 'CurrentPassword') checkRepetition()
+  if (field !== 'CurrentPassword') {
+    isMismatch = isComplete('NewPassword', 'RetypePassword') && pins.NewPassword !== pins.RetypePassword
+    if (isMismatch) pins.RetypePassword = ''
+  }
   redrawScreen()
 }
 
