@@ -1,5 +1,4 @@
 // Offers to switch accounts if the content of a notification may belong to another account of the user.
-
 import { findContentFrame } from '../core/frames'
 import { localized } from '../core/langjs'
 import type { Shell } from '../core/shell'

@@ -1,6 +1,5 @@
 // Leaves the account, or signs the user out. Also handles the new tokens that the servers send when data has changed:
 // deletes the app's outdated data, and opens the screen where the user can continue.
-
 import { findContentFrame, isAnotherScreenOpening } from '../frames'
 import { localized } from '../langjs'
 import { redirectDelayMs, replaceAppWithScreen } from '../navigation'

@@ -66,7 +66,7 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
   return hasReplacedAnother || isInDialog
 }
 
-/** The controls after the last change on the screen. Undefined when the user has scrolled since then. */
+/** The controls after the last change on the screen. Undefined while the user scrolls. */
 let measuredControls: MeasuredControl[] | undefined = []
 
 const updateMeasuredControls = () => {

@@ -50,7 +50,7 @@ export const tapHandlerWithStatus =
     if (outcome) {
       showStateIcon(control, outcome, iconOptions)
       await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
-      // Stops here if the user has tapped a notification in the meantime.
+      // Stops here if another screen is opening, for example because the user has tapped a notification.
       await resolveIfUserStays(outcome)
     }
     onEnd(outcome, endBusyState)
