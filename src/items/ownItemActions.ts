@@ -81,7 +81,7 @@ const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
 
 const submitDraftButton = (target: Target) => {
   const { publication, id } = target
-  const { submit: submitDraftRequest } = publication.kind.verbs
+  const { submitForReview: submitDraftRequest } = publication.kind.verbs
   const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
   return actionButton(target, {
     buttonId: 'idSaveGo',

@@ -133,9 +133,8 @@ const adVerbs = (kind: AdKind) => {
       { ...paging, autoDelete: optionalValue },
       { rows: pageOfLongList(adRowByKind[kind]), option: rawText },
     ),
-    /** Fetches a published ad. */
     fetchPublished: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: optional(ad) }),
-    /** Reports an ad, which doesn't change the list of ads. */
+    // Reporting an ad doesn't change the list of ads.
     report: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, {
       keepsCachedLists: true,
     }),

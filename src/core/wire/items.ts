@@ -53,9 +53,7 @@ const itemId = { id: text }
 export const defineItemRequests = (prefix: string) => ({
   listPhotos: reads('RD3', `${prefix}_Article_addFoto_afiche`, itemId, { photos: photoList }),
   addPhoto: writes('RD3', `${prefix}_Article_addFoto_up`, uploadedPhoto, outcome),
-  /** Submits the item for review. */
   submit: writes('RD3', `${prefix}_Article_addFin`, itemId, outcome),
-  /** Turns the item into a draft again. */
   returnToDraft: writes('RD3', `${prefix}_myarticle_Modifier`, itemId, outcome),
   delete: writes('RD3', `${prefix}_myarticle_Dell`, itemId, outcome),
 })

@@ -91,7 +91,6 @@ export const fetchOwnAnnouncementRequest = reads(
 const changesAnnouncement = <V extends Fields>(action: string, fields: V) =>
   writes('RD3', `Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_${action}`, fields, outcome)
 
-/** The properties have the same names as for other items: see `defineItemRequests`. */
 export const announcementRequests = {
   addPhoto: changesAnnouncement('addFotoup', uploadedPhoto),
   submit: changesAnnouncement('addFin', { id: text }),
