@@ -7,7 +7,7 @@ import { session } from '../core/storage/stores'
 import { button, markNumbersAsLtr } from '../core/ui'
 import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
-import { cityTag } from './adKind'
+import { cityTag } from './adDetails'
 
 export const jobCard = ({ title, description = '', figure: colour, photo, city, date }: AdRow): TemplateResult => html`
   <span class="ad_card">

@@ -7,9 +7,9 @@ import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { type AdInput, firstStepCodec, type OwnAd } from '../core/wire/ads'
-import type { ItemForm } from '../items/publication'
+import type { ItemForm } from '../items/itemForm'
 import { textCardColours } from '../items/textCard'
-import { adSettings } from './adKind'
+import { adSettings } from './adSettings'
 import { createCityField, createContactFields, descriptionField } from './fields'
 import { jobAdLooks } from './jobCard'
 
@@ -34,7 +34,7 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
     )}
   </div>`
 
-export const jobAdForm = (): ItemForm<OwnAd> => {
+export const jobAdForm = (): ItemForm => {
   /** The selected type becomes the ad's title. */
   const adTypes: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
   // The fields change these variables without redrawing the screen, because the form's screen redraws itself after each
@@ -84,7 +84,7 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
   }
 
   return {
-    fill: ad => {
+    fill: (ad: OwnAd) => {
       isExistingAd = true
       title = ad.title
       description = ad.description

@@ -15,6 +15,7 @@ import { adScreensForAdvertisers, adScreensForProfessionals } from './places'
 
 const jobs = defineAdKind('JOBESTAGE', {
   verbs: jobAdRequests,
+  sectionKey: 'hasJobs',
   title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',
   publicCard: jobCard,
@@ -42,5 +43,6 @@ export const professionalPublication: Publication = {
     screenPrefix: 'HomeAplication_p7-JobeStageArticle_',
     requiredRight: jobRights.enter,
     photoLimit: () => 4,
+    opensFromNotifications: true,
   }),
 }

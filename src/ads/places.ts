@@ -5,7 +5,8 @@ import { menuTab, sectionMenu } from '../core/menus'
 import { publisherMenu } from '../core/publisherMenu'
 import { requireSectionToBeOpen } from '../core/screen'
 import type { AdKind } from '../core/wire/ads'
-import { type AdPlace, adSettings } from './adKind'
+import type { AdPlace } from './adKind'
+import { adSettings } from './adSettings'
 
 /** If `jobs` is true, the menu has tabs for job ads instead of second-hand ads. */
 export const adScreensForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
@@ -17,6 +18,7 @@ export const adScreensForAdvertisers = (homeScreen: AdPlace['homeScreen'], { job
   navButtons: 'states',
   // While the section is suspended, advertisers see a message in place of the public list.
   suspensionMessageReplaces: 'publicList',
+  opensFromNotifications: true,
   isForAdvertisers: true,
 })
 

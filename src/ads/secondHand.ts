@@ -8,7 +8,8 @@ import { photoGallery } from '../core/ui/photoGallery'
 import { type AdRow, type OwnAdRow, secondHandAdRequests } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
-import { cityTag, defineAdKind, descriptionCard } from './adKind'
+import { cityTag, descriptionCard } from './adDetails'
+import { defineAdKind } from './adKind'
 import { adScreensForAdvertisers, adScreensForProfessionals } from './places'
 
 const price = (amount: string, label: unknown = nothing) =>
@@ -39,6 +40,7 @@ const ownSecondHandCard = ({ title, figure: amount, photo, city }: OwnAdRow) => 
 
 const secondHand = defineAdKind('DERIRIRIVERIV', {
   verbs: secondHandAdRequests,
+  sectionKey: 'hasSecondHand',
   title: () => Lang_txt[txt.buyAndSell],
   picture: 'img/plus/deriririveriv.png',
   publicCard: secondHandCard,
@@ -61,6 +63,5 @@ export const professionalPublication: Publication = {
     homeScreen: 'HomeAplication_p4',
     screenPrefix: 'HomeAplication_p4-DerirIriverivArticle_',
     requiredRight: secondHandRights.enter,
-    opensFromNotifications: false,
   }),
 }

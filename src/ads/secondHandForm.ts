@@ -6,12 +6,12 @@ import * as txt from '../core/langjs/txt'
 import { card } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import type { AdInput, OwnAd } from '../core/wire/ads'
-import type { ItemForm } from '../items/publication'
+import type { ItemForm } from '../items/itemForm'
 import { titleField } from '../items/titleField'
-import { adSettings } from './adKind'
+import { adSettings } from './adSettings'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
-export const secondHandAdForm = (): ItemForm<OwnAd> => {
+export const secondHandAdForm = (): ItemForm => {
   // The fields change these variables without redrawing the screen, because the form's screen redraws itself after each
   // change.
   let title = ''
@@ -29,7 +29,7 @@ export const secondHandAdForm = (): ItemForm<OwnAd> => {
   })
 
   return {
-    fill: ad => {
+    fill: (ad: OwnAd) => {
       title = ad.title
       description = ad.description
       price = ad.figure

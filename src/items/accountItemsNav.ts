@@ -6,7 +6,7 @@ import * as txt from '../core/langjs/txt'
 import { button, icon, labelWithScreenReaderText, tapHandlerWithPressEffect } from '../core/ui'
 import { type ItemState, itemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
-import { openItemScreen, openSectionHome } from './navigation'
+import { openItemScreen, openSectionHome, ownItemList } from './navigation'
 import type { Publication } from './publication'
 import { itemStateLabelsAndIcons } from './states'
 
@@ -42,7 +42,7 @@ const publicListButton = (publication: Publication) =>
 const stateButton = (publication: Publication, state: ItemState, { currentState, counts }: AccountItemsNavOptions) => {
   const { icon: stateIcon, label } = itemStateLabelsAndIcons()[state]
   const count = counts?.[state]
-  const openList = () => openItemScreen(publication, `myarticle_${state}`)
+  const openList = () => openItemScreen(publication, ownItemList(state))
   return html`
     <button type="button" id="btn_fonction_${state}" aria-current=${state === currentState ? 'page' : nothing} @click=${tapHandlerWithPressEffect(openList)}>
       ${icon(stateIcon, 22)} <span>${label}</span>

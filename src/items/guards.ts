@@ -19,10 +19,7 @@ const letHomeOpenWithoutAccess = ({ place }: Publication) => {
 }
 
 /** Opens the section's home screen unless an item of this publication is selected, or an item from `otherSources`. */
-export const requireSelectedItem = (
-  publication: Publication,
-  ...otherSources: (typeof fromNotification | typeof fromAdvertisement)[]
-): Guard => {
+export const requireSelectedItem = (publication: Publication, ...otherSources: string[]): Guard => {
   const openHome = () => openSectionHome(publication, redirectDelayMs)
   const requireItem = requireScreenParams([publication.kind.code, ...otherSources], openHome)
   return screenName => {

@@ -2,17 +2,18 @@ import { waitUntilScreenCloses } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
 import { itemState } from '../core/wire/items'
 import { openItemScreen, ownItemPage } from './navigation'
-import type { OwnItem, Publication } from './publication'
+import type { OwnItem } from './ownItems'
+import type { Publication } from './publication'
 
 /**
  * If a colleague has submitted or deleted the item, opens its page instead and never resolves, so callers always get an
  * item that can be edited.
  */
 export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
-  const { ownItems, hasFixedText } = publication.kind
+  const { ownItems, createForm } = publication.kind
   const item = await ownItems.loadItem(id, 'form')
-  // If the text is fixed, the user is changing photos, which is possible in any state.
-  if (item && (hasFixedText || item.state === itemState.draft)) return item
+  // Without a form for the text, the user is changing photos, which is possible in any state.
+  if (item && (!createForm || item.state === itemState.draft)) return item
   // "This draft has already been sent". If the draft was deleted, its page goes back, and tells the user itself.
   if (item) persistent.flashMessage = 'moved'
   openItemScreen(publication, ownItemPage, { delayMs: 0 })

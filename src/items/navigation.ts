@@ -10,7 +10,9 @@ import type { ScreenName } from '../core/wire/screenNames'
 import type { Publication } from './publication'
 import type { ItemScreenSuffix } from './screens'
 
-/** The page where users manage one of their account's own items. */
+// The endings of the names of the screens where users manage their account's own items.
+export const ownItemsOverview = 'myarticle_yne'
+export const ownItemList = (state: ItemState) => `myarticle_${state}` as const
 export const ownItemPage = 'myarticle_afiche'
 
 export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix) =>
@@ -21,11 +23,11 @@ export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix)
  * request, the user can check there whether the item was saved.
  */
 export const ownItemsScreenName = (publication: Publication) =>
-  publication.place.ownListScreen ?? itemScreenName(publication, `myarticle_${itemState.draft}`)
+  publication.place.ownListScreen ?? itemScreenName(publication, ownItemList(itemState.draft))
 
 /** Returns undefined if a single list contains the items in all states. */
 export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) =>
-  state && !publication.place.ownListScreen ? itemScreenName(publication, `myarticle_${state}`) : undefined
+  state && !publication.place.ownListScreen ? itemScreenName(publication, ownItemList(state)) : undefined
 
 export const selectItemForNextScreen = ({ kind }: Publication, itemId: string, ...otherScreenParams: string[]): void =>
   setScreenParams(kind.code, itemId, ...otherScreenParams)

@@ -18,7 +18,8 @@ import {
   ownItemPage,
   ownItemsScreenNameForState,
 } from './navigation'
-import type { ItemKind, OwnItem, Publication } from './publication'
+import type { OwnItem, OwnItems } from './ownItems'
+import type { Publication } from './publication'
 import { validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
 
@@ -40,29 +41,26 @@ interface ActionButtonOptions {
   icon: IconName
   kind?: 'secondary' | 'danger'
   request: () => Promise<{ outcome: WriteOutcome }>
-  /** Called before the button shows the outcome, mostly to open another screen. Without a handler, the page reloads. */
-  outcomeHandlers: Partial<Record<WriteOutcome, () => unknown>> & Record<typeof outcomes.done, () => unknown>
+  /** Functions that open another screen or reload the page. After outcomes without a function, the page also reloads. */
+  onOutcome: Partial<Record<WriteOutcome, () => unknown>>
 }
 
-/** As an `afterOutcome` function, this keeps the button busy, so that users can't tap it again. */
-const stayBusy = () => {}
-
-const actionButton = ({ id }: Target, { buttonId, label, request, outcomeHandlers, ...style }: ActionButtonOptions) => {
+const actionButton = ({ buttonId, label, request, onOutcome, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
-    // Without a selected item, the button does nothing.
-    if (!id) return undefined
     const { outcome } = await request()
-    outcomeHandlers[outcome]?.()
+    onOutcome[outcome]?.()
     return outcome
   }
+  const handledOutcomes = Object.keys(onOutcome)
   return buttonWithStatus(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
-    // Called when the button has shown the outcome for a moment.
+    // The button calls these functions when it has shown the outcome for a moment.
     afterOutcome: {
-      [outcomes.done]: stayBusy,
-      [outcomes.refused]: outcomeHandlers[outcomes.refused] ? stayBusy : reloadWithMessage,
-      [outcomes.nothingToDo]: outcomeHandlers[outcomes.nothingToDo] ? stayBusy : reloadScreen,
+      [outcomes.refused]: reloadWithMessage,
+      [outcomes.nothingToDo]: reloadScreen,
+      // `onOutcome` has already reacted. Without a function here, users could tap the button again until the page closes.
+      ...Object.fromEntries(handledOutcomes.map(outcome => [outcome, () => {}])),
     },
     ...style,
   })
@@ -79,17 +77,15 @@ const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
   }
 }
 
-const submitDraftButton = (target: Target) => {
-  const { publication, id } = target
-  const { submitForReview: submitDraftRequest } = publication.kind.verbs
+const submitDraftButton = ({ publication, id }: Target) => {
   const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
-  return actionButton(target, {
+  return actionButton({
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
     // If there is no response, the user can check whether the list of items under review contains the draft.
-    request: () => sendRequest(submitDraftRequest, () => ({ id }), { screenToCheck: reviewList }),
-    outcomeHandlers: {
+    request: () => sendRequest(publication.kind.verbs.submit, () => ({ id }), { screenToCheck: reviewList }),
+    onOutcome: {
       [outcomes.done]: () => leaveSubmittedDraft(reviewList),
       // A colleague has deleted the draft.
       [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
@@ -120,20 +116,19 @@ const editButtons = ({ publication, id, item }: Target) => html`
   </div>`
 
 /** Only drafts can be edited, so this button first turns the item into a draft, which others no longer see. */
-const editPublishedItemButton = (target: Target) => {
-  const { publication, id } = target
+const editPublishedItemButton = ({ publication, id }: Target) => {
   const { verbs, ownItems } = publication.kind
   // Some kinds of items, such as products, have their own label.
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
   const draftList = ownItemsScreenNameForState(publication, itemState.draft)
-  return actionButton(target, {
+  return actionButton({
     buttonId: 'idModifierGo',
     label: html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`,
     icon: 'pencil',
     kind: 'secondary',
     // If there is no response, the user can check whether the item is in the list of drafts.
     request: () => sendRequest(verbs.returnToDraft, () => ({ id }), { screenToCheck: draftList }),
-    outcomeHandlers: {
+    onOutcome: {
       [outcomes.done]: () => {
         // Going back then opens the list that contains the draft, and not the list that the user came from.
         session.screenBeforeShortcut = ''
@@ -144,25 +139,23 @@ const editPublishedItemButton = (target: Target) => {
 }
 
 /** The page reloads after every outcome, so that the button shows the current expiry date. */
-const postponeExpiryButton = (target: Target, postponeExpiry: NonNullable<ItemKind['ownItems']['postponeExpiry']>) => {
-  const { id, item } = target
+const postponeExpiryButton = ({ id, item }: Target, postponeExpiry: NonNullable<OwnItems['postponeExpiry']>) => {
   // For one second, the user can see the outcome.
   const reload = () => reloadScreen(1000)
-  return actionButton(target, {
+  return actionButton({
     buttonId: 'idADDTIMEGo',
     label: html`${Lang_txt[txt.extendAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${item.end}</span></small>`,
     icon: 'clock',
     kind: 'secondary',
     request: () => postponeExpiry(id),
-    outcomeHandlers: { [outcomes.done]: reload, [outcomes.refused]: reload, [outcomes.nothingToDo]: reload },
+    onOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload, [outcomes.nothingToDo]: reload },
   })
 }
 
-const deleteButton = (target: Target) => {
-  const { publication, id, item } = target
+const deleteButton = ({ publication, id, item }: Target) => {
   const { verbs, ownItems } = publication.kind
   const listWithItem = ownItemsScreenNameForState(publication, validItemState(item))
-  return actionButton(target, {
+  return actionButton({
     buttonId: 'idDellGo',
     label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],
     icon: 'trash',
@@ -170,15 +163,15 @@ const deleteButton = (target: Target) => {
     // If there is no response, the user can check whether the item is still in its list, such as the list of drafts.
     request: () => sendRequest(verbs.delete, () => ({ id }), { screenToCheck: listWithItem }),
     // `nothingToDo` means that a colleague has already deleted the item.
-    outcomeHandlers: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
+    onOutcome: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
   })
 }
 
 export const ownItemActions = (target: Target): TemplateResult => {
   const { item } = target
-  const { ownItems, hasFixedText } = target.publication.kind
+  const { ownItems, createForm } = target.publication.kind
   const isDraft = item.state === itemState.draft
-  const editControls = hasFixedText ? disabledEditButton : editButtons
+  const editControls = createForm ? editButtons : disabledEditButton
   return html`
     <div class="own_actions">
       ${isDraft ? editControls(target) : nothing}

@@ -13,8 +13,8 @@ import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
 import { accountItemsNav, emptyListButton } from './accountItemsNav'
 import { requireItemsSectionAccess } from './guards'
-import { itemScreenName, openItemScreen, openOwnItem } from './navigation'
-import type { ItemKind, Publication } from './publication'
+import { itemScreenName, openItemScreen, openOwnItem, ownItemList, ownItemsOverview } from './navigation'
+import type { CompletePublication, Publication } from './publication'
 import { itemStateLabelsAndIcons } from './states'
 import { needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
@@ -36,11 +36,10 @@ const emptyListHints = {
   },
 }
 
-const ownListScreen = (state: ItemState) => (publication: Publication) => {
+const ownListScreen = (publication: CompletePublication, state: ItemState) => {
   const { kind, place } = publication
   if (needsSuspensionMessage(publication, 'ownLists')) return suspendedSectionScreen(publication)
-  // `card` and `loadList` are optional in the type, but every publication with this screen defines both.
-  const { card: itemCard, loadList } = kind.ownItems as Required<ItemKind['ownItems']>
+  const { card: itemCard, loadRows } = kind.ownItemLists
   let items: { id: string }[] | undefined
 
   const itemButton = (item: { id: string }) => html`
@@ -66,21 +65,22 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
     menu: () => place.menu(publisherTab.own),
     guards: [requireItemsSectionAccess(publication)],
     // Going back leads to the screen with links to the three lists, if the publication has such a screen.
-    parentScreen: () => toScreenName(itemScreenName(publication, 'myarticle_yne')),
+    parentScreen: () => toScreenName(itemScreenName(publication, ownItemsOverview)),
     load: async () => {
-      items = await loadList(state)
+      items = await loadRows(state)
     },
     view: () => html`
-      ${accountItemsNav(publication, { currentScreen: itemScreenName(publication, `myarticle_${state}`), currentState: state })}
+      ${accountItemsNav(publication, { currentScreen: itemScreenName(publication, ownItemList(state)), currentState: state })}
       ${pageHeader(itemStateLabelsAndIcons()[state].description, { id: 'txt_t4' })}
       <div id="${kind.code}_list_div" class="own_list">${list()}</div>`,
     onFirstRender: enablePullToRefresh,
   })
 }
 
-export const draftsScreen = ownListScreen(itemState.draft)
-export const underReviewScreen = ownListScreen(itemState.inReview)
-export const publishedScreen = ownListScreen(itemState.published)
+type CreateScreen = (publication: CompletePublication) => ScreenDefinition
+export const draftsScreen: CreateScreen = publication => ownListScreen(publication, itemState.draft)
+export const underReviewScreen: CreateScreen = publication => ownListScreen(publication, itemState.inReview)
+export const publishedScreen: CreateScreen = publication => ownListScreen(publication, itemState.published)
 
 export const ownItemsOverviewScreen = (publication: Publication): ScreenDefinition =>
   defineScreen({
@@ -95,7 +95,7 @@ export const ownItemsOverviewScreen = (publication: Publication): ScreenDefiniti
         ${card(
           publishedFirst.map(state => {
             const { icon, tone, label, description } = states[state]
-            const openList = () => openItemScreen(publication, `myarticle_${state}`)
+            const openList = () => openItemScreen(publication, ownItemList(state))
             return row({ leading: icon, tone, title: label, text: description, onTap: openList })
           }),
         )}`

@@ -21,7 +21,8 @@ import {
   selectedItemId,
 } from './navigation'
 import { ownItemActions } from './ownItemActions'
-import type { OwnItem, Publication } from './publication'
+import type { OwnItem } from './ownItems'
+import type { Publication } from './publication'
 import { itemStateLabelsAndIcons, validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
 
@@ -65,9 +66,10 @@ const nextStepHint = ({ kind }: Publication, item: OwnItem) => {
   // Only users who may change the item see what they can do next.
   if (!mayChange(item)) return nothing
   const hints = localized(texts)
-  if (isRefusedDraft(item)) return kind.hasFixedText ? hints.refusedWithFixedTextHint : hints.refusedHint
+  const canEditText = kind.createForm !== undefined
+  if (isRefusedDraft(item)) return canEditText ? hints.refusedHint : hints.refusedWithFixedTextHint
   if (item.state === itemState.draft) return hints.draftHint
-  if (item.state === itemState.inReview && !kind.hasFixedText) return hints.reviewHint
+  if (item.state === itemState.inReview && canEditText) return hints.reviewHint
   return nothing
 }
 
@@ -79,7 +81,7 @@ const stateNotice = (publication: Publication, item: OwnItem) => {
     // This id keeps the app from scrolling past the notice when the user returns to the page.
     id: state === itemState.draft ? 'unpublished' : undefined,
     title: isRefused ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
-    // A draft's page always displays this notice, so advertisements could otherwise never open there.
+    // Advertisements don't open while a notice needs attention. This one is always displayed, so they could never open.
     needsAttention: false,
   })
 }
@@ -112,17 +114,15 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
   let item: OwnItem | undefined
 
-  // The notice about an unconfirmed change doesn't need to link to a list, because this page already shows whether the
-  // item was changed.
+  // This page itself shows whether the last change to the item was saved. So the notice about an unconfirmed change, which
+  // appears before `load` runs, needs no link to a list.
   removeNoticeLinks(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
     resultScreen: ownItemsScreenName(publication),
     guards: [
-      place.opensFromNotifications === false
-        ? requireSelectedItem(publication)
-        : requireSelectedItem(publication, fromNotification),
+      requireSelectedItem(publication, ...(place.opensFromNotifications ? [fromNotification] : [])),
       requireItemsSectionAccess(publication),
     ],
     parentScreen: () => ownItemsScreenNameForState(publication, validItemState(item)),

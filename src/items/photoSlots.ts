@@ -1,43 +1,28 @@
-// The screens for adding photos to a new item, and for changing the photos of a draft.
+// The screen with the photos of an item. `newItem.ts` uses it to add photos, and `editItem.ts` to change them.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { type PublisherTab, publisherTab } from '../core/publisherMenu'
-import { reloadWithMessage } from '../core/reloadWithMessage'
+import type { PublisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
-import {
-  button,
-  buttonWithStatus,
-  card,
-  icon,
-  lineBreaksToHtml,
-  loadingMessage,
-  notice,
-  pageFooter,
-  pageHeader,
-} from '../core/ui'
+import { button, card, icon, loadingMessage, pageHeader } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
-import { outcomes } from '../core/wire/codec'
-import { type ItemVerbs, maxPhotos } from '../core/wire/items'
+import { maxPhotos } from '../core/wire/items'
 import { requireItemsSectionAccess, requireSelectedItem } from './guards'
-import { loadItemForEditing } from './loadItemForEditing'
-import { deselectItem, itemScreenName, openItemScreen, ownItemsScreenName, selectedItemId } from './navigation'
-import { newItemStepTitle } from './newItemStepTitle'
+import { ownItemsScreenName, selectedItemId } from './navigation'
 import { openPhotoCapture, type PhotoSource } from './openPhotoCapture'
-import type { Publication } from './publication'
+import type { CompletePublication } from './publication'
 
-/** What differs between adding photos to a new item and changing those of an existing one. */
-interface PhotosStep {
+interface PhotoSlotsOptions {
   tab: PublisherTab
   title: () => unknown
   subtitle: unknown
-  /** If a colleague has submitted or deleted an existing draft, its page opens instead of this screen. */
-  isExistingItem: boolean
-  /** Shown instead of the photo slots, unless it returns undefined. */
+  /** Opens another screen and never resolves if the item's photos can't be changed. */
+  checkItem?: () => Promise<unknown>
+  /** Shown in place of the photo slots, unless it returns undefined. */
   preview?: () => unknown
   /** Shown below the photo slots. */
   footer?: (isLoading: boolean) => unknown
@@ -47,15 +32,15 @@ interface PhotosStep {
 const slotButton = (slot: number, address: string, onTap: () => void) => {
   const isFirst = slot === 1
   const name = `${Lang_txt[isFirst ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}`
-  const emptyIcon = () => (isFirst ? icon('camera', 40) : icon('plus', 24))
+  const emptyIcon = isFirst ? icon('camera', 40) : icon('plus', 24)
   return html`
     <button type="button" class="slot" id="div_Foto_${slot}"
       aria-label="${name}, ${localizedPhotoLabel(address ? 'photo' : 'noPhoto')}" @click=${onTap}>
-      ${address ? html`<img src=${address} alt="">` : emptyIcon()}
+      ${address ? html`<img src=${address} alt="">` : emptyIcon}
     </button>`
 }
 
-const photosScreen = (publication: Publication, step: PhotosStep) => {
+export const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsOptions): ScreenDefinition => {
   const { kind, place } = publication
   const id = selectedItemId()
   const slotCount = place.photoLimit?.() ?? maxPhotos
@@ -114,85 +99,22 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
 
   return defineScreen({
     window: 'framed',
-    menu: () => place.menu(step.tab),
+    menu: () => place.menu(options.tab),
     resultScreen: ownItemsScreenName(publication),
     guards: [requireSelectedItem(publication), requireItemsSectionAccess(publication)],
     // If a slot is selected, going back only hides its buttons.
     getCloseAction: () => (selectedSlot ? deselectSlot : undefined),
     load: async () => {
-      // Every kind of item with this screen has this request.
-      const photosVerb = kind.verbs.listPhotos as NonNullable<ItemVerbs['listPhotos']>
-      const [response] = await Promise.all([
-        sendRequest(photosVerb, () => ({ id })),
-        // Leaves this screen if the item can no longer be edited.
-        step.isExistingItem && loadItemForEditing(publication, id),
-      ])
+      const [response] = await Promise.all([sendRequest(kind.verbs.listPhotos, () => ({ id })), options.checkItem?.()])
       photos = response.photos ?? []
     },
     view: () => {
-      const preview = step.preview?.()
+      const preview = options.preview?.()
       const isLoading = !preview && !photos
       return html`
-        ${pageHeader(step.title(), { subtitle: step.subtitle, back: goBack })}
+        ${pageHeader(options.title(), { subtitle: options.subtitle, back: goBack })}
         ${isLoading ? loadingMessage() : (preview ?? slots())}
-        ${step.footer?.(isLoading)}`
+        ${options.footer?.(isLoading)}`
     },
   })
 }
-
-export const photosScreenForNewItem = (publication: Publication): ScreenDefinition => {
-  const { kind } = publication
-  const id = selectedItemId()
-
-  const submitForReview = async () => {
-    // No item is selected. Returning undefined makes the button ready again.
-    if (!id) return
-    const { outcome } = await sendRequest(kind.verbs.submit, () => ({ id }), {
-      screenToCheck: itemScreenName(publication, 'myarticle_n'),
-    })
-    // The item can't be edited during the review, so deselect it.
-    if (outcome === outcomes.done) deselectItem()
-    if (outcome === outcomes.nothingToDo) {
-      // A colleague has deleted the item. This is rare, so the code for messages is only loaded now.
-      const { showFlashMessage } = await import('../core/flashMessages')
-      showFlashMessage('gone')
-    }
-    return outcome
-  }
-
-  const submitButton = (isLoading: boolean) =>
-    buttonWithStatus(Lang_txt_G[txtG.save], submitForReview, {
-      id: 'idSaveGo',
-      stateId: 'STATE_Btn_idSaveGo',
-      icon: 'send',
-      disabled: isLoading,
-      afterOutcome: {
-        [outcomes.done]: () => openItemScreen(publication, 'myarticle_n', { delayMs: 0 }),
-        [outcomes.refused]: reloadWithMessage,
-      },
-    })
-
-  return photosScreen(publication, {
-    tab: publisherTab.new,
-    ...newItemStepTitle(2),
-    isExistingItem: false,
-    // New job ads show a preview of their card until the user chooses to add photos. `redrawScreen` then displays the
-    // photo slots.
-    preview: () => kind.previewWithoutPhotos?.(redrawScreen),
-    footer: isLoading => {
-      const remarks = kind.remarks?.() ?? Lang_txt[txt.publicationRules]
-      return [
-        notice(lineBreaksToHtml(remarks.trim()), 'teal', { title: Lang_txt[txt.remarks] }),
-        pageFooter(submitButton(isLoading)),
-      ]
-    },
-  })
-}
-
-export const itemPhotosEditorScreen = (publication: Publication): ScreenDefinition =>
-  photosScreen(publication, {
-    tab: publisherTab.own,
-    title: () => Lang_txt[txt.editPhotos],
-    subtitle: `N° ${selectedItemId()}`,
-    isExistingItem: true,
-  })

@@ -15,19 +15,19 @@ import { emptyState, notice, pageHeader, tapHandlerWithPressEffect } from '../co
 import { accountItemsNav, emptyListButton } from './accountItemsNav'
 import { requireItemsSectionAccess } from './guards'
 import { openItemScreen, selectedItemId } from './navigation'
-import type { ItemKind, ItemsPage, Publication } from './publication'
+import type { CompletePublication } from './publication'
+import type { ItemsPage } from './publicItems'
 import { isSectionSuspended, needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
-export const publicItemListScreen = (publication: Publication): ScreenDefinition => {
+export const publicItemListScreen = (publication: CompletePublication): ScreenDefinition => {
   const { kind, place } = publication
   if (needsSuspensionMessage(publication, 'publicList')) return suspendedSectionScreen(publication)
-  // `publicItems` is always defined here, because only items with a public list have this screen.
-  const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<ItemKind['publicItems']>
+  const { title, rowCodec, requestPage, anchor, card } = kind.publicItems
   const isAllowed = () => !place.requiredRight || hasAnyRight(currentUserRights(), place.requiredRight)
 
   /** Undefined if the list comes from the cache. The navigation then shows no counts, because they may be outdated. */
-  let firstPage: ItemsPage<unknown> | undefined
-  const items = pagedList<{ id: string }>({
+  let firstPage: ItemsPage | undefined
+  const items = pagedList({
     owner: place.homeScreen,
     rowCodec,
     anchor,

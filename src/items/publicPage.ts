@@ -1,52 +1,30 @@
-// The public page of an item: its content, buttons to contact the author, and a form to report the item.
+// The public page of an item: its content, buttons to contact the author, and a way to report the item.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { capitalize } from '../core/formats/capitalize'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
 import { publisherTab } from '../core/publisherMenu'
-import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
-import {
-  button,
-  buttonWithStatus,
-  card,
-  labelWithScreenReaderText,
-  loadingMessage,
-  notice,
-  pageFooter,
-  pageHeader,
-  select,
-} from '../core/ui'
-import { outcomes, type WriteOutcome } from '../core/wire/codec'
+import { button, labelWithScreenReaderText, loadingMessage, pageFooter, pageHeader } from '../core/ui'
 import { fromAdvertisement, fromNotification, requireItemsSectionAccess, requireSelectedItem } from './guards'
 import { openSectionHome, selectedItemId } from './navigation'
-import type { ItemKind, Publication, PublicItem } from './publication'
-import { explainUnavailableItem, showItemUnavailableAndGoBack } from './unavailableItem'
+import type { CompletePublication, Publication } from './publication'
+import type { PublicItem } from './publicItems'
+import { createReportSection } from './reportSection'
+import { explainUnavailableItem } from './unavailableItem'
 
-const texts = {
-  fr: { call: 'Appeler', report: 'Signaler', send: 'Envoyer' },
-  ar: { call: 'اتصال', report: 'إبلاغ', send: 'إرسال' },
-  en: { call: 'Call', report: 'Report', send: 'Send' },
-}
-
-/** The keys are the servers' codes. */
-const reportReasons = () => ({
-  1: Lang_txt[txt.inaccurateImage],
-  2: Lang_txt[txt.invalidPhoneNumber],
-  3: Lang_txt[txt.fakeAd],
-  4: Lang_txt[txt.wrongPrice],
-})
+const callLabel = { fr: 'Appeler', ar: 'اتصال', en: 'Call' }
 
 const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
   const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
   const callButton = () =>
-    button(localized(texts).call, () => mainWindow().phonecall_globalfonction(phone), { icon: 'phone' })
+    button(localized(callLabel), () => mainWindow().phonecall_globalfonction(phone), { icon: 'phone' })
   const whatsappButton = () =>
     button(Lang_txt_G[txtG.whatsapp], () => mainWindow().whatsapp_globalfonction(whatsapp, message), {
       kind: phone ? 'secondary' : 'primary',
@@ -54,57 +32,6 @@ const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
     })
   return pageFooter(html`
     <div class="pair">${phone ? callButton() : nothing} ${whatsapp ? whatsappButton() : nothing}</div>`)
-}
-
-/** Returns a function that renders a button, then a form, and finally a confirmation. */
-const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: WriteOutcome }>) => {
-  let reportStep: 'closed' | 'selectingReason' | 'sent' = 'closed'
-  let reason = '1' // a key of `reportReasons`
-
-  const openReportForm = () => {
-    reportStep = 'selectingReason'
-    redrawScreen()
-    document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
-  }
-
-  const sendReport = async () => {
-    const { outcome } = await sendReason(reason)
-    if (outcome === outcomes.done) {
-      reportStep = 'sent'
-      redrawScreen()
-    }
-    return outcome
-  }
-
-  const reportForm = () => {
-    const { report: label, send } = localized(texts)
-    const form = card([
-      select({
-        id: 'imput_WarningMSG',
-        label,
-        value: reason,
-        options: Object.entries(reportReasons()).map(([value, text]) => ({ value, label: capitalize(text) })),
-        onChange: value => {
-          reason = value
-        },
-      }),
-      buttonWithStatus(send, sendReport, {
-        id: 'idSaveGo',
-        stateId: 'STATE_Btn_idSaveGo',
-        icon: 'send',
-        // The outcome is `nothingToDo` if the item has been deleted in the meantime.
-        afterOutcome: { [outcomes.nothingToDo]: showItemUnavailableAndGoBack },
-      }),
-    ])
-    // `data-first` keeps advertisements from opening while the user fills in the form.
-    return html`<div data-first>${form}</div>`
-  }
-
-  return () => {
-    if (reportStep === 'sent') return notice(Lang_txt[txt.reportSent], 'green')
-    if (reportStep === 'selectingReason') return reportForm()
-    return button(localized(texts).report, openReportForm, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
-  }
 }
 
 /** Never resolves, so that the page doesn't finish loading without the item. */
@@ -119,10 +46,9 @@ const itemFooter = (item: PublicItem | undefined) => {
   return item && (item.phone || item.whatsapp) ? contactButtons(item) : nothing
 }
 
-export const publicItemScreen = (publication: Publication): ScreenDefinition => {
+export const publicItemScreen = (publication: CompletePublication): ScreenDefinition => {
   const { kind, place } = publication
-  // Always defined for items with a public page.
-  const publicItems = kind.publicItems as NonNullable<ItemKind['publicItems']>
+  const { publicItems } = kind
   const id = selectedItemId()
   let item: PublicItem | undefined
   const renderReportSection = createReportSection(reason => publicItems.report(id, reason))

@@ -1,55 +1,26 @@
-// Defines what users publish: ads, products and announcements. `ItemKind` describes a kind of item, for example job ads.
-// `ItemPlace` describes the screens that show the items, for example those of advertisers. A `Publication` combines the
-// two, and `screens.ts` turns it into screens.
+// Describes what users publish: ads, products and announcements. A `Publication` combines a kind of item with the place
+// where these items are shown, and `screens.ts` turns it into screens. For example, job ads are shown in two places:
+//
+//   const advertiserPublication: Publication = { kind: jobAds, place: { homeScreen: 'HomeAplication_Anonnce_jobe_stage_p1', … } }
+//   const professionalPublication: Publication = { kind: jobAds, place: { homeScreen: 'HomeAplication_p7', … } }
 import type { TemplateResult } from 'lit-html'
 import type { PublisherTab } from '../core/publisherMenu'
 import type { Guard } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
-import type { Codec, WriteOutcome } from '../core/wire/codec'
-import type { ItemState, ItemVerbs } from '../core/wire/items'
+import type { ItemVerbs } from '../core/wire/items'
 import type { RightName } from '../core/wire/rightsLayouts'
 import type { ScreenName } from '../core/wire/screenNames'
+import type { ItemForm } from './itemForm'
+import type { OwnItemLists, OwnItems } from './ownItems'
+import type { PublicItems } from './publicItems'
 
-/** The fields of a public item that the shared screens use. */
-export interface PublicItem {
-  title: string
-  phone: string
-  whatsapp: string
+export interface Publication {
+  kind: ItemKind
+  place: ItemPlace
 }
 
-/** The fields of an account's own item that the shared screens use. */
-export interface OwnItem {
-  state: string
-  ownerAccount: string
-  ownerUser: string
-  /** The first photo. */
-  photo: string
-  /** The other photos, with '' for each empty slot. */
-  photos: string[]
-  /** True if the platform has refused to publish the item, which is then a draft again. */
-  refused?: boolean
-  /** The expiry date. */
-  end?: string
-  /** True if the expiry date can be postponed now. */
-  renewable?: boolean
-}
-
-/** One page of the public list. The optional fields are only read from the first page. */
-export interface ItemsPage<Row> {
-  rows: Row[]
-  /** True while the section is blocked for everybody, or only for this user. */
-  isBlocked?: boolean
-  /** The number of items that the user can change, for each state. */
-  counts?: Partial<Record<ItemState, string>>
-  /** `isBlocked` and `counts` as the server sent them, to be cached with the list. */
-  option?: string
-}
-
-type WriteResponse = Promise<{ outcome: WriteOutcome }>
-
-// biome-ignore lint/suspicious/noExplicitAny: only the kind itself knows its records
-export interface ItemKind<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
+export interface ItemKind {
   /** Identifies this kind of item in screen parameters. */
   code: string
   /**
@@ -61,46 +32,13 @@ export interface ItemKind<Row = any, Item extends PublicItem = any, OwnRow = any
   picture?: ImageUrl
   uploadScript: string
   verbs: ItemVerbs
-
-  /** The public list and the page of each item. Left out for items that have no such screens. */
-  publicItems?: {
-    /** The section's name. */
-    title: () => string
-    rowCodec: Codec<Row>
-    requestPage(offset: string, anchor: string, place: ItemPlace): Promise<ItemsPage<Row>>
-    /**
-     * Returns the row's time. Requests for further pages contain the time of the first row, so that newer items don't
-     * shift the pages.
-     */
-    anchor: (row: Row) => string
-    card: (row: Row) => TemplateResult
-    loadItem: (id: string) => Promise<Item | undefined>
-    pageContent(item: Item, place: ItemPlace): TemplateResult
-    report: (id: string, reason: string) => WriteResponse
-  }
-
-  /** The lists and the page with which the account manages its own items. */
-  ownItems: {
-    /** Loads the items in one state. Omitted if a single list, `ItemPlace.ownListScreen`, shows all of them. */
-    loadList?: (state: ItemState) => Promise<OwnRow[]>
-    card?: (row: OwnRow) => TemplateResult
-    /**
-     * `use` says what the item is for, because only the page needs to know whether the expiry date can be postponed.
-     */
-    loadItem: (id: string, use: 'page' | 'form') => Promise<Own | undefined>
-    /** Displayed above the item's state. */
-    pageTitle?: (item: Own) => TemplateResult
-    pageContent: (item: Own, mayChange: boolean) => TemplateResult
-    postponeExpiry?: (id: string) => WriteResponse
-    /** By default, the labels for ads. */
-    buttonLabels?: () => { edit: string; delete: string }
-  }
-
-  /** True if the app can't change the text. The photos can then be changed on the item's page, in any state. */
-  hasFixedText?: true
-  /** Loads the code of the form, which other screens don't need. */
-  createForm?: () => Promise<ItemForm<Own>>
-
+  ownItems: OwnItems
+  /** Left out if a single list, `ItemPlace.ownListScreen`, shows the items in all states. */
+  ownItemLists?: OwnItemLists
+  /** Left out for items without a public list. */
+  publicItems?: PublicItems
+  /** Loads the code of the form, which other screens don't need. Left out if the app can't change the text. */
+  createForm?: () => Promise<ItemForm>
   /** The rules below a new item's photos. By default, the rules for ads. */
   remarks?: () => string
   /**
@@ -110,24 +48,10 @@ export interface ItemKind<Row = any, Item extends PublicItem = any, OwnRow = any
   previewWithoutPhotos?: (onUsePhotosInstead: () => void) => TemplateResult | undefined
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: only the form itself knows its values
-type FormValues = Record<string, any>
-
-/** The form for an item's text. The screen is re-rendered after each change. */
-export interface ItemForm<Own> {
-  /** Called before the form for a new item opens, for example to load the sections of the shop for a new product. */
-  prepareNewItem?: () => Promise<unknown>
-  fill: (item: Own) => void
-  /** `showsErrors` is true once the user has tried to submit the form. */
-  view: (showsErrors: boolean) => unknown
-  /** True if the account currently can't add items. The form then lists the possible reasons. */
-  isClosed?: () => boolean
-  /** If the user and a colleague have changed the same value, the user's version is saved. */
-  values: () => FormValues
-  /** Converts the values for the requests `create` and `editText`. Colleagues may have changed some. */
-  toRequestValues(values: FormValues): FormValues
-  /** Called before a new item is sent. */
-  beforeCreate?: () => void
+/** A publication with everything that the shared screens can display. */
+export interface CompletePublication extends Publication {
+  kind: ItemKind &
+    Required<Pick<ItemKind, 'ownItemLists' | 'publicItems' | 'createForm'>> & { verbs: Required<ItemVerbs> }
 }
 
 export interface ItemPlace {
@@ -152,13 +76,8 @@ export interface ItemPlace {
   publicPageGuard?: Guard
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
-  /** False if tapping a notification can't open the account's own items. */
-  opensFromNotifications?: false
+  /** Whether tapping a notification can open the account's own items. */
+  opensFromNotifications?: boolean
   /** Which lists are replaced by a message while the section is suspended. */
   suspensionMessageReplaces?: 'publicList' | 'ownLists'
-}
-
-export interface Publication {
-  kind: ItemKind
-  place: ItemPlace
 }

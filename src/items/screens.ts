@@ -1,6 +1,6 @@
 // Loads the screens of a publication, for example its public list.
 import type { ScreenDefinition } from '../core/screen'
-import type { Publication } from './publication'
+import type { CompletePublication, Publication } from './publication'
 
 /** The screens where an account creates and manages its own items. */
 export const ownItemSuffixes = [
@@ -26,8 +26,8 @@ type LoadScreen = () => Promise<{ default: ScreenDefinition }>
 const screenCreators = {
   publicList: () => import('./publicList').then(module => module.publicItemListScreen),
   afiche: () => import('./publicPage').then(module => module.publicItemScreen),
-  add: () => import('./textForm').then(module => module.textScreenForNewItem),
-  addFoto: () => import('./photoSlots').then(module => module.photosScreenForNewItem),
+  add: () => import('./newItem').then(module => module.newItemTextScreen),
+  addFoto: () => import('./newItem').then(module => module.newItemPhotosScreen),
   addFotoUP: () => import('./photoCapture').then(module => module.cameraScreen),
   addFotoUPP: () => import('./photoCapture').then(module => module.photoLibraryScreen),
   myarticle_yne: () => import('./ownList').then(module => module.ownItemsOverviewScreen),
@@ -35,13 +35,17 @@ const screenCreators = {
   myarticle_n: () => import('./ownList').then(module => module.underReviewScreen),
   myarticle_y: () => import('./ownList').then(module => module.publishedScreen),
   myarticle_afiche: () => import('./ownPage').then(module => module.ownItemScreen),
-  myarticle_EditTxt: () => import('./textForm').then(module => module.itemTextEditorScreen),
-  myarticle_EditFoto: () => import('./photoSlots').then(module => module.itemPhotosEditorScreen),
-} satisfies Record<ItemScreenSuffix | 'publicList', () => Promise<(publication: Publication) => ScreenDefinition>>
+  myarticle_EditTxt: () => import('./editItem').then(module => module.textEditorScreen),
+  myarticle_EditFoto: () => import('./editItem').then(module => module.photosEditorScreen),
+} satisfies Record<
+  ItemScreenSuffix | 'publicList',
+  () => Promise<(publication: CompletePublication) => ScreenDefinition>
+>
 
 const loadScreen = async (screen: keyof typeof screenCreators, loadPublication: LoadPublication) => {
   const [createScreen, publication] = await Promise.all([screenCreators[screen](), loadPublication()])
-  return { default: createScreen(publication) }
+  // Each publication defines what its screens in `src/screens.ts` need.
+  return { default: createScreen(publication as CompletePublication) }
 }
 
 export const itemListScreenLoader =

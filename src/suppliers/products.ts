@@ -24,10 +24,12 @@ export const productPublication: Publication = {
     picture: 'img/plus/vendeur.png',
     uploadScript: 'up_Mirvale_VENDEUR',
     verbs: supplierProductRequests,
-    ownItems: {
-      loadList: async state =>
+    ownItemLists: {
+      loadRows: async state =>
         (await sendRequest(supplierProductRequests.listOwn, () => ({ state, section: allSectionsId }))).products,
       card: productCard,
+    },
+    ownItems: {
       loadItem: async id => {
         const response = await sendRequest(supplierProductRequests.fetchOwn, () => ({ id }))
         // Store this number for `photoLimit` below, which also runs on the screens for photos.
@@ -55,5 +57,6 @@ export const productPublication: Publication = {
     // The first photo, and as many further photos as the servers allow this supplier.
     photoLimit: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
     suspensionMessageReplaces: 'ownLists',
+    opensFromNotifications: true,
   },
 }

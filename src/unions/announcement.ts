@@ -13,7 +13,8 @@ import { openPhotoViewer } from '../core/ui/photoViewer'
 import { safeDecodeUri } from '../core/wire/codec'
 import { type Announcement, announcementRequests, fetchOwnAnnouncementRequest } from '../core/wire/unions'
 import { openPhotoCapture } from '../items/openPhotoCapture'
-import type { OwnItem, Publication } from '../items/publication'
+import type { OwnItem } from '../items/ownItems'
+import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { unionHomeScreen } from './navigation'
 
@@ -100,13 +101,11 @@ export const announcementPublication: Publication = {
       pageTitle,
       pageContent,
     },
-    hasFixedText: true,
   },
   place: {
     homeScreen: unionHomeScreen,
     screenPrefix: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
     ownListScreen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
     menu: () => publisherMenu(publisherTab.announcements),
-    opensFromNotifications: false,
   },
 }

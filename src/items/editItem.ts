@@ -1,0 +1,64 @@
+// The screens for changing the text and the photos of an existing draft.
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
+import { publisherTab } from '../core/publisherMenu'
+import { createEditMerger } from '../core/request/mergingForm'
+import { sendRequest } from '../core/request/sendRequest'
+import type { ScreenDefinition } from '../core/screen'
+import { outcomes } from '../core/wire/codec'
+import { loadItemForEditing } from './loadItemForEditing'
+import { ownItemPage, selectedItemId } from './navigation'
+import { photoSlotsScreen } from './photoSlots'
+import type { CompletePublication } from './publication'
+import { textFormScreen } from './textForm'
+
+const loadFilledForm = async (publication: CompletePublication, id: string) => {
+  const form = await publication.kind.createForm()
+  form.fill(await loadItemForEditing(publication, id))
+  return form
+}
+
+export const textEditorScreen = (publication: CompletePublication): ScreenDefinition => {
+  const id = selectedItemId()
+  return textFormScreen(publication, {
+    tab: publisherTab.own,
+    title: () => Lang_txt[txt.editText],
+    subtitle: `N° ${id}`,
+    submitLabel: () => Lang_txt_G[txtG.save],
+    submitIcon: 'check',
+    nextScreen: ownItemPage,
+    canSubmitUnchanged: false,
+    load: async () => {
+      const form = await loadFilledForm(publication, id)
+      const merger = createEditMerger({
+        // Only a form can convert an item to form values. The displayed form contains what the user has typed, so fill
+        // another one, which is never displayed.
+        fetchStoredValues: async () => (await loadFilledForm(publication, id)).values(),
+        getFormValues: () => form.values(),
+      })
+      // Read these values from the form and not from the item, because the form may display a value in another format.
+      merger.setBaseline(form.values())
+      const save = async () => {
+        const outcome = await merger.save(
+          mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),
+          getValues => sendRequest(publication.kind.verbs.editText, getValues),
+        )
+        // A colleague may have submitted or deleted the item. Its page then opens, and nothing after this line runs.
+        if (outcome === outcomes.nothingToDo) await loadItemForEditing(publication, id)
+        return outcome
+      }
+      return { form, save }
+    },
+  })
+}
+
+export const photosEditorScreen = (publication: CompletePublication): ScreenDefinition => {
+  const id = selectedItemId()
+  return photoSlotsScreen(publication, {
+    tab: publisherTab.own,
+    title: () => Lang_txt[txt.editPhotos],
+    subtitle: `N° ${id}`,
+    checkItem: () => loadItemForEditing(publication, id),
+  })
+}

@@ -1,0 +1,44 @@
+// What a kind of item defines for the lists and the page with which accounts manage their own items.
+import type { TemplateResult } from 'lit-html'
+import type { WriteOutcome } from '../core/wire/codec'
+import type { ItemState } from '../core/wire/items'
+
+/** The fields of an account's own item that the shared screens use. */
+export interface OwnItem {
+  state: string
+  ownerAccount: string
+  ownerUser: string
+  /** The first photo. */
+  photo: string
+  /** The other photos, with '' for each empty slot. */
+  photos: string[]
+  /** True if the platform has refused to publish the item, which is then a draft again. */
+  refused?: boolean
+  /** The expiry date. */
+  end?: string
+  /** True if the expiry date can be postponed now. */
+  renewable?: boolean
+}
+
+/** A row of a list. */
+interface Row {
+  id: string
+}
+
+/** Each kind declares its own types of rows and items for the parameters, such as products. */
+export interface OwnItems {
+  /** `use` says what the item is for, because only the page needs to know whether the expiry date can be postponed. */
+  loadItem(id: string, use: 'page' | 'form'): Promise<OwnItem | undefined>
+  /** Displayed above the item's state. */
+  pageTitle?(item: OwnItem): TemplateResult
+  pageContent(item: OwnItem, mayChange: boolean): TemplateResult
+  postponeExpiry?(id: string): Promise<{ outcome: WriteOutcome }>
+  /** By default, the labels for ads. */
+  buttonLabels?(): { edit: string; delete: string }
+}
+
+/** The separate lists of drafts, items under review, and published items. */
+export interface OwnItemLists {
+  loadRows(state: ItemState): Promise<Row[]>
+  card(row: Row): TemplateResult
+}

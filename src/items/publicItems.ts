@@ -1,0 +1,45 @@
+// What a kind of item defines for its public list and for the page of each item.
+import type { TemplateResult } from 'lit-html'
+import type { Codec, WriteOutcome } from '../core/wire/codec'
+import type { ItemState } from '../core/wire/items'
+import type { ItemPlace } from './publication'
+
+/** A row of the list. */
+interface Row {
+  id: string
+}
+
+/** The fields of a public item that the shared screens use. */
+export interface PublicItem {
+  title: string
+  phone: string
+  whatsapp: string
+}
+
+/** One page of the list. The optional fields are only read from the first page. */
+export interface ItemsPage {
+  rows: Row[]
+  /** True while the section is blocked for everybody, or only for this user. */
+  isBlocked?: boolean
+  /** The number of items that the user can change, for each state. */
+  counts?: Partial<Record<ItemState, string>>
+  /** `isBlocked` and `counts` as the server sent them, to be cached with the list. */
+  option?: string
+}
+
+/** Each kind declares its own types of rows and items for the parameters, such as ads. */
+export interface PublicItems {
+  /** The section's name. */
+  title(): string
+  rowCodec: Codec<Row>
+  requestPage(offset: string, anchor: string, place: ItemPlace): Promise<ItemsPage>
+  /**
+   * Returns the row's time. Requests for further pages contain the time of the first row, so that newer items don't
+   * shift the pages.
+   */
+  anchor(row: Row): string
+  card(row: Row): TemplateResult
+  loadItem(id: string): Promise<PublicItem | undefined>
+  pageContent(item: PublicItem, place: ItemPlace): TemplateResult
+  report(id: string, reason: string): Promise<{ outcome: WriteOutcome }>
+}

@@ -1,0 +1,67 @@
+// The fields for a product's price and discount, with the final price below them.
+import { html, nothing } from 'lit-html'
+import { currencySymbol } from '../core/account'
+import { discountedPrice, formatPriceOrDash, isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
+import { createDiscountValidator } from '../core/formats/discount'
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { amountField } from '../core/ui/amountField'
+import type { OwnProduct } from './products'
+
+export const createPriceFields = () => {
+  let price = ''
+  let discount = ''
+  /** False for a new product, and once the user has edited the price or the discount. */
+  let isStored = false
+
+  const inputFields = () => html`
+    <div class="pair">
+      ${amountField({
+        id: 'txt_i7',
+        label: html`${Lang_txt[txt.price]} (${currencySymbol()})`,
+        value: price,
+        onInput: amount => {
+          price = amount
+          // The discount must be below the price.
+          discount = ''
+          isStored = false
+        },
+      })}
+      ${amountField({
+        id: 'txt_i9',
+        label: html`${Lang_txt[txt.reduction]} (${currencySymbol()})`,
+        value: discount,
+        disabled: isZeroOrMissing(price),
+        validate: createDiscountValidator(price),
+        onInput: amount => {
+          discount = amount
+          isStored = false
+        },
+      })}
+    </div>`
+
+  const finalPrice = () => {
+    // An existing product first shows its final price even without a discount.
+    const isShown = !isZeroOrMissing(price) && (isStored || !isZeroOrMissing(discount))
+    if (!isShown) return nothing
+    return html`
+      <p id="aficheprixfin" class="final_price">
+        ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatPriceOrDash(discountedPrice(price, discount))}</strong>
+      </p>`
+  }
+
+  return {
+    fill: (stored: OwnProduct) => {
+      isStored = true
+      price = stored.price
+      // Without a price, there is nothing to reduce.
+      discount = isZeroOrMissing(price) ? '' : stored.discount
+    },
+    // For the servers, "0" stands for no price and no discount.
+    values: () => ({
+      price: serverAmountToNumberText(price) || '0',
+      discount: serverAmountToNumberText(discount) || '0',
+    }),
+    view: () => [inputFields(), finalPrice()],
+  }
+}
