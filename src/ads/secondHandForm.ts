@@ -9,7 +9,8 @@ import type { AdInput, OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/itemForm'
 import { titleField } from '../items/titleField'
 import { adSettings } from './adSettings'
-import { createCityField, createContactFields, descriptionField } from './fields'
+import { createContactFields } from './contactFields'
+import { createCityField, descriptionField } from './fields'
 
 export const secondHandAdForm = (): ItemForm => {
   // The fields change these variables without redrawing the screen, because the form's screen redraws itself after each

@@ -1,7 +1,7 @@
 // The form field for titles of second-hand ads and products. The names of a shop's sections have the same minimum
 // length.
 import type { TemplateResult } from 'lit-html'
-import { readCleanText } from '../core/formats/filters'
+import { cleanText } from '../core/formats/filters'
 import { localized } from '../core/langjs'
 import { field } from '../core/ui'
 
@@ -27,16 +27,14 @@ interface TitleFieldOptions {
   onInput: (title: string) => void
 }
 
-const fieldId = 'txt_i3'
-
 /** `onInput` gets the typed title without characters that the servers don't accept. */
 export const titleField = ({ label, value, showsError, onInput }: TitleFieldOptions): TemplateResult =>
   field({
-    id: fieldId,
+    id: 'txt_i3',
     label,
     value,
     maxlength: maxLength,
     error: showsError && titleError(value),
     // The field's `maxlength` doesn't shorten a saved title that is too long.
-    onInput: () => onInput(readCleanText(fieldId).slice(0, maxLength)),
+    onInput: typed => onInput(cleanText(typed).slice(0, maxLength)),
   })

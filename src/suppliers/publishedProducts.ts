@@ -1,7 +1,7 @@
 // The supplier's published products, filtered by section. The same screen also lists the sections and adds new ones.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
-import { readCleanText } from '../core/formats/filters'
+import { cleanText } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
@@ -123,9 +123,9 @@ const newSectionForm = () => {
       // The app can't rename sections.
       hint: html`${nextStep}<br>${permanentChoiceHint()}`,
       error: nameError,
-      onInput: () => {
+      onInput: typed => {
         // "@" and "_" separate the names of sections in requests and responses.
-        newName = readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
+        newName = cleanText(typed).replace(/[@_]/g, '').slice(0, maxNameLength)
         nameError = ''
         redrawScreen()
       },

@@ -30,11 +30,13 @@ const removeRejectedCharacters = (text: string) =>
 /** Writes "2*250" and "2×250" as "2x250", because some servers remove stars, which would turn "2*250" into 2250. */
 const replaceMultiplicationSigns = (text: string) => text.replace(multiplicationStar, 'x').replaceAll('×', 'x')
 
-/** Returns the text of a field, with all characters that the servers don't accept replaced or removed. */
+/** Replaces or removes all characters that the servers don't accept. */
+export const cleanText = (text: string): string =>
+  removeRejectedCharacters(replaceMultiplicationSigns(text.replaceAll("'", '’').replace(/[–—]/g, '-')))
+
 export const readCleanText = (fieldId: string): string => {
   const field = document.getElementById(fieldId) as HTMLInputElement | HTMLTextAreaElement | null
-  const text = (field?.value ?? '').replaceAll("'", '’').replace(/[–—]/g, '-')
-  return removeRejectedCharacters(replaceMultiplicationSigns(text))
+  return cleanText(field?.value ?? '')
 }
 
 export const replaceQuotes = (text: string): string => text.replace(/['"|]/g, '’')

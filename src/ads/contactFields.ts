@@ -1,0 +1,134 @@
+// The form fields for an ad's phone and WhatsApp numbers. Each number has a switch that shows or hides it in the ad. If both
+// are switched off, the ad still shows the phone number, because it needs a contact.
+import { html, nothing } from 'lit-html'
+import { currentCountry } from '../core/account'
+import { extractDigits } from '../core/formats/digits'
+import { toInternationalNumber, toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
+import { Lang_txt, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { persistent } from '../core/storage/stores'
+import { card, field, notice, switchControl } from '../core/ui'
+import type { AdInput, OwnAd } from '../core/wire/ads'
+
+const texts = {
+  fr: {
+    noNumber: 'Sans numéro, personne ne peut vous répondre.',
+    numberInUse: 'On vous appellera au',
+    emptyNumber: 'Saisissez le numéro, ou désactivez-le.',
+  },
+  ar: {
+    noNumber: 'بدون رقم لا يستطيع أحد الرد عليك.',
+    numberInUse: 'سيتم الاتصال بك على الرقم',
+    emptyNumber: 'أدخل الرقم أو أوقف تفعيله.',
+  },
+  en: {
+    noNumber: 'Without a number nobody can answer you.',
+    numberInUse: 'People will call you on',
+    emptyNumber: 'Enter the number, or switch it off.',
+  },
+}
+
+/** A number that only has zeros counts as missing. Stored numbers may have spaces between the digits. */
+const isGiven = (number: string) => Number(extractDigits(number)) > 0
+
+interface Contact {
+  isOn: boolean
+  number: string
+  /** Only for the WhatsApp number of an existing ad: the number as it was received, until the user edits it. */
+  receivedNumber?: string
+}
+
+interface ContactFieldOptions {
+  label: string
+  fieldId: string
+  /** The id of the moving part of the switch. */
+  knobId: string
+  showsErrors: boolean
+}
+
+const contactField = (contact: Contact, { label, fieldId, knobId, showsErrors }: ContactFieldOptions) => html`
+  <div class="ad_contact">
+    ${switchControl({
+      id: `${knobId}_btn`,
+      knobId,
+      label,
+      checked: contact.isOn,
+      onChange: isOn => {
+        contact.isOn = isOn
+      },
+    })}
+    ${field({
+      id: fieldId,
+      label: html`<span class="unseen">${label}</span>`,
+      value: contact.number,
+      placeholder: currentCountry().example,
+      type: 'tel',
+      inputmode: 'numeric',
+      dir: 'ltr',
+      hidden: !contact.isOn,
+      hint: tooShortHint(contact.number),
+      error: showsErrors && contact.isOn && !isGiven(contact.number) && localized(texts).emptyNumber,
+      onInput: typed => {
+        contact.number = toNationalNumber(typed)
+        contact.receivedNumber = undefined
+      },
+    })}
+  </div>`
+
+export const createContactFields = () => {
+  const verifiedNumber = extractDigits(persistent.phoneNumber)
+  const phone: Contact = { isOn: false, number: verifiedNumber }
+  const whatsapp: Contact = { isOn: false, number: verifiedNumber }
+
+  const internationalWhatsapp = () =>
+    whatsapp.receivedNumber ?? (isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : '')
+
+  const areBothOff = () => !phone.isOn && !whatsapp.isOn
+
+  /** The ad doesn't display a number that is ''. */
+  const values = () => ({
+    phone: (phone.isOn || areBothOff()) && isGiven(phone.number) ? phone.number : '',
+    whatsapp: whatsapp.isOn ? internationalWhatsapp() : '',
+  })
+
+  const switchedOffNotice = () => {
+    if (!areBothOff()) return nothing
+    const { noNumber, numberInUse } = localized(texts)
+    const { phone: sentNumber } = values()
+    return sentNumber ? notice(html`${numberInUse} <bdi>${sentNumber}</bdi>`) : notice(noNumber, 'orange')
+  }
+
+  return {
+    fill: (ad: Pick<OwnAd, 'phone' | 'whatsapp'>) => {
+      Object.assign(phone, { isOn: ad.phone !== '', number: ad.phone })
+      Object.assign(whatsapp, {
+        isOn: ad.whatsapp !== '',
+        number: toNationalNumber(ad.whatsapp),
+        receivedNumber: ad.whatsapp,
+      })
+    },
+    view: (showsErrors: boolean) =>
+      card([
+        html`<h2>${Lang_txt[txt.adContacts]}</h2>`,
+        contactField(phone, {
+          label: Lang_txt[txt.adPhone],
+          fieldId: 'txt_i4',
+          knobId: 'id_BTNTELE_crcl',
+          showsErrors,
+        }),
+        contactField(whatsapp, {
+          label: Lang_txt[txt.adWhatsapp],
+          fieldId: 'txt_i5',
+          knobId: 'id_BTNWHATSAPP_crcl',
+          showsErrors,
+        }),
+        switchedOffNotice(),
+      ]),
+    values,
+    /**
+     * Saving combines the form with colleagues' changes. If the user has removed one number and a colleague the other, the ad
+     * gets the number in the user's form.
+     */
+    ensureNumber: (ad: AdInput) => (ad.phone || ad.whatsapp ? ad : { ...ad, ...values() }),
+  }
+}
