@@ -1,3 +1,4 @@
+// The form for a job ad. Its text is written on the background colour of the ad's card.
 import { html } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
 import { capitalize } from '../core/formats/capitalize'
@@ -10,7 +11,8 @@ import { type AdInput, firstStepCodec, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/itemForm'
 import { textCardColours } from '../items/textCard'
 import { adSettings } from './adSettings'
-import { createCityField, createContactFields, descriptionField } from './fields'
+import { createContactFields } from './contactFields'
+import { createCityField, descriptionField } from './fields'
 import { jobAdLooks } from './jobCard'
 
 const descriptionTooShort = {
@@ -35,37 +37,41 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
   </div>`
 
 export const jobAdForm = (): ItemForm => {
-  /** The selected type becomes the ad's title. */
-  const adTypes: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
+  const adTypes = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
   // The fields change these variables without redrawing the screen, because the form's screen redraws itself after each
   // change.
-  let title: string = Lang_txt[txt.job]
+  let selectedType = 0
+  /** The title of an existing ad, which can't be changed. */
+  let fixedTitle: string | undefined
   let description = ''
   /** '' if a saved ad has no colour. The form then shows the default colour, but doesn't mark it as selected. */
-  let colour = defaultColour
-  let isExistingAd = false
+  let selectedColour = defaultColour
   const contactFields = createContactFields()
   const cityField = createCityField()
 
+  /** A new ad's type, such as "Job", becomes its title. */
+  const title = () => fixedTitle ?? adTypes[selectedType] ?? ''
+  const shownColour = () => selectedColour || defaultColour
+
   const values = () => ({
-    title,
+    title: title(),
     description,
     // The servers' name for the colour of a job ad.
-    figure: colour || defaultColour,
+    figure: shownColour(),
     city: cityField.value(),
     ...contactFields.values(),
   })
 
-  const titleSelect = () =>
+  const typeSelect = () =>
     select({
       id: 'txt_i3',
       label: Lang_txt[txt.title],
       // Use the index instead of the text, so that the selection is kept when the user changes the language.
-      value: `${adTypes.indexOf(title)}`,
+      value: `${selectedType}`,
       options: adTypes.map((label, index) => ({ value: `${index}`, label })),
       hint: permanentChoiceHint(),
       onChange: index => {
-        title = adTypes[Number(index)] ?? title
+        selectedType = Number(index)
       },
     })
 
@@ -75,7 +81,7 @@ export const jobAdForm = (): ItemForm => {
       description = typed
     }
     return html`
-      <div class="styled anonnce_style_${colour || defaultColour}">
+      <div class="styled anonnce_style_${shownColour()}">
         ${descriptionField(description, onInput, {
           placeholder: capitalize(Lang_txt[txt.description]),
           error: showsErrors && isTooShort && localized(descriptionTooShort),
@@ -85,11 +91,10 @@ export const jobAdForm = (): ItemForm => {
 
   return {
     fill: (ad: OwnAd) => {
-      isExistingAd = true
-      title = ad.title
+      fixedTitle = ad.title
       description = ad.description
       // If `figure` is missing or "0", the saved ad has no colour.
-      colour = Number(ad.figure) ? ad.figure : ''
+      selectedColour = Number(ad.figure) ? ad.figure : ''
       contactFields.fill(ad)
       cityField.fill(ad)
     },
@@ -102,7 +107,7 @@ export const jobAdForm = (): ItemForm => {
     beforeCreate: () => {
       // The next screen shows a preview of the card.
       session.jobAdLook = jobAdLooks.card
-      session.jobAdCard = firstStepCodec.write({ title, colour, city: cityField.value() })
+      session.jobAdCard = firstStepCodec.write({ title: title(), colour: shownColour(), city: cityField.value() })
       session.jobAdText = description
     },
     values,
@@ -112,12 +117,11 @@ export const jobAdForm = (): ItemForm => {
     }),
     view: showsErrors => [
       card([
-        // The title of an existing ad can't be changed.
-        isExistingAd ? html`<h2 id="txt_i3">${title}</h2>` : titleSelect(),
+        fixedTitle === undefined ? typeSelect() : html`<h2 id="txt_i3">${fixedTitle}</h2>`,
         cityField.view(),
         colouredDescriptionField(showsErrors),
-        colourPicker(colour, selectedColour => {
-          colour = selectedColour
+        colourPicker(selectedColour, colour => {
+          selectedColour = colour
         }),
       ]),
       contactFields.view(showsErrors),
