@@ -45,8 +45,10 @@ interface ActionButtonOptions {
   onOutcome: Partial<Record<WriteOutcome, () => unknown>>
 }
 
-const actionButton = ({ buttonId, label, request, onOutcome, ...style }: ActionButtonOptions) => {
+const actionButton = (itemId: string, { buttonId, label, request, onOutcome, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
+    // The screen parameters can lack the id. Returning undefined makes the button ready again.
+    if (!itemId) return undefined
     const { outcome } = await request()
     onOutcome[outcome]?.()
     return outcome
@@ -79,7 +81,7 @@ const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
 
 const submitDraftButton = ({ publication, id }: Target) => {
   const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
-  return actionButton({
+  return actionButton(id, {
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
@@ -121,7 +123,7 @@ const editPublishedItemButton = ({ publication, id }: Target) => {
   // Some kinds of items, such as products, have their own label.
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
   const draftList = ownItemsScreenNameForState(publication, itemState.draft)
-  return actionButton({
+  return actionButton(id, {
     buttonId: 'idModifierGo',
     label: html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`,
     icon: 'pencil',
@@ -142,7 +144,7 @@ const editPublishedItemButton = ({ publication, id }: Target) => {
 const postponeExpiryButton = ({ id, item }: Target, postponeExpiry: NonNullable<OwnItems['postponeExpiry']>) => {
   // For one second, the user can see the outcome.
   const reload = () => reloadScreen(1000)
-  return actionButton({
+  return actionButton(id, {
     buttonId: 'idADDTIMEGo',
     label: html`${Lang_txt[txt.extendAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${item.end}</span></small>`,
     icon: 'clock',
@@ -155,7 +157,7 @@ const postponeExpiryButton = ({ id, item }: Target, postponeExpiry: NonNullable<
 const deleteButton = ({ publication, id, item }: Target) => {
   const { verbs, ownItems } = publication.kind
   const listWithItem = ownItemsScreenNameForState(publication, validItemState(item))
-  return actionButton({
+  return actionButton(id, {
     buttonId: 'idDellGo',
     label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],
     icon: 'trash',

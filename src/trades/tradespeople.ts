@@ -87,19 +87,18 @@ const detailsView = (person: Tradesperson) => html`
 /** The ids of the people whose cards show the contact buttons instead of the details. */
 const expandedIds = new Set<string>()
 
-const showContactButtons = (personId: string) => {
-  expandedIds.add(personId)
-  redrawScreen()
-  const buttons = document.getElementById(`aficheProAction_${personId}`)
-  // The tapped row, which had the focus, has disappeared.
-  buttons?.querySelector('button')?.focus()
-  // The buttons may be out of view on a small phone.
-  buttons?.scrollIntoView({ block: 'nearest' })
-}
-
-/** The card looks pressed for a moment before it shows the buttons. */
 const openContactButtons = (personId: string): void => {
-  setTimeout(() => showContactButtons(personId), pressEffectMs)
+  const showButtons = () => {
+    expandedIds.add(personId)
+    redrawScreen()
+    const buttons = document.getElementById(`aficheProAction_${personId}`)
+    // The tapped row, which had the focus, has disappeared.
+    buttons?.querySelector('button')?.focus()
+    // The buttons may be out of view on a small phone.
+    buttons?.scrollIntoView({ block: 'nearest' })
+  }
+  // The card first looks pressed for a moment.
+  setTimeout(showButtons, pressEffectMs)
 }
 
 /** This icon shows whether the person was saved as a contact. */
