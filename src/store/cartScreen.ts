@@ -24,21 +24,42 @@ import {
   uiText,
 } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
-import { fetchCartPricesRequest, type PricedCartLine, storedCart } from '../core/wire/store'
+import { fetchCartPricesRequest, type PricedCartLine } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { cartLines, clearCart, removeFromCart } from './cart'
 import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
 import { canAccountOrder, defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
 
+const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
+
+const emptyCartHint = {
+  fr: 'Ce que vous ajoutez au panier vous attend ici.',
+  ar: 'ما تضيفه إلى السلة ينتظرك هنا.',
+  en: 'What you add to the cart waits for you here.',
+}
+
+const noLongerSold = {
+  fr: {
+    all: 'Les produits de votre panier ne sont plus en vente.',
+    some: 'Nous avons retiré de votre panier les produits qui ne sont plus en vente.',
+  },
+  ar: { all: 'منتجات سلتك لم تعد تُباع.', some: 'أزلنا من سلتك ما لم يعد يُباع.' },
+  en: {
+    all: 'The products in your cart are no longer sold.',
+    some: 'Products that are no longer sold have been removed from your cart.',
+  },
+}
+
 let pricedLines: PricedCartLine[] = []
 /** Undefined while the prices are loading. */
 let totals: { count: string; total: string } | undefined
+/** Stays true, because only the first response after the change shows it. */
 let wereProductsDiscontinued = false
 
 const showPrices = ({ lines, count, total, cart }: ResponseOf<typeof fetchCartPricesRequest>) => {
   // The response lacks products that the store no longer sells.
-  if (lines.length < storedCart.read(persistent.cart).length) wereProductsDiscontinued = true
+  if (lines.length < cartLines().length) wereProductsDiscontinued = true
   // `cart` is undefined if none of the products are left. The user then has to clear the cart themselves.
   if (cart !== undefined) {
     persistent.cart = cart
@@ -78,8 +99,6 @@ const emptyCart = (): void => {
   void loadCartPrices()
 }
 
-const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
-
 const lineCard = (line: PricedCartLine) => {
   const { name, photo, optionLabel, quantity, unitPrice, total, option } = line
   // Screen readers would skip a one-digit quantity that is a string of its own, because the style sheet formats it with
@@ -101,24 +120,6 @@ const lineCard = (line: PricedCartLine) => {
     }),
     { class: 'kept_product' },
   )
-}
-
-const emptyCartHint = {
-  fr: 'Ce que vous ajoutez au panier vous attend ici.',
-  ar: 'ما تضيفه إلى السلة ينتظرك هنا.',
-  en: 'What you add to the cart waits for you here.',
-}
-
-const noLongerSold = {
-  fr: {
-    all: 'Les produits de votre panier ne sont plus en vente.',
-    some: 'Nous avons retiré de votre panier les produits qui ne sont plus en vente.',
-  },
-  ar: { all: 'منتجات سلتك لم تعد تُباع.', some: 'أزلنا من سلتك ما لم يعد يُباع.' },
-  en: {
-    all: 'The products in your cart are no longer sold.',
-    some: 'Products that are no longer sold have been removed from your cart.',
-  },
 }
 
 const emptyCartPicture = 'img/webp/cart-empty-360-380.png'

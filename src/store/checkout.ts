@@ -99,10 +99,12 @@ const placeOrder = async (mode: PaymentMode) => {
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
   // If the response is lost, the app later compares the list of orders with these, to find out whether the order was placed.
   const storingEarlierOrders = storeEarlierOrders(id, option)
-  // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
-  const { outcome } = await sendRequest(placeOrderRequest, () => storingEarlierOrders.then(() => order), {
-    screenToCheck: storeScreens.orders,
-  })
+  const getValues = async () => {
+    // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
+    await storingEarlierOrders
+    return order
+  }
+  const { outcome } = await sendRequest(placeOrderRequest, getValues, { screenToCheck: storeScreens.orders })
   // Without a clear response, `sendRequest` never resolves, so the earlier orders stay stored.
   forgetEarlierOrders()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
@@ -116,16 +118,15 @@ export const sendOrder = async (mode: PaymentMode): Promise<void> => {
   const outcome = await placeOrder(mode)
   if (outcome === outcomes.done) {
     setCheckout({ step: 'placed' })
-    openOrders()
-  } else {
-    const refusedOrder = purchase
-    // If the user leaves while the product is loading, the next screen says that the order wasn't placed.
-    persistent.flashMessage = 'notDone'
-    // The price, the stock or the options may have changed.
-    await loadProduct()
-    persistent.flashMessage = ''
-    setCheckout({ step: 'ready', refusedOrder })
+    return openOrders()
   }
+  const refusedOrder = purchase
+  // If the user leaves while the product is loading, the next screen says that the order wasn't placed.
+  persistent.flashMessage = 'notDone'
+  // The price, the stock or the options may have changed. This replaces `purchase`.
+  await loadProduct()
+  persistent.flashMessage = ''
+  setCheckout({ step: 'ready', refusedOrder })
 }
 
 // Exported under the names that the platform's documentation uses.

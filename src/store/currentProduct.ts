@@ -1,13 +1,12 @@
-// The product whose page is open, and what the user is about to order of it.
+// The product whose page is open, and what the user is about to order of it. `loadProduct` replaces these variables, also for
+// the files that import them.
 import { discountedPrice, toNumber } from '../core/formats/amounts'
 import { sendRequest } from '../core/request/sendRequest'
 import { fetchStoreProductRequest, type ProductOption } from '../core/wire/store'
 import { productFromScreenParams } from './screenParams'
 
 /** Until the store responds, the product only has the values from the previous screen. */
-export let product = { ...productFromScreenParams(), description: '' }
-export let morePhotos: string[] = []
-export let videoId = ''
+export let product = { ...productFromScreenParams(), description: '', morePhotos: [] as string[], videoId: '' }
 export let isLoaded = false
 
 /** The selected option and quantity, with the values of the product that an order needs. */
@@ -46,9 +45,7 @@ export const loadProduct = async (): Promise<void> => {
   if (response.product) {
     // Some responses lack the seller's number.
     const whatsapp = response.product.whatsapp || product.whatsapp
-    product = { ...product, ...response.product, id, whatsapp }
-    morePhotos = response.photos
-    videoId = response.video
+    product = { ...product, ...response.product, id, whatsapp, morePhotos: response.photos, videoId: response.video }
     purchase = newPurchase(response.options)
   } else if (isLoaded || option !== '') {
     // The store had the product before, so it has probably stopped selling it. A reload resets `isLoaded`, but a

@@ -1,7 +1,7 @@
 // The footer of a product's page, where the user orders the product. The footer has a view for each step of the checkout.
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
-import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../core/navigation'
@@ -14,29 +14,21 @@ import {
   buttonWithStatus,
   type IconName,
   icon,
-  iconButton,
   liveText,
   notice,
   pageFooter,
   progressBar,
-  select,
   uiText,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import type { PaymentMode } from '../core/wire/store'
 import { addToCart } from './cart'
 import { type CheckoutAt, checkout, choosePaymentMode, loadPaymentModes, sendOrder } from './checkout'
-import { isLoaded, isSelectedOptionGone, type Purchase, purchase } from './currentProduct'
+import { isLoaded, purchase } from './currentProduct'
 import { orderNotice } from './orderNotice'
-import { optionLabel, unitPriceWithOption } from './prices'
-import { saveQuantityAndOption } from './screenParams'
+import { unitPriceWithOption } from './prices'
+import { mustSelectOption, optionAndQuantity, totalPrice } from './purchaseControls'
 import { afterTapEffect, storeScreens } from './screens'
-
-const words = {
-  fr: { option: 'Option', less: 'Moins', more: 'Plus' },
-  ar: { option: 'الخيار', less: 'أقل', more: 'أكثر' },
-  en: { option: 'Option', less: 'Less', more: 'More' },
-}
 
 const paymentLabels = (): Record<PaymentMode, { name: string; icon: IconName }> => ({
   Especes: { name: Lang_txt[txt.cash], icon: 'wallet' },
@@ -44,56 +36,6 @@ const paymentLabels = (): Record<PaymentMode, { name: string; icon: IconName }> 
   Visa: { name: Lang_txt[txt.visaCard], icon: 'card' },
   Paypal: { name: Lang_txt[txt.paypal], icon: 'globe' },
 })
-
-const totalPrice = () => purchase.quantity * Number(unitPriceWithOption(purchase))
-
-// ---- Selecting the option and the quantity ----
-
-const mustSelectOption = () => isSelectedOptionGone() && purchase.options.length > 0
-
-const changePurchase = (changes: Partial<Purchase>) => {
-  Object.assign(purchase, changes)
-  saveQuantityAndOption(purchase)
-  redrawScreen()
-}
-
-const optionSelect = () => {
-  const { options, option, quantity } = purchase
-  if (!options.length) return nothing
-  return select({
-    id: 'selectOptionProduit',
-    label: html`<span class="unseen">${localized(words).option}</span>`,
-    value: option?.id ?? '',
-    placeholder: option ? undefined : Lang_txt_G[txtG.select],
-    options: options.map(item => ({ value: item.id, label: optionLabel(item) })),
-    onChange: id =>
-      changePurchase({
-        option: options.find(item => item.id === id),
-        // Keep the quantity if the previous option is no longer available.
-        quantity: option ? 1 : quantity,
-      }),
-  })
-}
-
-const optionAndQuantity = () => {
-  const { stock, quantity } = purchase
-  const texts = localized(words)
-  const decrease = () => {
-    if (quantity > 1) changePurchase({ quantity: quantity - 1 })
-  }
-  const increase = () => {
-    if (quantity < stock) changePurchase({ quantity: quantity + 1 })
-  }
-  return html`
-    <div class="choice">
-      ${optionSelect()}
-      <div class="quantity" role="group" ?hidden=${mustSelectOption()} aria-label=${Lang_txt[txt.quantity]}>
-        ${iconButton('minus', texts.less, decrease)}
-        <span><output>${quantity}</output> <strong class="sum">${formatPriceOrDash(totalPrice())}</strong></span>
-        ${iconButton('plus', texts.more, increase)}
-      </div>
-    </div>`
-}
 
 // ---- Ordering ----
 
@@ -184,14 +126,16 @@ const confirmationView = ({ mode, usedCredit }: CheckoutAt<'confirming'>) => {
 
 const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
 
-const checkoutView = (): TemplateResult | unknown[] => {
+/** Both steps use this template. Otherwise, lit-html would replace the busy button with a new one that could be tapped again. */
+const noticeAndOrderButtons = (refusalOrChange: unknown) =>
+  html`${refusalOrChange}${purchase.stock > 0 ? orderButtons() : nothing}`
+
+const checkoutView = () => {
   switch (checkout.step) {
-    // In the first two steps, the buttons always come second, even without a notice. Otherwise, lit-html would replace the
-    // busy button with a new one that the user could tap again.
     case 'ready':
-      return [orderNotice(checkout.refusedOrder), purchase.stock > 0 ? orderButtons() : nothing]
+      return noticeAndOrderButtons(orderNotice(checkout.refusedOrder))
     case 'loadingPaymentModes':
-      return [nothing, orderButtons()]
+      return noticeAndOrderButtons(nothing)
     case 'noPaymentModes':
       return notice(checkout.reason, 'red')
     case 'choosing':

@@ -5,10 +5,9 @@ import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { discountedPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
-import { Lang_txt, localized } from '../core/langjs'
+import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen, redrawScreen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import { openScreenThatReturnsHere } from '../core/shortcuts'
 import {
@@ -17,20 +16,16 @@ import {
   card,
   emptyState,
   iconButton,
-  iconForRequestState,
   labelWithScreenReaderText,
   lineBreaksToHtml,
-  liveText,
   loadingMessage,
   markNumbersAsLtr,
   pageHeader,
 } from '../core/ui'
-import { moveFocusTo } from '../core/ui/focus'
 import { photoGallery } from '../core/ui/photoGallery'
-import { outcomes } from '../core/wire/codec'
-import { addFavouriteRequest } from '../core/wire/store'
 import { cartBadgeText, cartLines } from './cart'
-import { isLoaded, loadProduct, morePhotos, product, purchase, videoId } from './currentProduct'
+import { isLoaded, loadProduct, product, purchase } from './currentProduct'
+import { addToFavourites, favouriteButton, largeHeart } from './favouriteButton'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
 import { getCancelCheckoutAction, orderFooter } from './orderFooter'
 import { productPriceWithDiscount } from './prices'
@@ -46,49 +41,13 @@ import {
   sectionTabs,
 } from './storeScreen'
 
-// ---- Favourite ----
-
-const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
-
-/** While this is `added`, the page shows a large heart. */
-let favouriteButtonState: 'ready' | 'sending' | 'added' | 'hidden' = 'ready'
-
-const setFavouriteButtonState = (next: typeof favouriteButtonState) => {
-  favouriteButtonState = next
-  redrawScreen()
-}
-
-const addToFavourites = async (): Promise<void> => {
-  // The cart button is about to take the place of this button, so pressing Enter again would open the cart.
-  moveFocusTo(document.querySelector('h1') as HTMLElement)
-  setFavouriteButtonState('sending')
-  const { outcome } = await sendRequest(addFavouriteRequest, () => ({ id: product.id }))
-  if (outcome === outcomes.done) {
-    setFavouriteButtonState('added')
-    setTimeout(setFavouriteButtonState, 1000, 'hidden')
-  } else {
-    // The platform requires that the button disappears without a message, even though the product wasn't added.
-    setFavouriteButtonState('hidden')
-  }
-}
-
-const favouriteButton = () => {
-  if (favouriteButtonState === 'ready') {
-    const id = 'ListRecherch_caderbtn_Favorite__id'
-    return iconButton('heart-plus', localized(favouriteLabel), addToFavourites, { id })
-  }
-  return favouriteButtonState === 'sending' ? html`<span class="round">${iconForRequestState('busy')}</span>` : nothing
-}
-
-// ---- The page ----
-
 const cartButton = () => {
   const openCart = () => openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
   return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadgeText(cartLines().length) })
 }
 
 const videoSlide = () => {
-  const id = encodeURIComponent(videoId)
+  const id = encodeURIComponent(product.videoId)
   return {
     picture: `https://img.youtube.com/vi/${id}/0.jpg`,
     name: product.name,
@@ -125,18 +84,15 @@ const footer = () => {
   return canOrder ? orderFooter() : nothing
 }
 
-const largeHeart = () =>
-  html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[txt.favouritesList])} width="100">`
-
 const productPage = () => {
-  const { name, photo } = product
+  const { name, photo, morePhotos, videoId } = product
   const video = videoId ? [videoSlide()] : []
   return html`
     <div class="product">
       ${photoGallery({ name, pictures: [photo, ...morePhotos], extraSlides: video })} ${productFacts()}
     </div>
     ${inquiryButton()} ${footer()}
-    ${favouriteButtonState === 'added' ? largeHeart() : nothing}`
+    ${largeHeart()}`
 }
 
 const content = () => {
@@ -160,7 +116,7 @@ export default defineScreen({
     return html`
       ${pageHeader(name ? labelWithScreenReaderText(className, name) : className, {
         back: goBack,
-        actions: [html`${name ? favouriteButton() : nothing}`, html`${hasRightToOrder() ? cartButton() : nothing}`],
+        actions: html`${name ? favouriteButton() : nothing}${hasRightToOrder() ? cartButton() : nothing}`,
       })}
       ${content()}`
   },
