@@ -59,7 +59,7 @@ const outcomeDisplayMs = 1500
 const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>): RequestState => {
   const wasRequested = code === alreadyRequestedCode
   if (code !== successCode && !wasRequested) return { iconKind: errorOutcome, text: Lang_txt[txt.tryAgainLater] }
-  // If the app has repeated the request, the outcome is `done` even if the servers say that there was an earlier one.
+  // If the app has repeated the request, the outcome is `done` even if the code says that there was an earlier one.
   if (outcome === outcomes.done) return { iconKind: outcomes.done, text: Lang_txt[txt.requestCompleted] }
   return { iconKind: outcomes.refused, text: Lang_txt[wasRequested ? txt.alreadyRequested : txt.tryAgainLater] }
 }
@@ -117,10 +117,11 @@ const canOpen = (union: Union) => membershipOf(union) !== 'member'
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
   const isOpen = canOpen(union) && openedIds.has(id)
+  const openCard = canOpen(union) ? () => openUnionCard(id) : nothing
   return html`
     <section id="afiche_${id}" class="union">
       <img src=${picture || defaultAvatar} alt="" loading="lazy">
-      <button type="button" class="union_name" aria-expanded=${canOpen(union) ? isOpen : nothing} @click=${() => openUnionCard(id)}>
+      <button type="button" class="union_name" aria-expanded=${canOpen(union) ? isOpen : nothing} @click=${openCard}>
         <strong class="clamped">${name}</strong> ${membershipLabel(union)}
       </button>
       <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members} ${icon('users', 18)}</span>
@@ -128,16 +129,13 @@ const unionCard = (union: Union) => {
     </section>`
 }
 
-const cardVersion = ({ id }: Union) => {
-  if (!openedIds.has(id)) return 'closed'
-  // The buttons on all open cards are disabled during a request.
-  return currentRequest ?? 'open'
-}
-
 const unionList = () => {
   if (!unions) return loadingMessage()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
-  return lazyCardList(unions, unionCard, { rerenderOnChangeOf: cardVersion })
+  return lazyCardList(unions, unionCard, {
+    // The buttons on all open cards are disabled during a request.
+    rerenderOnChangeOf: ({ id }) => (openedIds.has(id) ? currentRequest : 'closed'),
+  })
 }
 
 export default unionsScreen('unions', load, unionList)
