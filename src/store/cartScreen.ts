@@ -29,7 +29,8 @@ import type { ResponseOf } from '../core/wire/verb'
 import { cartLines, clearCart, removeFromCart } from './cart'
 import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
-import { canAccountOrder, defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
+import { canAccountOrder } from './storeAccess'
+import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
 
 const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
 

@@ -22,7 +22,7 @@ import { unitPriceWithOption } from './prices'
 import { saveQuantityAndOption } from './screenParams'
 import { storeScreens } from './screens'
 import { forgetEarlierOrders, storeEarlierOrders } from './sentOrder'
-import { readStoreConfig } from './storeScreen'
+import { readStoreConfig } from './storeAccess'
 
 /** The current step of the order, with the values that its view shows. */
 type Checkout =

@@ -11,8 +11,9 @@ import { storeRights } from '../core/wire/rights'
 import { listedProduct, listStoreProductsRequest } from '../core/wire/store'
 import { productFromScreenParams, selectedClassCodec } from './screenParams'
 import { storeScreens } from './screens'
+import { openStoreHome, storeGuards } from './storeAccess'
 import { storeProductTile } from './storeProductTile'
-import { defineStoreScreen, openStoreHome, requireStoreAccess } from './storeScreen'
+import { defineStoreScreen } from './storeScreen'
 
 const { storeClass: storedClass } = session
 const selectedClass = selectedClassCodec.read(storedClass)
@@ -40,7 +41,7 @@ export default defineStoreScreen({
   title: () => selectedClass.name,
   hasBackButton: true,
   rights: [storeRights.enter],
-  guards: [requireSelectedClass, requireStoreAccess],
+  guards: [requireSelectedClass, ...storeGuards],
   load: products.load,
   view: () => html`
     <div class="shelves" id="Categories_list_classproduits">

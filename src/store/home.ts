@@ -14,8 +14,9 @@ import { listStoreClassesAndOffersRequest } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { selectedClassCodec } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
+import { readStoreConfig, requireStoreToBeOpen, storeGuards } from './storeAccess'
 import { storeProductTile } from './storeProductTile'
-import { defineStoreScreen, readStoreConfig, requireStoreAccess, requireStoreToBeOpen } from './storeScreen'
+import { defineStoreScreen } from './storeScreen'
 
 type StoreResponse = ResponseOf<typeof listStoreClassesAndOffersRequest>
 type ProductClass = StoreResponse['classes'][number]
@@ -44,7 +45,7 @@ export default defineStoreScreen({
   name: storeScreens.home,
   title: () => Lang_txt[txt.store],
   rights: [storeRights.enter],
-  guards: [requireStoreAccess, requireStoreToBeOpen],
+  guards: [...storeGuards, requireStoreToBeOpen],
   load: async () => {
     // Load the lists of products again when they are opened next.
     clearListCache()

@@ -36,10 +36,10 @@ import {
   hasRightToOrder,
   openStoreHome,
   readStoreConfig,
-  requireStoreAccess,
   requireStoreToBeOpen,
-  sectionTabs,
-} from './storeScreen'
+  storeGuards,
+} from './storeAccess'
+import { sectionTabs } from './storeScreen'
 
 const cartButton = () => {
   const openCart = () => openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
@@ -103,11 +103,7 @@ const content = () => {
 export default defineScreen({
   window: 'framed',
   menu: sectionTabs,
-  guards: [
-    requireStoreToBeOpen,
-    requireScreenParams(Object.values(screenParamKinds), openStoreHome),
-    requireStoreAccess,
-  ],
+  guards: [requireStoreToBeOpen, requireScreenParams(Object.values(screenParamKinds), openStoreHome), ...storeGuards],
   load: loadProduct,
   parentScreen: () => backButtonScreenName(product.originCode),
   getCloseAction: getCancelCheckoutAction,

@@ -36,6 +36,12 @@ export const backButtonScreenName = (originCode: string): OriginScreen => {
   return screens.find(screen => originCodes[screen] === originCode) ?? storeScreens.home
 }
 
+/** The id of the order whose notification has opened the list of orders. */
+export const notifiedOrderId = (): string | undefined => {
+  const [kind, orderId = ''] = session.screenParams.split('<@@>')
+  return kind === screenParamKinds.notification ? orderId : undefined
+}
+
 export const productFromScreenParams = () => selectedProductCodec.read(session.screenParams)
 
 /** The product's page shows the selection again when it's reloaded or reopened. */

@@ -1,0 +1,37 @@
+// Decides who may open the store's screens and order there.
+import { isGuest } from '../core/account'
+import { openScreen } from '../core/navigation'
+import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
+import { currentUserRights, hasAnyRight } from '../core/rights'
+import { type Guard, requireSectionAccess, requireSectionToBeOpen } from '../core/screen'
+import { persistent, session } from '../core/storage/stores'
+import { storeConfigCodec } from '../core/wire/configuration'
+import { storeRights } from '../core/wire/rights'
+import { storeScreens } from './screens'
+
+export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
+
+/** If a new or changed order got no response, opens the list of orders, so that the user can check it there. */
+const showUnansweredOrderFirst: Guard = () => {
+  // The notice on the list of orders can also be about another change.
+  const hasUnansweredOrder = findUnconfirmedChange(storeScreens.orders)?.screenToCheck === storeScreens.orders
+  if (!hasUnansweredOrder) return true
+  openScreen(storeScreens.orders, { target: 'content' })
+  return false
+}
+
+/** For all screens of the store except the list of orders. */
+export const storeGuards = [showUnansweredOrderFirst, requireSectionAccess(() => persistent.hasStore === 'y')]
+
+export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().enabled !== 'n')
+
+export const openStoreHome = (): void => {
+  // Store the first screen as the current one. Otherwise, accounts without access to the store would be sent to the sign-in.
+  session.contentScreen = storeScreens.home
+  openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
+}
+
+export const hasRightToOrder = (): boolean => !isGuest() && hasAnyRight(currentUserRights(), storeRights.buy)
+
+/** The user also needs the right to buy: see `hasRightToOrder`. */
+export const canAccountOrder = (): boolean => readStoreConfig().acceptsOrders === 'y'
