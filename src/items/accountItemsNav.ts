@@ -4,18 +4,18 @@ import './items.css'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { button, icon, labelWithScreenReaderText, tapHandlerWithPressEffect } from '../core/ui'
-import { type ItemState, itemState } from '../core/wire/items'
-import type { ScreenName } from '../core/wire/screenNames'
+import { type ItemState, itemStates } from '../core/wire/items'
 import { openItemScreen, openSectionHome, ownItemList } from './navigation'
 import type { Publication } from './publication'
 import { itemStateLabelsAndIcons } from './states'
 
 interface AccountItemsNavOptions {
-  currentScreen: ScreenName
   /** The button for this state is highlighted. */
   currentState?: ItemState
   /** The number of items that the user can change, for each state. */
   counts?: Partial<Record<ItemState, string>>
+  /** True on the public list itself, which needs no button that leads there. */
+  isPublicList?: boolean
 }
 
 const createItem = (publication: Publication) => openItemScreen(publication, 'add', { id: 'new' })
@@ -50,32 +50,19 @@ const stateButton = (publication: Publication, state: ItemState, { currentState,
     </button>`
 }
 
-/** In the same order as in `ownItemsOverviewScreen`. */
-const stateButtons = (publication: Publication, options: AccountItemsNavOptions) => {
-  const states = [itemState.published, itemState.inReview, itemState.draft]
-  const buttons = states.map(state => stateButton(publication, state, options))
-  return html`<div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">${buttons}</div>`
-}
-
-/** The button for drafts is next to the one for a new item, because a new item begins as a draft. */
-const sectionButtons = (publication: Publication, options: AccountItemsNavOptions) => {
-  const buttonFor = (state: ItemState) => stateButton(publication, state, options)
-  const isPublicListOpen = options.currentScreen === publication.place.homeScreen
-  return html`
-    <div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">
-      <div>${newItemButton(publication)} ${buttonFor(itemState.draft)}</div>
-      <div>${buttonFor(itemState.inReview)}${buttonFor(itemState.published)}</div>
-    </div>
-    ${isPublicListOpen ? nothing : publicListButton(publication)}`
-}
-
 export const accountItemsNav = (
   publication: Publication,
-  options: AccountItemsNavOptions,
+  options: AccountItemsNavOptions = {},
 ): TemplateResult | typeof nothing => {
   const { navButtons } = publication.place
-  if (navButtons === 'all') return sectionButtons(publication, options)
-  if (navButtons === 'states') return stateButtons(publication, options)
   // Announcements have no such buttons.
-  return nothing
+  if (!navButtons) return nothing
+  const [draft, inReview, published] = itemStates.map(state => stateButton(publication, state, options))
+  // The button for drafts is next to the one for a new item, because a new item begins as a draft.
+  const allButtons = () => html`<div>${newItemButton(publication)} ${draft}</div><div>${inReview}${published}</div>`
+  const buttons = navButtons === 'all' ? allButtons() : [published, inReview, draft]
+  const leadsToPublicList = navButtons === 'all' && !options.isPublicList
+  return html`
+    <div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">${buttons}</div>
+    ${leadsToPublicList ? publicListButton(publication) : nothing}`
 }

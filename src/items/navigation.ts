@@ -51,10 +51,7 @@ export const openItemScreen = (
 
 export const openOwnItem = (publication: Publication, id: string): void => {
   selectItemForNextScreen(publication, id)
-  openScreenThatReturnsHere(itemScreenName(publication, ownItemPage), {
-    target: 'content',
-    delayMs: pressEffectMs,
-  })
+  openScreenThatReturnsHere(itemScreenName(publication, ownItemPage), { target: 'content', delayMs: pressEffectMs })
 }
 
 export const openSectionHome = ({ place }: Publication, delayMs = pressEffectMs): void =>

@@ -20,10 +20,7 @@ export interface OwnItem {
   renewable?: boolean
 }
 
-/** A row of a list. */
-interface Row {
-  id: string
-}
+type Row = { id: string }
 
 /** Each kind declares its own types of rows and items for the parameters, such as products. */
 export interface OwnItems {

@@ -36,7 +36,7 @@ const emptyListHints = {
   },
 }
 
-const ownListScreen = (publication: CompletePublication, state: ItemState) => {
+export const ownListScreen = (publication: CompletePublication, state: ItemState): ScreenDefinition => {
   const { kind, place } = publication
   if (needsSuspensionMessage(publication, 'ownLists')) return suspendedSectionScreen(publication)
   const { card: itemCard, loadRows } = kind.ownItemLists
@@ -70,17 +70,12 @@ const ownListScreen = (publication: CompletePublication, state: ItemState) => {
       items = await loadRows(state)
     },
     view: () => html`
-      ${accountItemsNav(publication, { currentScreen: itemScreenName(publication, ownItemList(state)), currentState: state })}
+      ${accountItemsNav(publication, { currentState: state })}
       ${pageHeader(itemStateLabelsAndIcons()[state].description, { id: 'txt_t4' })}
       <div id="${kind.code}_list_div" class="own_list">${list()}</div>`,
     onFirstRender: enablePullToRefresh,
   })
 }
-
-type CreateScreen = (publication: CompletePublication) => ScreenDefinition
-export const draftsScreen: CreateScreen = publication => ownListScreen(publication, itemState.draft)
-export const underReviewScreen: CreateScreen = publication => ownListScreen(publication, itemState.inReview)
-export const publishedScreen: CreateScreen = publication => ownListScreen(publication, itemState.published)
 
 export const ownItemsOverviewScreen = (publication: Publication): ScreenDefinition =>
   defineScreen({

@@ -13,13 +13,7 @@ import { card, labelledValueList, loadingMessage, notice, uiText } from '../core
 import { itemState, itemStates } from '../core/wire/items'
 import { accountItemsNav } from './accountItemsNav'
 import { fromNotification, requireItemsSectionAccess, requireSelectedItem } from './guards'
-import {
-  itemScreenName,
-  ownItemPage,
-  ownItemsScreenName,
-  ownItemsScreenNameForState,
-  selectedItemId,
-} from './navigation'
+import { ownItemsScreenName, ownItemsScreenNameForState, selectedItemId } from './navigation'
 import { ownItemActions } from './ownItemActions'
 import type { OwnItem } from './ownItems'
 import type { Publication } from './publication'
@@ -95,7 +89,7 @@ const expiryCard = ({ end, renewable }: OwnItem) =>
 const listNavigation = (publication: Publication, item: OwnItem | undefined) => {
   // If `navButtons` is 'states', none of the buttons is highlighted on this page.
   const currentState = publication.place.navButtons === 'all' ? validItemState(item) : undefined
-  return accountItemsNav(publication, { currentScreen: itemScreenName(publication, ownItemPage), currentState })
+  return accountItemsNav(publication, { currentState })
 }
 
 const itemView = (publication: Publication, id: string, item: OwnItem) => {

@@ -4,10 +4,7 @@ import type { Codec, WriteOutcome } from '../core/wire/codec'
 import type { ItemState } from '../core/wire/items'
 import type { ItemPlace } from './publication'
 
-/** A row of the list. */
-interface Row {
-  id: string
-}
+type Row = { id: string }
 
 /** The fields of a public item that the shared screens use. */
 export interface PublicItem {

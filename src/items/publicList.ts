@@ -57,7 +57,7 @@ export const publicItemListScreen = (publication: CompletePublication): ScreenDe
   const navigation = () => {
     if (isGuest() || place.navButtons === 'states') return nothing
     const counts = firstPage?.isBlocked ? {} : firstPage?.counts
-    return accountItemsNav(publication, { currentScreen: place.homeScreen, counts })
+    return accountItemsNav(publication, { isPublicList: true, counts })
   }
 
   return defineScreen({

@@ -1,5 +1,6 @@
 // Loads the screens of a publication, for example its public list.
 import type { ScreenDefinition } from '../core/screen'
+import type { ItemState } from '../core/wire/items'
 import type { CompletePublication, Publication } from './publication'
 
 /** The screens where an account creates and manages its own items. */
@@ -23,6 +24,11 @@ type LoadPublication = () => Promise<Publication>
 /** The result looks like an imported module whose default export is the screen. */
 type LoadScreen = () => Promise<{ default: ScreenDefinition }>
 
+const importOwnListScreen = async (state: ItemState) => {
+  const { ownListScreen } = await import('./ownList')
+  return (publication: CompletePublication) => ownListScreen(publication, state)
+}
+
 const screenCreators = {
   publicList: () => import('./publicList').then(module => module.publicItemListScreen),
   afiche: () => import('./publicPage').then(module => module.publicItemScreen),
@@ -31,9 +37,9 @@ const screenCreators = {
   addFotoUP: () => import('./photoCapture').then(module => module.cameraScreen),
   addFotoUPP: () => import('./photoCapture').then(module => module.photoLibraryScreen),
   myarticle_yne: () => import('./ownList').then(module => module.ownItemsOverviewScreen),
-  myarticle_e: () => import('./ownList').then(module => module.draftsScreen),
-  myarticle_n: () => import('./ownList').then(module => module.underReviewScreen),
-  myarticle_y: () => import('./ownList').then(module => module.publishedScreen),
+  myarticle_e: () => importOwnListScreen('e'),
+  myarticle_n: () => importOwnListScreen('n'),
+  myarticle_y: () => importOwnListScreen('y'),
   myarticle_afiche: () => import('./ownPage').then(module => module.ownItemScreen),
   myarticle_EditTxt: () => import('./editItem').then(module => module.textEditorScreen),
   myarticle_EditFoto: () => import('./editItem').then(module => module.photosEditorScreen),

@@ -8,6 +8,7 @@ import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
   badge,
@@ -18,6 +19,7 @@ import {
   icon,
   labelWithScreenReaderText,
   markNumbersAsLtr,
+  scrollToExpandedElement,
   type Tone,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
@@ -70,6 +72,21 @@ const stateBadges: Record<string, StateBadge> = {
 }
 const waitingBadge: StateBadge = { label: 'waiting', icon: 'clock', tone: 'olive' }
 
+// ---- The details, which at most one order shows ----
+
+let expandedId = ''
+
+export const isExpanded = ({ id }: StoreOrder): boolean => id === expandedId
+
+export const toggleOrderDetails = (id: string): void => {
+  const wasExpanded = expandedId === id
+  expandedId = wasExpanded ? '' : id
+  redrawScreen()
+  if (!wasExpanded) scrollToExpandedElement(document.getElementById(`order_${id}`)?.closest('.card'))
+}
+
+// ---- The card ----
+
 export const openDeliveryScanner = (id: string): void => {
   passOrderIdToDeliveryScan(id)
   openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: pressEffectMs })
@@ -112,20 +129,18 @@ const orderHead = ({ id, date, state }: StoreOrder, index: number) => {
     </header>`
 }
 
-const orderSummary = (
-  { id, photo, name, option, quantity, total, mode }: StoreOrder,
-  { isExpanded, toggleDetails }: Expansion,
-) => {
+const orderSummary = (order: StoreOrder) => {
+  const { id, photo, name, option, quantity, total, mode } = order
   const payment = paymentLabels()[mode]
   return html`
-    <button type="button" class="order_body" aria-expanded=${isExpanded} aria-controls="order_${id}" @click=${toggleDetails}>
+    <button type="button" class="order_body" aria-expanded=${isExpanded(order)} aria-controls="order_${id}" @click=${() => toggleOrderDetails(id)}>
       ${productThumbnail(photo)}
       <span class="order_words">
         <strong>${markNumbersAsLtr(name)} ${option ? badge(option) : nothing}</strong>
         <span>${Lang_txt[txt.quantity]} : ${quantity}</span>
         <span><b>${formatPriceOrDash(total)}</b> ${payment ? html`<bdi>(${payment})</bdi>` : nothing}</span>
       </span>
-      ${icon(isExpanded ? 'chevron-up' : 'chevron-down', 20)}
+      ${icon(isExpanded(order) ? 'chevron-up' : 'chevron-down', 20)}
     </button>`
 }
 
@@ -137,16 +152,10 @@ const orderDetails = ({ id, unitPrice, userName, state, stage, className }: Stor
     ${state === orderStates.delivered ? nothing : html`<dt>${Lang_txt[txt.orderStage]} :</dt><dd>${stage}</dd>`}
   </dl>`
 
-/** Whether the card shows the order's details. */
-interface Expansion {
-  isExpanded: boolean
-  toggleDetails: () => void
-}
-
-export const orderCard = (order: StoreOrder, index: number, expansion: Expansion) => {
+export const orderCard = (order: StoreOrder, index: number) => {
   const content = [
-    html`${orderHead(order, index)}${orderSummary(order, expansion)}`,
-    expansion.isExpanded ? orderDetails(order) : nothing,
+    html`${orderHead(order, index)}${orderSummary(order)}`,
+    isExpanded(order) ? orderDetails(order) : nothing,
     canCancel(order) ? cancelButton(order) : nothing,
     canConfirmDelivery(order) ? deliveryButton(order) : nothing,
   ]

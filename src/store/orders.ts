@@ -6,15 +6,13 @@ import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { isSaving, refreshOnResume } from '../core/request/refresh'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
-import { scrollToExpandedElement } from '../core/ui'
-import { openDeliveryScanner, orderCard } from './orderCard'
+import { isExpanded, openDeliveryScanner, orderCard, toggleOrderDetails } from './orderCard'
 import { notifiedOrderId } from './screenParams'
 import { ordersScreenRights, storeScreens } from './screens'
 import { fetchOrders, type LazyOrder } from './sentOrder'
 import { defineStoreScreen, emptyStoreListMessage } from './storeScreen'
 
 let orders: LazyOrder[] = []
-let expandedId = ''
 
 const showOrders = (fetched: LazyOrder[]) => {
   orders = fetched
@@ -38,19 +36,6 @@ const loadOrders = async (): Promise<void> => {
   if (isMissing) mainWindow().offerOtherAccount?.()
 }
 
-const toggleOrderDetails = (id: string): void => {
-  const wasExpanded = expandedId === id
-  expandedId = wasExpanded ? '' : id
-  redrawScreen()
-  if (!wasExpanded) scrollToExpandedElement(document.getElementById(`order_${id}`)?.closest('.card'))
-}
-
-const cardOf = (readOrder: LazyOrder, index: number) => {
-  const order = readOrder()
-  const { id } = order
-  return orderCard(order, index, { isExpanded: expandedId === id, toggleDetails: () => toggleOrderDetails(id) })
-}
-
 const emptyListHint = {
   fr: 'Suivez ici vos commandes dans la boutique.',
   ar: 'تابع هنا الطلبات المرسلة إلى المتجر.',
@@ -68,7 +53,9 @@ export default defineStoreScreen({
   onFirstRender: enablePullToRefresh,
   view: () =>
     orders.length
-      ? lazyCardList(orders, cardOf, { rerenderOnChangeOf: readOrder => readOrder().id === expandedId })
+      ? lazyCardList(orders, (readOrder, index) => orderCard(readOrder(), index), {
+          rerenderOnChangeOf: readOrder => isExpanded(readOrder()),
+        })
       : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 

@@ -91,7 +91,7 @@ export default restrictScreenToSuppliers(
     view: () => {
       if (isSectionsPageOpen) return sectionsPage()
       return html`
-        ${accountItemsNav(productPublication, { currentScreen: 'HomeAplication_fournisseur_p1-myarticle_yne' })}
+        ${accountItemsNav(productPublication)}
         ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
         ${products ? productList(products) : loadingMessage()}`
     },
