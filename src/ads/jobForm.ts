@@ -36,7 +36,7 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
     )}
   </div>`
 
-export const jobAdForm = (): ItemForm => {
+export const jobAdForm = (): ItemForm<OwnAd, AdInput> => {
   const adTypes = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
   // The fields change these variables without redrawing the screen, because the form's screen redraws itself after each
   // change.
@@ -90,7 +90,7 @@ export const jobAdForm = (): ItemForm => {
   }
 
   return {
-    fill: (ad: OwnAd) => {
+    fill: ad => {
       fixedTitle = ad.title
       description = ad.description
       // If `figure` is missing or "0", the saved ad has no colour.
@@ -104,14 +104,13 @@ export const jobAdForm = (): ItemForm => {
       session.jobAdCard = ''
       session.jobAdText = ''
     },
-    beforeCreate: () => {
-      // The next screen shows a preview of the card.
+    storePreview: () => {
       session.jobAdLook = jobAdLooks.card
       session.jobAdCard = firstStepCodec.write({ title: title(), colour: shownColour(), city: cityField.value() })
       session.jobAdText = description
     },
     values,
-    toRequestValues: (ad: AdInput) => ({
+    toRequestValues: ad => ({
       ad: contactFields.ensureNumber(ad),
       lifetime: adSettings('JOBESTAGE').lifetime,
     }),

@@ -12,7 +12,7 @@ import { adSettings } from './adSettings'
 import { createContactFields } from './contactFields'
 import { createCityField, descriptionField } from './fields'
 
-export const secondHandAdForm = (): ItemForm => {
+export const secondHandAdForm = (): ItemForm<OwnAd, AdInput> => {
   // The fields change these variables without redrawing the screen, because the form's screen redraws itself after each
   // change.
   let title = ''
@@ -30,7 +30,7 @@ export const secondHandAdForm = (): ItemForm => {
   })
 
   return {
-    fill: (ad: OwnAd) => {
+    fill: ad => {
       title = ad.title
       description = ad.description
       price = ad.figure
@@ -38,7 +38,7 @@ export const secondHandAdForm = (): ItemForm => {
       cityField.fill(ad)
     },
     values,
-    toRequestValues: (ad: AdInput) => ({
+    toRequestValues: ad => ({
       ad: contactFields.ensureNumber(ad),
       lifetime: adSettings('DERIRIRIVERIV').lifetime,
     }),

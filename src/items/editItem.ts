@@ -1,4 +1,5 @@
-// The screens for changing the text and the photos of an existing draft.
+// The screens for changing the text and the photos of an existing draft. Colleagues can edit the same draft at the same
+// time: if one of them changes the price while the user changes the title, both changes are saved.
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
@@ -7,7 +8,7 @@ import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { outcomes } from '../core/wire/codec'
-import { loadItemForEditing } from './loadItemForEditing'
+import { loadEditableItemOrLeave } from './loadEditableItemOrLeave'
 import { ownItemPage, selectedItemId } from './navigation'
 import { photoSlotsScreen } from './photoSlots'
 import type { CompletePublication } from './publication'
@@ -15,7 +16,7 @@ import { textFormScreen } from './textForm'
 
 const loadFilledForm = async (publication: CompletePublication, id: string) => {
   const form = await publication.kind.createForm()
-  form.fill(await loadItemForEditing(publication, id))
+  form.fill(await loadEditableItemOrLeave(publication, id))
   return form
 }
 
@@ -32,20 +33,18 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
     load: async () => {
       const form = await loadFilledForm(publication, id)
       const merger = createEditMerger({
-        // Only a form can convert an item to form values. The displayed form contains what the user has typed, so fill
-        // another one, which is never displayed.
+        // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
         fetchStoredValues: async () => (await loadFilledForm(publication, id)).values(),
         getFormValues: () => form.values(),
       })
-      // Read these values from the form and not from the item, because the form may display a value in another format.
       merger.setBaseline(form.values())
       const save = async () => {
         const outcome = await merger.save(
           mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),
           getValues => sendRequest(publication.kind.verbs.editText, getValues),
         )
-        // A colleague may have submitted or deleted the item. Its page then opens, and nothing after this line runs.
-        if (outcome === outcomes.nothingToDo) await loadItemForEditing(publication, id)
+        // A colleague may have submitted or deleted the item.
+        if (outcome === outcomes.nothingToDo) await loadEditableItemOrLeave(publication, id)
         return outcome
       }
       return { form, save }
@@ -59,6 +58,6 @@ export const photosEditorScreen = (publication: CompletePublication): ScreenDefi
     tab: publisherTab.own,
     title: () => Lang_txt[txt.editPhotos],
     subtitle: `N° ${id}`,
-    checkItem: () => loadItemForEditing(publication, id),
+    checkItem: () => loadEditableItemOrLeave(publication, id),
   })
 }

@@ -63,7 +63,7 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
       const form = await createForm()
       await form.prepareNewItem?.()
       const save = async () => {
-        form.beforeCreate?.()
+        form.storePreview?.()
         const { outcome, id } = await sendRequest(verbs.create, () => form.toRequestValues(form.values()), {
           screenToCheck: ownItemsScreenName(publication),
         })
@@ -77,26 +77,26 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
 
 // ---- Step 2: the photos ----
 
-const submitButton = (publication: CompletePublication, id: string, isLoading: boolean) => {
-  const reviewList = ownItemList(itemState.inReview)
+const reviewList = ownItemList(itemState.inReview)
 
-  const submitForReview = async () => {
-    // No item is selected. Returning undefined makes the button ready again.
-    if (!id) return
-    const { outcome } = await sendRequest(publication.kind.verbs.submit, () => ({ id }), {
-      screenToCheck: itemScreenName(publication, reviewList),
-    })
-    // The item can't be edited during the review, so deselect it.
-    if (outcome === outcomes.done) deselectItem()
-    if (outcome === outcomes.nothingToDo) {
-      // A colleague has deleted the item. This is rare, so the code for messages is only loaded now.
-      const { showFlashMessage } = await import('../core/flashMessages')
-      showFlashMessage('gone')
-    }
-    return outcome
+const submitForReview = async (publication: CompletePublication, id: string) => {
+  // No item is selected. Returning undefined makes the button ready again.
+  if (!id) return undefined
+  const { outcome } = await sendRequest(publication.kind.verbs.submit, () => ({ id }), {
+    screenToCheck: itemScreenName(publication, reviewList),
+  })
+  // The item can't be edited during the review, so deselect it.
+  if (outcome === outcomes.done) deselectItem()
+  if (outcome === outcomes.nothingToDo) {
+    // A colleague has deleted the item. This is rare, so the code for messages is only loaded now.
+    const { showFlashMessage } = await import('../core/flashMessages')
+    showFlashMessage('gone')
   }
+  return outcome
+}
 
-  return buttonWithStatus(Lang_txt_G[txtG.save], submitForReview, {
+const submitButton = (publication: CompletePublication, id: string, isLoading: boolean) =>
+  buttonWithStatus(Lang_txt_G[txtG.save], () => submitForReview(publication, id), {
     id: 'idSaveGo',
     stateId: 'STATE_Btn_idSaveGo',
     icon: 'send',
@@ -106,7 +106,6 @@ const submitButton = (publication: CompletePublication, id: string, isLoading: b
       [outcomes.refused]: reloadWithMessage,
     },
   })
-}
 
 export const newItemPhotosScreen = (publication: CompletePublication): ScreenDefinition => {
   const { remarks, previewWithoutPhotos } = publication.kind

@@ -1,16 +1,16 @@
-// The buttons for editing, publishing and deleting one of the account's own items.
+// The buttons for editing, publishing and deleting one of the account's own items. If a request gets no response,
+// the user can check `screenToCheck`, the list that the item should have moved to or left.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
-import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
-import { button, buttonWithStatus, type IconName, pageFooter, uiText } from '../core/ui'
-import { outcomes, type WriteOutcome } from '../core/wire/codec'
+import { button, pageFooter, uiText } from '../core/ui'
 import { itemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
+import { actionButton } from './actionButton'
 import {
   deselectItem,
   deselectItemAndGoBack,
@@ -29,43 +29,10 @@ const hiddenWhileEdited = {
   en: 'Won’t be visible until you publish it again',
 }
 
-interface Target {
+interface ItemWithId {
   publication: Publication
   id: string
   item: OwnItem
-}
-
-interface ActionButtonOptions {
-  buttonId: string
-  label: string | TemplateResult
-  icon: IconName
-  kind?: 'secondary' | 'danger'
-  request: () => Promise<{ outcome: WriteOutcome }>
-  /** Functions that open another screen or reload the page. After outcomes without a function, the page also reloads. */
-  onOutcome: Partial<Record<WriteOutcome, () => unknown>>
-}
-
-const actionButton = (itemId: string, { buttonId, label, request, onOutcome, ...style }: ActionButtonOptions) => {
-  const runAction = async () => {
-    // The screen parameters can lack the id. Returning undefined makes the button ready again.
-    if (!itemId) return undefined
-    const { outcome } = await request()
-    onOutcome[outcome]?.()
-    return outcome
-  }
-  const handledOutcomes = Object.keys(onOutcome)
-  return buttonWithStatus(label, runAction, {
-    id: buttonId,
-    stateId: `STATE_Btn_${buttonId}`,
-    // The button calls these functions when it has shown the outcome for a moment.
-    afterOutcome: {
-      [outcomes.refused]: reloadWithMessage,
-      [outcomes.nothingToDo]: reloadScreen,
-      // `onOutcome` has already reacted. Without a function here, users could tap the button again until the page closes.
-      ...Object.fromEntries(handledOutcomes.map(outcome => [outcome, () => {}])),
-    },
-    ...style,
-  })
 }
 
 /** Announcements have no list of items under review, so the app goes back instead. */
@@ -79,19 +46,16 @@ const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
   }
 }
 
-const submitDraftButton = ({ publication, id }: Target) => {
+const submitDraftButton = ({ publication, id }: ItemWithId) => {
   const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
   return actionButton(id, {
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
-    // If there is no response, the user can check whether the list of items under review contains the draft.
     request: () => sendRequest(publication.kind.verbs.submit, () => ({ id }), { screenToCheck: reviewList }),
-    onOutcome: {
-      [outcomes.done]: () => leaveSubmittedDraft(reviewList),
-      // A colleague has deleted the draft.
-      [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
-    },
+    onDone: () => leaveSubmittedDraft(reviewList),
+    // A colleague has deleted the draft.
+    onNothingToDo: showItemUnavailableAndGoBack,
   })
 }
 
@@ -102,7 +66,7 @@ const disabledEditButton = () =>
     disabled: true,
   })
 
-const editButtons = ({ publication, id, item }: Target) => html`
+const editButtons = ({ publication, id, item }: ItemWithId) => html`
   <div class="pair">
     ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', { id }), {
       id: 'idEditFoto',
@@ -118,9 +82,8 @@ const editButtons = ({ publication, id, item }: Target) => html`
   </div>`
 
 /** Only drafts can be edited, so this button first turns the item into a draft, which others no longer see. */
-const editPublishedItemButton = ({ publication, id }: Target) => {
+const editPublishedItemButton = ({ publication, id }: ItemWithId) => {
   const { verbs, ownItems } = publication.kind
-  // Some kinds of items, such as products, have their own label.
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
   const draftList = ownItemsScreenNameForState(publication, itemState.draft)
   return actionButton(id, {
@@ -128,20 +91,17 @@ const editPublishedItemButton = ({ publication, id }: Target) => {
     label: html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`,
     icon: 'pencil',
     kind: 'secondary',
-    // If there is no response, the user can check whether the item is in the list of drafts.
     request: () => sendRequest(verbs.returnToDraft, () => ({ id }), { screenToCheck: draftList }),
-    onOutcome: {
-      [outcomes.done]: () => {
-        // Going back then opens the list that contains the draft, and not the list that the user came from.
-        session.screenBeforeShortcut = ''
-        openItemScreen(publication, ownItemPage, { id })
-      },
+    onDone: () => {
+      // Going back then opens the list that contains the draft, and not the list that the user came from.
+      session.screenBeforeShortcut = ''
+      openItemScreen(publication, ownItemPage, { id })
     },
   })
 }
 
 /** The page reloads after every outcome, so that the button shows the current expiry date. */
-const postponeExpiryButton = ({ id, item }: Target, postponeExpiry: NonNullable<OwnItems['postponeExpiry']>) => {
+const postponeExpiryButton = ({ id, item }: ItemWithId, postponeExpiry: NonNullable<OwnItems['postponeExpiry']>) => {
   // For one second, the user can see the outcome.
   const reload = () => reloadScreen(1000)
   return actionButton(id, {
@@ -150,11 +110,13 @@ const postponeExpiryButton = ({ id, item }: Target, postponeExpiry: NonNullable<
     icon: 'clock',
     kind: 'secondary',
     request: () => postponeExpiry(id),
-    onOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload, [outcomes.nothingToDo]: reload },
+    onDone: reload,
+    onRefused: reload,
+    onNothingToDo: reload,
   })
 }
 
-const deleteButton = ({ publication, id, item }: Target) => {
+const deleteButton = ({ publication, id, item }: ItemWithId) => {
   const { verbs, ownItems } = publication.kind
   const listWithItem = ownItemsScreenNameForState(publication, validItemState(item))
   return actionButton(id, {
@@ -162,24 +124,24 @@ const deleteButton = ({ publication, id, item }: Target) => {
     label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],
     icon: 'trash',
     kind: 'danger',
-    // If there is no response, the user can check whether the item is still in its list, such as the list of drafts.
     request: () => sendRequest(verbs.delete, () => ({ id }), { screenToCheck: listWithItem }),
-    // `nothingToDo` means that a colleague has already deleted the item.
-    onOutcome: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
+    onDone: deselectItemAndGoBack,
+    // A colleague has already deleted the item.
+    onNothingToDo: deselectItemAndGoBack,
   })
 }
 
-export const ownItemActions = (target: Target): TemplateResult => {
-  const { item } = target
-  const { ownItems, createForm } = target.publication.kind
+export const ownItemActions = (ownItem: ItemWithId): TemplateResult => {
+  const { item } = ownItem
+  const { ownItems, createForm } = ownItem.publication.kind
   const isDraft = item.state === itemState.draft
   const editControls = createForm ? editButtons : disabledEditButton
   return html`
     <div class="own_actions">
-      ${isDraft ? editControls(target) : nothing}
-      ${item.renewable && ownItems.postponeExpiry ? postponeExpiryButton(target, ownItems.postponeExpiry) : nothing}
-      ${item.state === itemState.published ? editPublishedItemButton(target) : nothing}
-      ${deleteButton(target)}
+      ${isDraft ? editControls(ownItem) : nothing}
+      ${item.renewable && ownItems.postponeExpiry ? postponeExpiryButton(ownItem, ownItems.postponeExpiry) : nothing}
+      ${item.state === itemState.published ? editPublishedItemButton(ownItem) : nothing}
+      ${deleteButton(ownItem)}
     </div>
-    ${isDraft ? pageFooter(submitDraftButton(target)) : nothing}`
+    ${isDraft ? pageFooter(submitDraftButton(ownItem)) : nothing}`
 }

@@ -6,7 +6,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
-import { loadItemForEditing } from './loadItemForEditing'
+import { loadEditableItemOrLeave } from './loadEditableItemOrLeave'
 import { ownItemsScreenName } from './navigation'
 import { noFile, type PhotoSource, readSelectedSlot } from './openPhotoCapture'
 import type { Publication } from './publication'
@@ -18,7 +18,7 @@ const fileName = (address: string) => uploadedPictureName(address).split('?')[0]
 const loadPhotos = async (publication: Publication, id: string) => {
   const photosVerb = publication.kind.verbs.listPhotos
   const [item, response] = await Promise.all([
-    loadItemForEditing(publication, id),
+    loadEditableItemOrLeave(publication, id),
     // Only these file names show whether a photo was already saved, because the item itself may contain other names.
     photosVerb && sendRequest(photosVerb, () => ({ id })),
   ])

@@ -56,7 +56,7 @@ export const textFormScreen = (publication: Publication, options: TextFormOption
       return undefined
     }
     const outcome = await loaded?.save()
-    // If the item could no longer be edited, `save` would have opened its page. So `nothingToDo` also means a refusal.
+    // `nothingToDo` is also a refusal: if the item no longer existed, `save` would have opened another screen.
     isRefused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     redrawScreen()
     return outcome
@@ -77,6 +77,7 @@ export const textFormScreen = (publication: Publication, options: TextFormOption
   const submitButton = () => {
     const isEnabled = loaded !== undefined && canSubmit
     return buttonWithStatus(options.submitLabel(), submit, {
+      // The platform's documentation gives the button two ids.
       id: isEnabled ? 'idSaveGo' : 'idSave',
       stateId: 'STATE_Btn_idSaveGo',
       disabled: !isEnabled,

@@ -8,7 +8,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { button, card, field, notice, select } from '../core/ui'
-import { type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
+import { type ProductInput, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/itemForm'
 import { titleField } from '../items/titleField'
 import { createPriceFields } from './priceFields'
@@ -16,6 +16,11 @@ import type { OwnProduct } from './products'
 import { sectionOptions } from './shopSections'
 
 const maxDescriptionLength = 600
+
+type FormValues = Pick<ProductInput, 'title' | 'description' | 'section'> & {
+  /** These are one value, so that a colleague's price is never merged with this user's discount. */
+  prices: Pick<ProductInput, 'price' | 'discount'>
+}
 
 const cannotAddProductsNotice = (customerServiceNumber: string) => {
   const possibleReasons = [
@@ -37,7 +42,7 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
   ]
 }
 
-export const supplierProductForm = (): ItemForm => {
+export const supplierProductForm = (): ItemForm<OwnProduct, FormValues> => {
   // The fields only change these variables, because the form's screen redraws itself after each change.
   let title = ''
   let description = ''
@@ -49,9 +54,6 @@ export const supplierProductForm = (): ItemForm => {
   let customerServiceNumber = ''
   const priceFields = createPriceFields()
 
-  // Price and discount are one value, so that a colleague's price is never merged with this user's discount.
-  const values = () => ({ title, description, section, prices: priceFields.values() })
-
   return {
     prepareNewItem: async () => {
       const shop = await sendRequest(supplierProductRequests.fetchFormOptions, () => ({}))
@@ -62,7 +64,7 @@ export const supplierProductForm = (): ItemForm => {
       customerServiceNumber = shop.service
     },
     isClosed: () => !canAddProducts,
-    fill: (stored: OwnProduct) => {
+    fill: stored => {
       isExistingProduct = true
       title = stored.title
       description = stored.description
@@ -71,10 +73,8 @@ export const supplierProductForm = (): ItemForm => {
       // If the section was deleted, select "General", whose value is ''.
       section = sections.some(({ id }) => id === stored.section) ? stored.section : ''
     },
-    values,
-    toRequestValues: ({ prices, ...otherValues }: ReturnType<typeof values>) => ({
-      product: { ...otherValues, ...prices },
-    }),
+    values: () => ({ title, description, section, prices: priceFields.values() }),
+    toRequestValues: ({ prices, ...otherValues }) => ({ product: { ...otherValues, ...prices } }),
     view: showsErrors => {
       if (!canAddProducts) return cannotAddProductsNotice(customerServiceNumber)
       return card([

@@ -5,11 +5,8 @@ import { openItemScreen, ownItemPage } from './navigation'
 import type { OwnItem } from './ownItems'
 import type { Publication } from './publication'
 
-/**
- * If a colleague has submitted or deleted the item, opens its page instead and never resolves, so callers always get an
- * item that can be edited.
- */
-export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
+/** If a colleague has submitted or deleted the item, opens its page, and never resolves. */
+export const loadEditableItemOrLeave = async (publication: Publication, id: string): Promise<OwnItem> => {
   const { ownItems, createForm } = publication.kind
   const item = await ownItems.loadItem(id, 'form')
   // Without a form for the text, the user is changing photos, which is possible in any state.

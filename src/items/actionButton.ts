@@ -1,0 +1,50 @@
+import type { TemplateResult } from 'lit-html'
+import { reloadScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
+import { buttonWithStatus, type IconName } from '../core/ui'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
+
+/** How long users see the outcome before the page reloads. */
+const outcomeDisplayMs = 500
+
+interface ActionButtonOptions {
+  buttonId: string
+  label: string | TemplateResult
+  icon: IconName
+  kind?: 'secondary' | 'danger'
+  request: () => Promise<{ outcome: WriteOutcome }>
+  // Each of these functions opens another screen or reloads the page.
+  onDone: () => unknown
+  onRefused?: () => unknown
+  onNothingToDo?: () => unknown
+}
+
+/** A button that changes one of the account's own items. It does nothing if no item is selected. */
+export const actionButton = (
+  itemId: string,
+  {
+    buttonId,
+    label,
+    request,
+    onDone,
+    onRefused = () => setTimeout(reloadWithMessage, outcomeDisplayMs),
+    onNothingToDo = () => reloadScreen(outcomeDisplayMs),
+    ...style
+  }: ActionButtonOptions,
+): TemplateResult => {
+  const reactions = { [outcomes.done]: onDone, [outcomes.refused]: onRefused, [outcomes.nothingToDo]: onNothingToDo }
+  const runAction = async () => {
+    if (!itemId) return undefined
+    const { outcome } = await request()
+    reactions[outcome]()
+    return outcome
+  }
+  // With a function for each outcome, the button can't be tapped again until the page closes.
+  const stayBusy = () => {}
+  return buttonWithStatus(label, runAction, {
+    id: buttonId,
+    stateId: `STATE_Btn_${buttonId}`,
+    afterOutcome: { [outcomes.done]: stayBusy, [outcomes.refused]: stayBusy, [outcomes.nothingToDo]: stayBusy },
+    ...style,
+  })
+}
