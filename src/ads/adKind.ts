@@ -13,7 +13,9 @@ import {
   type OwnAdRow,
   type secondHandAdRequests,
 } from '../core/wire/ads'
+import type { OwnItems } from '../items/ownItems'
 import type { ItemKind, ItemPlace } from '../items/publication'
+import type { PublicItems } from '../items/publicItems'
 import { type AdDetails, ownFactsCard, publicFactsCard } from './adDetails'
 import { adSettings } from './adSettings'
 
@@ -23,7 +25,8 @@ export interface AdPlace extends ItemPlace {
 }
 
 interface AdKindOptions extends Pick<ItemKind, 'sectionKey' | 'picture' | 'createForm' | 'previewWithoutPhotos'> {
-  verbs: typeof secondHandAdRequests | typeof jobAdRequests
+  code: AdKind
+  requests: typeof secondHandAdRequests | typeof jobAdRequests
   title: () => string
   publicCard: (row: AdRow) => TemplateResult
   ownCard: (row: OwnAdRow) => TemplateResult
@@ -31,48 +34,49 @@ interface AdKindOptions extends Pick<ItemKind, 'sectionKey' | 'picture' | 'creat
   mainContent: (ad: AdDetails) => unknown
 }
 
-export const defineAdKind = (
-  code: AdKind,
-  { verbs, title, publicCard, ownCard, mainContent, ...options }: AdKindOptions,
-): ItemKind => ({
-  ...options,
-  verbs,
-  code,
-  uploadScript: `up_Mirvale_${code}`,
-  publicItems: {
-    title,
-    rowCodec: adRowByKind[code],
-    anchor: (row: AdRow) => row.time,
-    card: publicCard,
-    requestPage: async (offset, anchor, { isForAdvertisers }: AdPlace) => {
-      // Only the requests of advertisers contain this setting.
-      const autoDelete = isForAdvertisers ? adSettings(code).autoDelete : undefined
-      const { rows, option } = await sendRequest(verbs.list, () => ({ offset, anchor, autoDelete }))
-      const { sectionBlocked, userBlocked, ...counts } = adListSummaryCodec.read(option)
-      // Either the section or the user is blocked.
-      return { rows, option, counts, isBlocked: sectionBlocked !== 'n' || userBlocked !== 'n' }
-    },
-    loadItem: async id => (await sendRequest(verbs.fetchPublished, () => ({ id }))).ad,
-    pageContent: (ad: Ad, { isForAdvertisers = false }: AdPlace) =>
-      html`${mainContent(ad)} ${publicFactsCard(ad, { showsAuthor: isForAdvertisers })}`,
-    report: (id, reason) => sendRequest(verbs.report, () => ({ id, reason })),
+const publicAds = ({ code, requests, title, publicCard, mainContent }: AdKindOptions): PublicItems<AdRow, Ad> => ({
+  title,
+  rowCodec: adRowByKind[code],
+  anchor: row => row.time,
+  card: publicCard,
+  requestPage: async (offset, anchor, { isForAdvertisers }: AdPlace) => {
+    // Only the requests of advertisers contain this setting.
+    const autoDelete = isForAdvertisers ? adSettings(code).autoDelete : undefined
+    const { rows, option } = await sendRequest(requests.list, () => ({ offset, anchor, autoDelete }))
+    const { sectionBlocked, userBlocked, ...counts } = adListSummaryCodec.read(option)
+    return { rows, option, counts, isBlocked: sectionBlocked !== 'n' || userBlocked !== 'n' }
   },
-  ownItemLists: {
-    loadRows: async state => (await sendRequest(verbs.listOwn, () => ({ state }))).rows,
-    card: ownCard,
-  },
-  ownItems: {
-    loadItem: async (id, use) => {
-      // If the request contains this setting, the response says whether the user can postpone the expiry date.
-      const renewable = use === 'page' ? adSettings(code).renewable : undefined
-      return (await sendRequest(verbs.fetchOwn, () => ({ id, renewable }))).ad
-    },
-    pageContent: (ownAd: OwnAd) => {
-      // Own ads contain the key and the label of the city, and public ads only the label.
-      const { key, label } = ownAd.city
-      const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
-      return html`${mainContent(ad)} ${ownFactsCard(ad, ownAd)}`
-    },
-    postponeExpiry: id => sendRequest(verbs.extend, () => ({ id, lifetime: adSettings(code).lifetime })),
-  },
+  loadItem: async id => (await sendRequest(requests.fetchPublished, () => ({ id }))).ad,
+  pageContent: (ad, { isForAdvertisers = false }: AdPlace) =>
+    html`${mainContent(ad)} ${publicFactsCard(ad, { showsAuthor: isForAdvertisers })}`,
+  report: (id, reason) => sendRequest(requests.report, () => ({ id, reason })),
 })
+
+const ownAds = ({ code, requests, mainContent }: AdKindOptions): OwnItems<OwnAd> => ({
+  loadItem: async (id, use) => {
+    // If the request contains this setting, the response says whether the user can postpone the expiry date.
+    const renewable = use === 'page' ? adSettings(code).renewable : undefined
+    return (await sendRequest(requests.fetchOwn, () => ({ id, renewable }))).ad
+  },
+  pageContent: ownAd => {
+    // Own ads contain the key and the label of the city, and public ads only the label.
+    const { key, label } = ownAd.city
+    const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
+    return html`${mainContent(ad)} ${ownFactsCard(ad, ownAd)}`
+  },
+  postponeExpiry: id => sendRequest(requests.extend, () => ({ id, lifetime: adSettings(code).lifetime })),
+})
+
+export const defineAdKind = (options: AdKindOptions): ItemKind => {
+  const { code, requests, ownCard } = options
+  return {
+    ...options,
+    uploadScript: `up_Mirvale_${code}`,
+    publicItems: publicAds(options),
+    ownItems: ownAds(options),
+    ownItemLists: {
+      loadRows: async state => (await sendRequest(requests.listOwn, () => ({ state }))).rows,
+      card: ownCard,
+    },
+  }
+}

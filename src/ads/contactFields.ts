@@ -1,5 +1,5 @@
-// The form fields for an ad's phone and WhatsApp numbers. Each number has a switch that shows or hides it in the ad. If both
-// are switched off, the ad still shows the phone number, because it needs a contact.
+// The form fields for an ad's phone and WhatsApp numbers. Each number has a switch that shows or
+// hides it in the ad.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { extractDigits } from '../core/formats/digits'
@@ -34,7 +34,10 @@ const isGiven = (number: string) => Number(extractDigits(number)) > 0
 interface Contact {
   isOn: boolean
   number: string
-  /** Only for the WhatsApp number of an existing ad: the number as it was received, until the user edits it. */
+  /**
+   * The WhatsApp number of an existing ad, until the user edits it. It's saved unchanged, because converting it back could
+   * change its format.
+   */
   receivedNumber?: string
 }
 
@@ -83,16 +86,17 @@ export const createContactFields = () => {
   const internationalWhatsapp = () =>
     whatsapp.receivedNumber ?? (isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : '')
 
-  const areBothOff = () => !phone.isOn && !whatsapp.isOn
+  /** The ad needs a contact, so it shows the phone number if both switches are off. */
+  const showsPhone = () => phone.isOn || !whatsapp.isOn
 
-  /** The ad doesn't display a number that is ''. */
+  /** The ad doesn't show a number that is ''. */
   const values = () => ({
-    phone: (phone.isOn || areBothOff()) && isGiven(phone.number) ? phone.number : '',
+    phone: showsPhone() && isGiven(phone.number) ? phone.number : '',
     whatsapp: whatsapp.isOn ? internationalWhatsapp() : '',
   })
 
   const switchedOffNotice = () => {
-    if (!areBothOff()) return nothing
+    if (phone.isOn || whatsapp.isOn) return nothing
     const { noNumber, numberInUse } = localized(texts)
     const { phone: sentNumber } = values()
     return sentNumber ? notice(html`${numberInUse} <bdi>${sentNumber}</bdi>`) : notice(noNumber, 'orange')
@@ -126,9 +130,9 @@ export const createContactFields = () => {
       ]),
     values,
     /**
-     * Saving combines the form with colleagues' changes. If the user has removed one number and a colleague the other, the ad
-     * gets the number in the user's form.
+     * Adds the number in the form to an ad without a number. Such an ad results if the user removes one number while a
+     * colleague removes the other.
      */
-    ensureNumber: (ad: AdInput) => (ad.phone || ad.whatsapp ? ad : { ...ad, ...values() }),
+    withNumber: (ad: AdInput) => (ad.phone || ad.whatsapp ? ad : { ...ad, ...values() }),
   }
 }

@@ -4,16 +4,15 @@ import { live } from 'lit-html/directives/live.js'
 import { capitalize } from '../core/formats/capitalize'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
-import { type AdInput, firstStepCodec, type OwnAd } from '../core/wire/ads'
+import type { AdInput, OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/itemForm'
 import { textCardColours } from '../items/textCard'
 import { adSettings } from './adSettings'
 import { createContactFields } from './contactFields'
 import { createCityField, descriptionField } from './fields'
-import { jobAdLooks } from './jobCard'
+import { clearJobPreview, storeJobPreview } from './jobPreview'
 
 const descriptionTooShort = {
   fr: 'Saisissez au moins trois caractères.',
@@ -98,20 +97,12 @@ export const jobAdForm = (): ItemForm<OwnAd, AdInput> => {
       contactFields.fill(ad)
       cityField.fill(ad)
     },
-    // Clear the stored card preview of the ad that the user created before.
-    prepareNewItem: async () => {
-      session.jobAdLook = ''
-      session.jobAdCard = ''
-      session.jobAdText = ''
-    },
-    storePreview: () => {
-      session.jobAdLook = jobAdLooks.card
-      session.jobAdCard = firstStepCodec.write({ title: title(), colour: shownColour(), city: cityField.value() })
-      session.jobAdText = description
-    },
+    prepareNewItem: async () => clearJobPreview(),
+    storePreview: () =>
+      storeJobPreview({ title: title(), description, colour: shownColour(), city: cityField.value() }),
     values,
     toRequestValues: ad => ({
-      ad: contactFields.ensureNumber(ad),
+      ad: contactFields.withNumber(ad),
       lifetime: adSettings('JOBESTAGE').lifetime,
     }),
     view: showsErrors => [

@@ -10,11 +10,13 @@ import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { defineAdKind } from './adKind'
-import { jobCard, jobCardPreview, ownJobCard, textBackgroundColour } from './jobCard'
+import { jobCard, ownJobCard, textBackgroundColour } from './jobCard'
+import { jobCardPreview } from './jobPreview'
 import { adScreensForAdvertisers, adScreensForProfessionals } from './places'
 
-const jobs = defineAdKind('JOBESTAGE', {
-  verbs: jobAdRequests,
+const jobs = defineAdKind({
+  code: 'JOBESTAGE',
+  requests: jobAdRequests,
   sectionKey: 'hasJobs',
   title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',

@@ -38,8 +38,9 @@ const ownSecondHandCard = ({ title, figure: amount, photo, city }: OwnAdRow) => 
     <span class="ad_card_text"><span class="ad_title">${markNumbersAsLtr(title)}</span> ${price(amount)} ${cityTag(city)}</span>
   </span>`
 
-const secondHand = defineAdKind('DERIRIRIVERIV', {
-  verbs: secondHandAdRequests,
+const secondHand = defineAdKind({
+  code: 'DERIRIRIVERIV',
+  requests: secondHandAdRequests,
   sectionKey: 'hasSecondHand',
   title: () => Lang_txt[txt.buyAndSell],
   picture: 'img/plus/deriririveriv.png',

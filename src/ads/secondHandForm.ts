@@ -39,7 +39,7 @@ export const secondHandAdForm = (): ItemForm<OwnAd, AdInput> => {
     },
     values,
     toRequestValues: ad => ({
-      ad: contactFields.ensureNumber(ad),
+      ad: contactFields.withNumber(ad),
       lifetime: adSettings('DERIRIRIVERIV').lifetime,
     }),
     view: showsErrors => [

@@ -41,7 +41,7 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
       const save = async () => {
         const outcome = await merger.save(
           mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),
-          getValues => sendRequest(publication.kind.verbs.editText, getValues),
+          getValues => sendRequest(publication.kind.requests.editText, getValues),
         )
         // A colleague may have submitted or deleted the item.
         if (outcome === outcomes.nothingToDo) await loadEditableItemOrLeave(publication, id)

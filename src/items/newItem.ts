@@ -59,12 +59,12 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
     guards: [skipTextIfCreated(publication)],
     canSubmitUnchanged: true,
     load: async () => {
-      const { createForm, verbs } = publication.kind
+      const { createForm, requests } = publication.kind
       const form = await createForm()
       await form.prepareNewItem?.()
       const save = async () => {
         form.storePreview?.()
-        const { outcome, id } = await sendRequest(verbs.create, () => form.toRequestValues(form.values()), {
+        const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()), {
           screenToCheck: ownItemsScreenName(publication),
         })
         // Select the new item for the next step.
@@ -82,7 +82,7 @@ const reviewList = ownItemList(itemState.inReview)
 const submitForReview = async (publication: CompletePublication, id: string) => {
   // No item is selected. Returning undefined makes the button ready again.
   if (!id) return undefined
-  const { outcome } = await sendRequest(publication.kind.verbs.submit, () => ({ id }), {
+  const { outcome } = await sendRequest(publication.kind.requests.submit, () => ({ id }), {
     screenToCheck: itemScreenName(publication, reviewList),
   })
   // The item can't be edited during the review, so deselect it.

@@ -52,7 +52,7 @@ const submitDraftButton = ({ publication, id }: ItemWithId) => {
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
-    request: () => sendRequest(publication.kind.verbs.submit, () => ({ id }), { screenToCheck: reviewList }),
+    request: () => sendRequest(publication.kind.requests.submit, () => ({ id }), { screenToCheck: reviewList }),
     onDone: () => leaveSubmittedDraft(reviewList),
     // A colleague has deleted the draft.
     onNothingToDo: showItemUnavailableAndGoBack,
@@ -83,7 +83,7 @@ const editButtons = ({ publication, id, item }: ItemWithId) => html`
 
 /** Only drafts can be edited, so this button first turns the item into a draft, which others no longer see. */
 const editPublishedItemButton = ({ publication, id }: ItemWithId) => {
-  const { verbs, ownItems } = publication.kind
+  const { requests, ownItems } = publication.kind
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
   const draftList = ownItemsScreenNameForState(publication, itemState.draft)
   return actionButton(id, {
@@ -91,7 +91,7 @@ const editPublishedItemButton = ({ publication, id }: ItemWithId) => {
     label: html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`,
     icon: 'pencil',
     kind: 'secondary',
-    request: () => sendRequest(verbs.returnToDraft, () => ({ id }), { screenToCheck: draftList }),
+    request: () => sendRequest(requests.returnToDraft, () => ({ id }), { screenToCheck: draftList }),
     onDone: () => {
       // Going back then opens the list that contains the draft, and not the list that the user came from.
       session.screenBeforeShortcut = ''
@@ -117,14 +117,14 @@ const postponeExpiryButton = ({ id, item }: ItemWithId, postponeExpiry: NonNulla
 }
 
 const deleteButton = ({ publication, id, item }: ItemWithId) => {
-  const { verbs, ownItems } = publication.kind
+  const { requests, ownItems } = publication.kind
   const listWithItem = ownItemsScreenNameForState(publication, validItemState(item))
   return actionButton(id, {
     buttonId: 'idDellGo',
     label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],
     icon: 'trash',
     kind: 'danger',
-    request: () => sendRequest(verbs.delete, () => ({ id }), { screenToCheck: listWithItem }),
+    request: () => sendRequest(requests.delete, () => ({ id }), { screenToCheck: listWithItem }),
     onDone: deselectItemAndGoBack,
     // A colleague has already deleted the item.
     onNothingToDo: deselectItemAndGoBack,

@@ -22,13 +22,13 @@ export interface OwnItem {
 
 type Row = { id: string }
 
-/** Each kind declares its own types of rows and items for the parameters, such as products. */
-export interface OwnItems {
+/** These are methods for the same reason as in `PublicItems`. */
+export interface OwnItems<Item extends OwnItem = OwnItem> {
   /** `use` says what the item is for, because only the page needs to know whether the expiry date can be postponed. */
-  loadItem(id: string, use: 'page' | 'form'): Promise<OwnItem | undefined>
+  loadItem(id: string, use: 'page' | 'form'): Promise<Item | undefined>
   /** Displayed above the item's state. */
-  pageTitle?(item: OwnItem): TemplateResult
-  pageContent(item: OwnItem, mayChange: boolean): TemplateResult
+  pageTitle?(item: Item): TemplateResult
+  pageContent(item: Item, mayChange: boolean): TemplateResult
   postponeExpiry?(id: string): Promise<{ outcome: WriteOutcome }>
   /** By default, the labels for ads. */
   buttonLabels?(): { edit: string; delete: string }

@@ -16,7 +16,7 @@ const fileName = (address: string) => uploadedPictureName(address).split('?')[0]
 
 /** Loads the addresses of an item's photos, by slot. If the item can no longer be edited, opens its page instead. */
 const loadPhotos = async (publication: Publication, id: string) => {
-  const photosVerb = publication.kind.verbs.listPhotos
+  const photosVerb = publication.kind.requests.listPhotos
   const [item, response] = await Promise.all([
     loadEditableItemOrLeave(publication, id),
     // Only these file names show whether a photo was already saved, because the item itself may contain other names.
@@ -68,7 +68,7 @@ const captureScreen = (publication: Publication, source: PhotoSource) => {
       // The file name of the replaced photo may be reused for the new one.
       return { n: id, fotoLast: replacedPhoto }
     },
-    verb: kind.verbs.addPhoto,
+    verb: kind.requests.addPhoto,
     getValues: async (photo, slotParams) => {
       const selectedSlot = readSelectedSlot(slotParams)
       const { id } = selectedSlot

@@ -105,7 +105,10 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
     // If a slot is selected, going back only hides its buttons.
     getCloseAction: () => (selectedSlot ? deselectSlot : undefined),
     load: async () => {
-      const [response] = await Promise.all([sendRequest(kind.verbs.listPhotos, () => ({ id })), options.checkItem?.()])
+      const [response] = await Promise.all([
+        sendRequest(kind.requests.listPhotos, () => ({ id })),
+        options.checkItem?.(),
+      ])
       photos = response.photos ?? []
     },
     view: () => {

@@ -4,7 +4,7 @@ import type { Codec, WriteOutcome } from '../core/wire/codec'
 import type { ItemState } from '../core/wire/items'
 import type { ItemPlace } from './publication'
 
-type Row = { id: string }
+type ListRow = { id: string }
 
 /** The fields of a public item that the shared screens use. */
 export interface PublicItem {
@@ -15,7 +15,7 @@ export interface PublicItem {
 
 /** One page of the list. The optional fields are only read from the first page. */
 export interface ItemsPage {
-  rows: Row[]
+  rows: ListRow[]
   /** True while the section is blocked for everybody, or only for this user. */
   isBlocked?: boolean
   /** The number of items that the user can change, for each state. */
@@ -24,8 +24,11 @@ export interface ItemsPage {
   option?: string
 }
 
-/** Each kind declares its own types of rows and items for the parameters, such as ads. */
-export interface PublicItems {
+/**
+ * These are methods and not properties, because TypeScript then also accepts more specific types, such as
+ * `PublicItems<AdRow, Ad>`, for `ItemKind.publicItems`.
+ */
+export interface PublicItems<Row extends ListRow = ListRow, Item extends PublicItem = PublicItem> {
   /** The section's name. */
   title(): string
   rowCodec: Codec<Row>
@@ -36,7 +39,7 @@ export interface PublicItems {
    */
   anchor(row: Row): string
   card(row: Row): TemplateResult
-  loadItem(id: string): Promise<PublicItem | undefined>
-  pageContent(item: PublicItem, place: ItemPlace): TemplateResult
+  loadItem(id: string): Promise<Item | undefined>
+  pageContent(item: Item, place: ItemPlace): TemplateResult
   report(id: string, reason: string): Promise<{ outcome: WriteOutcome }>
 }

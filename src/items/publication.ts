@@ -31,7 +31,7 @@ export interface ItemKind {
   /** Shown when there are no items. */
   picture?: ImageUrl
   uploadScript: string
-  verbs: ItemVerbs
+  requests: ItemVerbs
   ownItems: OwnItems
   /** Left out if a single list, `ItemPlace.ownListScreen`, shows the items in all states. */
   ownItemLists?: OwnItemLists
@@ -51,7 +51,7 @@ export interface ItemKind {
 /** A publication with everything that the shared screens can display. */
 export interface CompletePublication extends Publication {
   kind: ItemKind &
-    Required<Pick<ItemKind, 'ownItemLists' | 'publicItems' | 'createForm'>> & { verbs: Required<ItemVerbs> }
+    Required<Pick<ItemKind, 'ownItemLists' | 'publicItems' | 'createForm'>> & { requests: Required<ItemVerbs> }
 }
 
 export interface ItemPlace {
@@ -78,6 +78,6 @@ export interface ItemPlace {
   photoLimit?: () => number
   /** Whether tapping a notification can open the account's own items. */
   opensFromNotifications?: boolean
-  /** Which lists are replaced by a message while the section is suspended. */
+  /** The lists that show a message while the section is suspended. The others open the sign-in screen instead. */
   suspensionMessageReplaces?: 'publicList' | 'ownLists'
 }

@@ -23,7 +23,7 @@ export const productPublication: Publication = {
     sectionKey: 'hasSuppliers',
     picture: 'img/plus/vendeur.png',
     uploadScript: 'up_Mirvale_VENDEUR',
-    verbs: supplierProductRequests,
+    requests: supplierProductRequests,
     ownItemLists: {
       loadRows: async state =>
         (await sendRequest(supplierProductRequests.listOwn, () => ({ state, section: allSectionsId }))).products,

@@ -89,7 +89,7 @@ export const announcementPublication: Publication = {
   kind: {
     code: 'ANONNCE',
     uploadScript: 'up_Mirvale_SYNDICATS',
-    verbs: announcementRequests,
+    requests: announcementRequests,
     ownItems: {
       loadItem: async (id): Promise<OwnAnnouncement | undefined> => {
         const { announcement } = await sendRequest(fetchOwnAnnouncementRequest, () => ({ id }))
