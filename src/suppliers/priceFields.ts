@@ -12,7 +12,7 @@ export const createPriceFields = () => {
   let price = ''
   let discount = ''
   /** False for a new product, and once the user has edited the price or the discount. */
-  let isStored = false
+  let showsStoredPrice = false
 
   const inputFields = () => html`
     <div class="pair">
@@ -24,7 +24,7 @@ export const createPriceFields = () => {
           price = amount
           // The discount must be below the price.
           discount = ''
-          isStored = false
+          showsStoredPrice = false
         },
       })}
       ${amountField({
@@ -35,14 +35,14 @@ export const createPriceFields = () => {
         validate: createDiscountValidator(price),
         onInput: amount => {
           discount = amount
-          isStored = false
+          showsStoredPrice = false
         },
       })}
     </div>`
 
   const finalPrice = () => {
     // An existing product first shows its final price even without a discount.
-    const isShown = !isZeroOrMissing(price) && (isStored || !isZeroOrMissing(discount))
+    const isShown = !isZeroOrMissing(price) && (showsStoredPrice || !isZeroOrMissing(discount))
     if (!isShown) return nothing
     return html`
       <p id="aficheprixfin" class="final_price">
@@ -52,7 +52,7 @@ export const createPriceFields = () => {
 
   return {
     fill: (stored: OwnProduct) => {
-      isStored = true
+      showsStoredPrice = true
       price = stored.price
       // Without a price, there is nothing to reduce.
       discount = isZeroOrMissing(price) ? '' : stored.discount

@@ -5,8 +5,7 @@ import * as txt from '../core/langjs/txt'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { publisherMenu, publisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
-import { setFormOpen } from '../core/request/unsavedInput'
-import { defineScreen, redrawScreen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { button, emptyState, labelWithScreenReaderText, loadingMessage, pageFooter, pageHeader } from '../core/ui'
 import { separatedTexts } from '../core/wire/codec'
@@ -22,7 +21,6 @@ import { sectionFilter, sectionOptions } from './shopSections'
 
 let products: ProductRow[] | undefined
 let sections: ShopSection[] = []
-let isSectionsPageOpen = false
 
 /** The stored format also contains the name, which the app doesn't need. */
 const selectedSectionCodec = separatedTexts('<_>', 'id', 'name')
@@ -50,12 +48,6 @@ const selectSection = (id: string) => {
   reloadScreen(pressEffectMs)
 }
 
-const setSectionsPageOpen = (isOpen: boolean) => {
-  isSectionsPageOpen = isOpen
-  setFormOpen(isOpen)
-  redrawScreen()
-}
-
 const sectionsPage = createSectionsPage({
   getSections: () => sections,
   reloadSections: load,
@@ -70,7 +62,7 @@ const footerButtons = () => {
   return html`
     <div class="pair">
       ${button(newProductLabel, createProduct, { id: 'idclick_addPRODUITS', icon: 'plus' })}
-      ${button(Lang_txt[txt.sections], () => setSectionsPageOpen(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
+      ${button(Lang_txt[txt.sections], sectionsPage.open, { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
     </div>`
 }
 
@@ -79,21 +71,20 @@ const productList = (products: ProductRow[]) => html`
   ${ownProductGrid(products, emptyState(Lang_txt[txt.noProductsInSection]))}
   ${pageFooter(footerButtons())}`
 
+const productsPage = () => html`
+  ${accountItemsNav(productPublication)}
+  ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
+  ${products ? productList(products) : loadingMessage()}`
+
 export default restrictScreenToSuppliers(
   defineScreen({
     window: 'framed',
     menu: () => publisherMenu(publisherTab.products),
     load,
     // If the page for sections is open, going back closes it instead of leaving the screen.
-    getCloseAction: () => (isSectionsPageOpen ? () => setSectionsPageOpen(false) : undefined),
+    getCloseAction: sectionsPage.getCloseAction,
     // If the user has left the screen while typing the name of a section, show the form with this name again.
-    reopenForm: () => setSectionsPageOpen(true),
-    view: () => {
-      if (isSectionsPageOpen) return sectionsPage()
-      return html`
-        ${accountItemsNav(productPublication)}
-        ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
-        ${products ? productList(products) : loadingMessage()}`
-    },
+    reopenForm: sectionsPage.open,
+    view: () => sectionsPage.view() ?? productsPage(),
   }),
 )

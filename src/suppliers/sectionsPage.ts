@@ -1,11 +1,12 @@
 // The page where suppliers see the sections of their shop and add new ones. It replaces the published products on their
 // screen.
-import { html, type TemplateResult } from 'lit-html'
+import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { cleanText } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
+import { setFormOpen } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { buttonWithStatus, card, emptyState, field, pageHeader, row } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
@@ -27,10 +28,16 @@ interface SectionsPageOptions {
   onSectionAdded: (section: ShopSection) => void
 }
 
-/** Returns a function that renders the page. */
 export const createSectionsPage = ({ getSections, reloadSections, onSectionAdded }: SectionsPageOptions) => {
+  let isOpen = false
   let newName = ''
   let nameError = ''
+
+  const setOpen = (opens: boolean) => {
+    isOpen = opens
+    setFormOpen(opens)
+    redrawScreen()
+  }
 
   const hasSectionWithNewName = () =>
     getSections().some(({ name }) => name.toLowerCase() === newName.trim().toLowerCase())
@@ -90,9 +97,17 @@ export const createSectionsPage = ({ getSections, reloadSections, onSectionAdded
     return card(sections.map(({ name }, index) => row({ leading: 'tag', title: `${index + 1}. ${name}` })))
   }
 
-  return (): TemplateResult => html`
-    ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
-    ${newSectionForm()}
-    <h2 class="shelf_title">${Lang_txt[txt.addedSections]}</h2>
-    <div id="class_list_div">${sectionList()}</div>`
+  return {
+    open: () => setOpen(true),
+    getCloseAction: () => (isOpen ? () => setOpen(false) : undefined),
+    /** Returns undefined while the page is closed. */
+    view: () =>
+      isOpen
+        ? html`
+            ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
+            ${newSectionForm()}
+            <h2 class="shelf_title">${Lang_txt[txt.addedSections]}</h2>
+            <div id="class_list_div">${sectionList()}</div>`
+        : undefined,
+  }
 }

@@ -33,13 +33,21 @@ import {
   shopResponseCodes,
 } from './currentShop'
 import { productCard } from './productCard'
-import { askAboutProduct, closeProduct, openedProduct, openProduct, productPage, unavailableIds } from './shopProduct'
+import {
+  askAboutProduct,
+  closeProduct,
+  getCloseProductAction,
+  isAvailable,
+  openProduct,
+  productPage,
+} from './shopProduct'
 import { sectionFilter } from './shopSections'
 
 const shop = currentShop()
 const isOffersTab = shop.tab === 'Offre'
 
-let shopContent: ResponseOf<typeof listShopProductsRequest> | undefined
+type ShopContent = ResponseOf<typeof listShopProductsRequest>
+let shopContent: ShopContent | undefined
 
 const load = async () => {
   // The tab for offers shows the offers of all sections together.
@@ -85,22 +93,20 @@ const tabs = () =>
     onChange: tab => reloadWith({ tab }),
   })
 
-const offersHeading = () =>
-  html`<h2 id="div_afiche_titel_XX" class="shelf_title">${Lang_txt[txt.offersAndDiscounts]}</h2>`
-
 const productButton = (product: ProductRow) => html`
   <button type="button" id="afiche_${product.id}" @click=${() => openProduct(product.id)}>
     ${productCard(product, { showsOldPrice: isOffersTab })}
   </button>`
 
-const productList = ({ products, sections }: NonNullable<typeof shopContent>) => {
+const productList = ({ products, sections }: ShopContent) => {
   const selectSection = (section: string) => reloadWith({ tab: 'Home', section })
-  const availableProducts = products.filter(({ id }) => !unavailableIds.has(id))
+  const offersHeading = html`<h2 id="div_afiche_titel_XX" class="shelf_title">${Lang_txt[txt.offersAndDiscounts]}</h2>`
+  const availableProducts = products.filter(isAvailable)
   const content = availableProducts.length
     ? lazyCardList(availableProducts, productButton, { withoutWrappers: true })
     : emptyState(Lang_txt[txt.shopHasNoProducts])
   return html`
-    ${isOffersTab ? offersHeading() : sectionFilter(sections, shop.section, selectSection)}
+    ${isOffersTab ? offersHeading : sectionFilter(sections, shop.section, selectSection)}
     ${productGrid(content, { id: 'VENDEUR_list_div' })}`
 }
 
@@ -116,14 +122,17 @@ export default defineScreen({
   ],
   load,
   // If a product is open, going back closes it instead of leaving the shop.
-  getCloseAction: () => (openedProduct ? closeProduct : undefined),
-  view: () => html`
-    <div id="AfichePage_Produits">${openedProduct ? productPage(openedProduct) : nothing}</div>
-    <div id="AfichePage_List" ?hidden=${Boolean(openedProduct)}>
-      ${shopHeader()}
-      ${tabs()}
-      ${shopContent ? productList(shopContent) : loadingMessage()}
-    </div>`,
+  getCloseAction: getCloseProductAction,
+  view: () => {
+    const openedPage = productPage()
+    return html`
+      <div id="AfichePage_Produits">${openedPage ?? nothing}</div>
+      <div id="AfichePage_List" ?hidden=${openedPage !== undefined}>
+        ${shopHeader()}
+        ${tabs()}
+        ${shopContent ? productList(shopContent) : loadingMessage()}
+      </div>`
+  },
   onFirstRender: enablePullToRefresh,
 })
 

@@ -1,5 +1,5 @@
-// A product of the shop that the user is visiting. It opens on the shop's own screen, in place of the list of products, so
-// that the list keeps its scroll position.
+// The page of a product. It opens on the shop's own screen, in place of the list of products, so that the list keeps its
+// scroll position.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
@@ -25,17 +25,21 @@ import { productDetails } from './productDetails'
 const shop = currentShop()
 
 /** The details are missing until they are loaded. */
-export let openedProduct: { id: string; details?: Product } | undefined
+let openedProduct: { id: string; details?: Product } | undefined
 let listScrollY = 0
 
-/** Products that the shop no longer had when the user opened them. */
-export const unavailableIds = new Set<string>()
+/** The ids of products that the shop no longer had when the user opened them. */
+const unavailableIds = new Set<string>()
+
+export const isAvailable = ({ id }: { id: string }): boolean => !unavailableIds.has(id)
 
 export const closeProduct = (): void => {
   openedProduct = undefined
   redrawScreen()
   window.scrollTo(0, listScrollY)
 }
+
+export const getCloseProductAction = () => (openedProduct ? closeProduct : undefined)
 
 const closeUnavailableProduct = async (id: string) => {
   unavailableIds.add(id)
@@ -91,7 +95,10 @@ const productFooter = (product: Product) => {
   return shop.whatsapp ? pageFooter(requestButton(product)) : nothing
 }
 
-export const productPage = ({ id, details }: NonNullable<typeof openedProduct>): TemplateResult => {
+/** Returns undefined if no product is open. */
+export const productPage = (): TemplateResult | undefined => {
+  if (!openedProduct) return undefined
+  const { id, details } = openedProduct
   const number = `N° : ${id}`
   const title = details ? labelWithScreenReaderText(number, details.title) : number
   return html`
