@@ -58,10 +58,11 @@ const outcomeDisplayMs = 1500
 
 const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>): RequestState => {
   const wasRequested = code === alreadyRequestedCode
-  if (code !== successCode && !wasRequested) return { iconKind: errorOutcome, text: Lang_txt[txt.tryAgainLater] }
-  // If the app has repeated the request, the outcome is `done` even if the code says that there was an earlier one.
-  if (outcome === outcomes.done) return { iconKind: outcomes.done, text: Lang_txt[txt.requestCompleted] }
-  return { iconKind: outcomes.refused, text: Lang_txt[wasRequested ? txt.alreadyRequested : txt.tryAgainLater] }
+  // If the app has repeated the request, its second response says that there was an earlier one. The outcome is `done` then, too.
+  const isDone = outcome === outcomes.done && (code === successCode || wasRequested)
+  if (isDone) return { iconKind: outcomes.done, text: Lang_txt[txt.requestCompleted] }
+  if (wasRequested) return { iconKind: outcomes.refused, text: Lang_txt[txt.alreadyRequested] }
+  return { iconKind: code === successCode ? outcomes.refused : errorOutcome, text: Lang_txt[txt.tryAgainLater] }
 }
 
 const setCurrentRequest = (unionId: string, state: RequestState) => {
