@@ -14,9 +14,7 @@ export const adScreensForAdvertisers = (homeScreen: AdPlace['homeScreen'], { job
   screenPrefix: `${homeScreen}-`,
   menu: activeTab => publisherMenu(activeTab, { jobs }),
   listTitle: () => Lang_txt[txt.latestAds],
-  // Buttons for the account's own ads in each state, such as drafts.
   navButtons: 'states',
-  // While the section is suspended, advertisers see a message in place of the public list.
   suspensionMessageReplaces: 'publicList',
   opensFromNotifications: true,
   isForAdvertisers: true,
@@ -28,5 +26,5 @@ export const adScreensForProfessionals = (kind: AdKind, options: Omit<AdPlace, '
   menu: () => sectionMenu(menuTab.more),
   navButtons: 'all',
   // The platform can switch off this kind of ad for laboratories and practices.
-  publicPageGuard: requireSectionToBeOpen(() => adSettings(kind).isOpen),
+  publicPageGuard: requireSectionToBeOpen(() => adSettings(kind).enabled !== 'n'),
 })

@@ -29,7 +29,7 @@ import type { ResponseOf } from '../core/wire/verb'
 import { cartLines, clearCart, removeFromCart } from './cart'
 import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
-import { canAccountOrder } from './storeAccess'
+import { accountMayOrder } from './storeAccess'
 import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
 
 const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
@@ -55,7 +55,7 @@ const noLongerSold = {
 let pricedLines: PricedCartLine[] = []
 /** Undefined while the prices are loading. */
 let totals: { count: string; total: string } | undefined
-/** Stays true, because only the first response after the change shows it. */
+/** Stays true: the stored cart is then updated, so later responses don't show this. */
 let wereProductsDiscontinued = false
 
 const showPrices = ({ lines, count, total, cart }: ResponseOf<typeof fetchCartPricesRequest>) => {
@@ -95,7 +95,7 @@ const deleteFromCart = (line: PricedCartLine): void => {
   void loadCartPrices()
 }
 
-const emptyCart = (): void => {
+const clearCartAndReload = (): void => {
   clearCart()
   void loadCartPrices()
 }
@@ -105,7 +105,7 @@ const lineCard = (line: PricedCartLine) => {
   // Screen readers would skip a one-digit quantity that is a string of its own, because the style sheet formats it with
   // `::first-letter`.
   const quantityAndPrice = `${quantity} × ${formatPriceOrDash(unitPrice)}`
-  const orderLabel = canAccountOrder() ? html`<b>${localized(orderText)} ${icon('chevron-right', 20)}</b>` : ''
+  const orderLabel = accountMayOrder() ? html`<b>${localized(orderText)} ${icon('chevron-right', 20)}</b>` : ''
   const deleteLabel = `${Lang_txt[txt.removeFromList]} : ${name} ${optionLabel}`
   return card(
     row({
@@ -126,7 +126,7 @@ const lineCard = (line: PricedCartLine) => {
 const emptyCartPicture = 'img/webp/cart-empty-360-380.png'
 
 const clearCartButton = (kind: 'quiet' | 'secondary') =>
-  button(Lang_txt[txt.clearCart], emptyCart, { kind, icon: 'trash' })
+  button(Lang_txt[txt.clearCart], clearCartAndReload, { kind, icon: 'trash' })
 
 const totalsList = () => html`
   <dl class="cart_sums">
@@ -155,4 +155,8 @@ export default defineStoreScreen({
 })
 
 // Exported under the names that the platform's documentation uses.
-export { deleteFromCart as fonction_dell, emptyCart as function_vide_Panier, loadCartPrices as function_AutoLoding }
+export {
+  clearCartAndReload as function_vide_Panier,
+  deleteFromCart as fonction_dell,
+  loadCartPrices as function_AutoLoding,
+}

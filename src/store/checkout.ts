@@ -8,20 +8,13 @@ import { redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { outcomes } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
-import {
-  listPaymentModesRequest,
-  noPaymentModesCodes,
-  type PaymentMode,
-  paymentModes,
-  placeOrderRequest,
-} from '../core/wire/store'
+import { listPaymentModesRequest, noPaymentModesCodes, type PaymentMode, paymentModes } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
-import { removeFromCart } from './cart'
 import { loadProduct, type Purchase, purchase } from './currentProduct'
 import { unitPriceWithOption } from './prices'
 import { saveQuantityAndOption } from './screenParams'
 import { storeScreens } from './screens'
-import { forgetEarlierOrders, storeEarlierOrders } from './sentOrder'
+import { placeOrder } from './sentOrder'
 import { readStoreConfig } from './storeAccess'
 
 /** The current step of the order, with the values that its view shows. */
@@ -93,29 +86,17 @@ const openOrders = () => {
   openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
 }
 
-const placeOrder = async (mode: PaymentMode) => {
-  const { id, quantity } = purchase
-  const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
-  const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
-  // If the response is lost, the app later compares the list of orders with these, to find out whether the order was placed.
-  const storingEarlierOrders = storeEarlierOrders(id, option)
-  const getValues = async () => {
-    // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
-    await storingEarlierOrders
-    return order
-  }
-  const { outcome } = await sendRequest(placeOrderRequest, getValues, { screenToCheck: storeScreens.orders })
-  // Without a clear response, `sendRequest` never resolves, so the earlier orders stay stored.
-  forgetEarlierOrders()
-  if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
-  return outcome
-}
-
 export const sendOrder = async (mode: PaymentMode): Promise<void> => {
   // Store the selection, so that `loadProduct` can restore it.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
-  const outcome = await placeOrder(mode)
+  const outcome = await placeOrder({
+    id: purchase.id,
+    quantity: String(purchase.quantity),
+    unitPrice: unitPriceWithOption(purchase),
+    mode,
+    option: { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' },
+  })
   if (outcome === outcomes.done) {
     setCheckout({ step: 'placed' })
     return openOrders()

@@ -127,8 +127,8 @@ const confirmationView = ({ mode, usedCredit }: CheckoutAt<'confirming'>) => {
 const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
 
 /** Both steps use this template. Otherwise, lit-html would replace the busy button with a new one that could be tapped again. */
-const noticeAndOrderButtons = (refusalOrChange: unknown) =>
-  html`${refusalOrChange}${purchase.stock > 0 ? orderButtons() : nothing}`
+const noticeAndOrderButtons = (noticeAbove: unknown) =>
+  html`${noticeAbove}${purchase.stock > 0 ? orderButtons() : nothing}`
 
 const checkoutView = () => {
   switch (checkout.step) {

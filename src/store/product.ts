@@ -7,6 +7,7 @@ import { discountedPrice, formatPriceOrDash, isZeroOrMissing } from '../core/for
 import { guestFooter } from '../core/guest'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { menuTab, sectionMenu } from '../core/menus'
 import { defineScreen } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import { openScreenThatReturnsHere } from '../core/shortcuts'
@@ -32,14 +33,13 @@ import { productPriceWithDiscount } from './prices'
 import { backButtonScreenName, screenParamKinds } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 import {
-  canAccountOrder,
-  hasRightToOrder,
+  accountMayOrder,
   openStoreHome,
   readStoreConfig,
   requireStoreToBeOpen,
   storeGuards,
+  userMayOrder,
 } from './storeAccess'
-import { sectionTabs } from './storeScreen'
 
 const cartButton = () => {
   const openCart = () => openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
@@ -80,7 +80,7 @@ const inquiryButton = () => {
 
 const footer = () => {
   if (isGuest()) return isLoaded && purchase.stock > 0 ? guestFooter() : nothing
-  const canOrder = hasRightToOrder() && canAccountOrder()
+  const canOrder = userMayOrder() && accountMayOrder()
   return canOrder ? orderFooter() : nothing
 }
 
@@ -102,7 +102,7 @@ const content = () => {
 
 export default defineScreen({
   window: 'framed',
-  menu: sectionTabs,
+  menu: () => sectionMenu(menuTab.store),
   guards: [requireStoreToBeOpen, requireScreenParams(Object.values(screenParamKinds), openStoreHome), ...storeGuards],
   load: loadProduct,
   parentScreen: () => backButtonScreenName(product.originCode),
@@ -112,7 +112,7 @@ export default defineScreen({
     return html`
       ${pageHeader(name ? labelWithScreenReaderText(className, name) : className, {
         back: goBack,
-        actions: html`${name ? favouriteButton() : nothing}${hasRightToOrder() ? cartButton() : nothing}`,
+        actions: html`${name ? favouriteButton() : nothing}${userMayOrder() ? cartButton() : nothing}`,
       })}
       ${content()}`
   },

@@ -1,4 +1,4 @@
-// Loads the account's orders, and finds out whether an order was placed although the phone got no response.
+// Places orders, lists them, and finds out whether an order was placed although the phone got no response.
 //
 // Before a product in the cart is ordered, the phone stores the ids of similar orders: those of the same user for the
 // same product and option. If a later list contains a similar order with a new id, the sent order was placed. Its product
@@ -8,10 +8,10 @@ import { sendRequest } from '../core/request/sendRequest'
 import { currentUserRights } from '../core/rights'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { separatedTexts } from '../core/wire/codec'
-import { listOrdersRequest, type StoreOrder } from '../core/wire/store'
+import { outcomes, separatedTexts, type ValuesOf, type WriteOutcome } from '../core/wire/codec'
+import { listOrdersRequest, placeOrderRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, removeFromCart } from './cart'
-import { ordersScreenRights } from './screens'
+import { ordersScreenRights, storeScreens } from './screens'
 
 /** Decodes an order only when it's called, because most orders in a long list are never displayed. */
 export type LazyOrder = () => StoreOrder
@@ -25,7 +25,7 @@ const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: strin
     .filter(order => order.user === persistent.userId && order.product === product && order.option === optionLabel)
     .map(({ id }) => id)
 
-export const forgetEarlierOrders = (): void => {
+const forgetEarlierOrders = () => {
   userStorage.sentOrder = ''
 }
 
@@ -65,11 +65,27 @@ const fetchOrdersWithTimeout = () =>
     fetchOrders({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
   })
 
+type Order = ValuesOf<typeof placeOrderRequest.requestFields>
+
 /** Only needed for a product in the cart, because it's removed from there once it has been ordered. */
-export const storeEarlierOrders = async (product: string, option: { id: string; label: string }): Promise<void> => {
+const storeEarlierOrders = async ({ id: product, option }: Order) => {
   if (!isInCart({ product, option: option.id })) return
   const orders = await fetchOrdersWithTimeout()
   if (!orders) return
   const earlierIds = findSimilarIds(orders, product, option.label).join()
   userStorage.sentOrder = sentOrderCodec.write({ earlierIds, product, option: option.id, optionLabel: option.label })
+}
+
+export const placeOrder = async (order: Order): Promise<WriteOutcome> => {
+  const storingEarlierOrders = storeEarlierOrders(order)
+  const getValues = async () => {
+    // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
+    await storingEarlierOrders
+    return order
+  }
+  const { outcome } = await sendRequest(placeOrderRequest, getValues, { screenToCheck: storeScreens.orders })
+  // Without a clear response, `sendRequest` never resolves, so the earlier orders stay stored.
+  forgetEarlierOrders()
+  if (outcome === outcomes.done) removeFromCart({ product: order.id, option: order.option.id })
+  return outcome
 }

@@ -31,7 +31,7 @@ export const openStoreHome = (): void => {
   openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
 }
 
-export const hasRightToOrder = (): boolean => !isGuest() && hasAnyRight(currentUserRights(), storeRights.buy)
+export const userMayOrder = (): boolean => !isGuest() && hasAnyRight(currentUserRights(), storeRights.buy)
 
-/** The user also needs the right to buy: see `hasRightToOrder`. */
-export const canAccountOrder = (): boolean => readStoreConfig().acceptsOrders === 'y'
+/** Whether the account may order. Its users also need the right to do so. */
+export const accountMayOrder = (): boolean => readStoreConfig().acceptsOrders === 'y'

@@ -17,8 +17,6 @@ import { afterTapEffect, storeScreens } from './screens'
 import { storeGuards } from './storeAccess'
 import { storeMenu } from './storeMenu'
 
-export const sectionTabs = (): TemplateResult | undefined => sectionMenu(menuTab.store)
-
 export const productThumbnail = (photo: string): TemplateResult =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
@@ -70,7 +68,7 @@ export const defineStoreScreen = ({
   return defineScreen({
     ...options,
     window: 'framed',
-    menu: sectionTabs,
+    menu: () => sectionMenu(menuTab.store),
     guards,
     load: async () => {
       if (isAllowed()) await load()
