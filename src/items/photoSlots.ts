@@ -28,18 +28,6 @@ interface PhotoSlotsOptions {
   footer?: (isLoading: boolean) => unknown
 }
 
-/** `address` is '' for an empty slot. */
-const slotButton = (slot: number, address: string, onTap: () => void) => {
-  const isFirst = slot === 1
-  const name = `${Lang_txt[isFirst ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}`
-  const emptyIcon = isFirst ? icon('camera', 40) : icon('plus', 24)
-  return html`
-    <button type="button" class="slot" id="div_Foto_${slot}"
-      aria-label="${name}, ${localizedPhotoLabel(address ? 'photo' : 'noPhoto')}" @click=${onTap}>
-      ${address ? html`<img src=${address} alt="">` : emptyIcon}
-    </button>`
-}
-
 export const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsOptions): ScreenDefinition => {
   const { kind, place } = publication
   const id = selectedItemId()
@@ -73,29 +61,37 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
     openPhotoCapture(publication, source, { itemId: id, slotNumber, currentPhoto: photoIn(slotNumber) })
   }
 
-  const photoButton = (slot: number) => slotButton(slot, photoIn(slot), () => selectSlot(slot))
+  const slotButton = (slot: number) => {
+    const isFirst = slot === 1
+    const address = photoIn(slot)
+    const name = `${Lang_txt[isFirst ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}`
+    const emptyIcon = isFirst ? icon('camera', 40) : icon('plus', 24)
+    return html`
+      <button type="button" class="slot" id="div_Foto_${slot}"
+        aria-label="${name}, ${localizedPhotoLabel(address ? 'photo' : 'noPhoto')}" @click=${() => selectSlot(slot)}>
+        ${address ? html`<img src=${address} alt="">` : emptyIcon}
+      </button>`
+  }
 
-  const photoSourceButtons = (slot: number, elementId: string) =>
+  const photoSourceButtons = (slot: number) =>
     card(
       [
         button(localizedPhotoLabel('takePhoto'), () => fillSlot(slot, 'camera'), { icon: 'camera' }),
         button(localizedPhotoLabel('choosePhoto'), () => fillSlot(slot, 'library'), { icon: 'images' }),
         button(Lang_txt_G[txtG.cancel], deselectSlot, { kind: 'quiet' }),
       ],
-      { id: elementId },
+      { id: slot === 1 ? 'div_Foto_divor' : 'listfoto_selcte' },
     )
 
-  const furtherSlots = () => {
-    const slots = Array.from({ length: slotCount - 1 }, (_, index) => photoButton(index + 2))
-    return html`<div class="slots" id="listfoto">${slots}</div>`
+  const slots = () => {
+    const furtherSlots = Array.from({ length: slotCount - 1 }, (_, index) => slotButton(index + 2))
+    // The buttons for the selected slot replace either slot 1 or, for any other slot, all slots after slot 1.
+    return html`
+      <h2>${Lang_txt[txt.defaultPhoto]}</h2>
+      ${selectedSlot === 1 ? photoSourceButtons(1) : slotButton(1)}
+      ${slotCount > 1 ? html`<h2>${Lang_txt[txt.additionalPhotos]}</h2>` : nothing}
+      ${selectedSlot && selectedSlot > 1 ? photoSourceButtons(selectedSlot) : html`<div class="slots" id="listfoto">${furtherSlots}</div>`}`
   }
-
-  /** The buttons for the selected slot replace either slot 1 or, for any other slot, all slots after slot 1. */
-  const slots = () => html`
-    <h2>${Lang_txt[txt.defaultPhoto]}</h2>
-    ${selectedSlot === 1 ? photoSourceButtons(1, 'div_Foto_divor') : photoButton(1)}
-    ${slotCount > 1 ? html`<h2>${Lang_txt[txt.additionalPhotos]}</h2>` : nothing}
-    ${selectedSlot && selectedSlot > 1 ? photoSourceButtons(selectedSlot, 'listfoto_selcte') : furtherSlots()}`
 
   return defineScreen({
     window: 'framed',
@@ -112,12 +108,11 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
       photos = response.photos ?? []
     },
     view: () => {
-      const preview = options.preview?.()
-      const isLoading = !preview && !photos
+      const content = options.preview?.() ?? (photos && slots())
       return html`
         ${pageHeader(options.title(), { subtitle: options.subtitle, back: goBack })}
-        ${isLoading ? loadingMessage() : (preview ?? slots())}
-        ${options.footer?.(isLoading)}`
+        ${content ?? loadingMessage()}
+        ${options.footer?.(content === undefined)}`
     },
   })
 }

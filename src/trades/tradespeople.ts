@@ -101,7 +101,7 @@ const openContactButtons = (personId: string): void => {
   setTimeout(showButtons, pressEffectMs)
 }
 
-/** This icon shows whether the person was saved as a contact. */
+/** The shell replaces this icon to show whether the person was saved as a contact. */
 const contactIconId = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
 
 /** The trade becomes part of the contact's name. */
