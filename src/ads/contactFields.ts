@@ -32,6 +32,10 @@ const texts = {
 const isGiven = (number: string) => Number(extractDigits(number)) > 0
 
 interface Contact {
+  label: string
+  fieldId: string
+  /** The id of the moving part of the switch. */
+  knobId: string
   isOn: boolean
   number: string
   /**
@@ -41,47 +45,46 @@ interface Contact {
   receivedNumber?: string
 }
 
-interface ContactFieldOptions {
-  label: string
-  fieldId: string
-  /** The id of the moving part of the switch. */
-  knobId: string
-  showsErrors: boolean
+const createContact = (label: string, fieldId: string, knobId: string): Contact => {
+  const number = extractDigits(persistent.phoneNumber)
+  return { label, fieldId, knobId, isOn: false, number }
 }
 
-const contactField = (contact: Contact, { label, fieldId, knobId, showsErrors }: ContactFieldOptions) => html`
-  <div class="ad_contact">
-    ${switchControl({
-      id: `${knobId}_btn`,
-      knobId,
-      label,
-      checked: contact.isOn,
-      onChange: isOn => {
-        contact.isOn = isOn
-      },
-    })}
-    ${field({
-      id: fieldId,
-      label: html`<span class="unseen">${label}</span>`,
-      value: contact.number,
-      placeholder: currentCountry().example,
-      type: 'tel',
-      inputmode: 'numeric',
-      dir: 'ltr',
-      hidden: !contact.isOn,
-      hint: tooShortHint(contact.number),
-      error: showsErrors && contact.isOn && !isGiven(contact.number) && localized(texts).emptyNumber,
-      onInput: typed => {
-        contact.number = toNationalNumber(typed)
-        contact.receivedNumber = undefined
-      },
-    })}
-  </div>`
+const contactField = (contact: Contact, showsErrors: boolean) => {
+  const { label, fieldId, knobId, isOn, number } = contact
+  return html`
+    <div class="ad_contact">
+      ${switchControl({
+        id: `${knobId}_btn`,
+        knobId,
+        label,
+        checked: isOn,
+        onChange: isSwitchedOn => {
+          contact.isOn = isSwitchedOn
+        },
+      })}
+      ${field({
+        id: fieldId,
+        label: html`<span class="unseen">${label}</span>`,
+        value: number,
+        placeholder: currentCountry().example,
+        type: 'tel',
+        inputmode: 'numeric',
+        dir: 'ltr',
+        hidden: !isOn,
+        hint: tooShortHint(number),
+        error: showsErrors && isOn && !isGiven(number) && localized(texts).emptyNumber,
+        onInput: typed => {
+          contact.number = toNationalNumber(typed)
+          contact.receivedNumber = undefined
+        },
+      })}
+    </div>`
+}
 
 export const createContactFields = () => {
-  const verifiedNumber = extractDigits(persistent.phoneNumber)
-  const phone: Contact = { isOn: false, number: verifiedNumber }
-  const whatsapp: Contact = { isOn: false, number: verifiedNumber }
+  const phone = createContact(Lang_txt[txt.adPhone], 'txt_i4', 'id_BTNTELE_crcl')
+  const whatsapp = createContact(Lang_txt[txt.adWhatsapp], 'txt_i5', 'id_BTNWHATSAPP_crcl')
 
   const internationalWhatsapp = () =>
     whatsapp.receivedNumber ?? (isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : '')
@@ -114,18 +117,8 @@ export const createContactFields = () => {
     view: (showsErrors: boolean) =>
       card([
         html`<h2>${Lang_txt[txt.adContacts]}</h2>`,
-        contactField(phone, {
-          label: Lang_txt[txt.adPhone],
-          fieldId: 'txt_i4',
-          knobId: 'id_BTNTELE_crcl',
-          showsErrors,
-        }),
-        contactField(whatsapp, {
-          label: Lang_txt[txt.adWhatsapp],
-          fieldId: 'txt_i5',
-          knobId: 'id_BTNWHATSAPP_crcl',
-          showsErrors,
-        }),
+        contactField(phone, showsErrors),
+        contactField(whatsapp, showsErrors),
         switchedOffNotice(),
       ]),
     values,
