@@ -1,12 +1,14 @@
 // Defines what second-hand ads and job ads have in common: their requests, and the details on their pages.
 import { html, type TemplateResult } from 'lit-html'
 import { sendRequest } from '../core/request/sendRequest'
+import { persistent } from '../core/storage/stores'
 import {
   type Ad,
   type AdKind,
   type AdRow,
   adListSummaryCodec,
   adRowByKind,
+  adsConfigCodec,
   everywhere,
   type jobAdRequests,
   type OwnAd,
@@ -17,7 +19,10 @@ import type { OwnItems } from '../items/ownItems'
 import type { ItemKind, ItemPlace } from '../items/publication'
 import type { PublicItems } from '../items/publicItems'
 import { type AdDetails, ownFactsCard, publicFactsCard } from './adDetails'
-import { adSettings } from './adSettings'
+
+/** The platform's settings for a kind of ad. The app sends all of them except `enabled` back with its requests. */
+export const adSettings = (kind: AdKind) =>
+  adsConfigCodec.read(persistent[kind === 'JOBESTAGE' ? 'jobsConfig' : 'secondHandConfig'])
 
 export interface AdPlace extends ItemPlace {
   /** Advertisers also see the author of each ad. */

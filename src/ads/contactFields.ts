@@ -1,5 +1,4 @@
-// The form fields for an ad's phone and WhatsApp numbers. Each number has a switch that shows or
-// hides it in the ad.
+// The form fields for an ad's phone and WhatsApp numbers. A switch shows or hides each number in the ad.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { extractDigits } from '../core/formats/digits'
@@ -38,10 +37,7 @@ interface Contact {
   knobId: string
   isOn: boolean
   number: string
-  /**
-   * The WhatsApp number of an existing ad, until the user edits it. It's saved unchanged, because converting it back could
-   * change its format.
-   */
+  /** The WhatsApp number as received, until the user edits it: converting it back could change its format. */
   receivedNumber?: string
 }
 
@@ -122,10 +118,7 @@ export const createContactFields = () => {
         switchedOffNotice(),
       ]),
     values,
-    /**
-     * Adds the number in the form to an ad without a number. Such an ad results if the user removes one number while a
-     * colleague removes the other.
-     */
+    /** Adds the form's number to an ad without one, which results if a colleague has removed the other number. */
     withNumber: (ad: AdInput) => (ad.phone || ad.whatsapp ? ad : { ...ad, ...values() }),
   }
 }

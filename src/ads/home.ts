@@ -1,5 +1,4 @@
-// The start screen of advertisers, with tiles for second-hand ads and job ads. Some accounts only have one of these
-// sections.
+// The start screen of advertisers. Some accounts only have one of the two kinds of ads.
 import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

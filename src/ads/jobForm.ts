@@ -9,7 +9,7 @@ import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import type { AdInput, OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/itemForm'
 import { textCardColours } from '../items/textCard'
-import { adSettings } from './adSettings'
+import { adSettings } from './adKind'
 import { createContactFields } from './contactFields'
 import { createCityField, descriptionField } from './fields'
 import { clearJobPreview, storeJobPreview } from './jobPreview'
@@ -37,8 +37,7 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
 
 export const jobAdForm = (): ItemForm<OwnAd, AdInput> => {
   const adTypes = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
-  // The fields change these variables without redrawing the screen, because the form's screen redraws itself after each
-  // change.
+  // Changing these variables doesn't redraw the screen, because the form's screen does so after each change.
   let selectedType = 0
   /** The title of an existing ad, which can't be changed. */
   let fixedTitle: string | undefined

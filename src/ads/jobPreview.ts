@@ -1,5 +1,4 @@
-// The preview of a new job ad. The form stores the ad's card, and the next step shows it until the user decides to add
-// photos instead.
+// The card of a new job ad, which the step after the form shows until the user decides to add photos instead.
 import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

@@ -1,5 +1,4 @@
-// Job ads from people who are looking for work or staff. Their text is shown on a coloured card, and photos are
-// optional.
+// Job ads, from people who look for work or staff. Their text is shown on a coloured card. Photos are optional.
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

@@ -5,8 +5,7 @@ import { menuTab, sectionMenu } from '../core/menus'
 import { publisherMenu } from '../core/publisherMenu'
 import { requireSectionToBeOpen } from '../core/screen'
 import type { AdKind } from '../core/wire/ads'
-import type { AdPlace } from './adKind'
-import { adSettings } from './adSettings'
+import { type AdPlace, adSettings } from './adKind'
 
 /** If `jobs` is true, the menu has tabs for job ads instead of second-hand ads. */
 export const adScreensForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({

@@ -8,13 +8,12 @@ import { amountField } from '../core/ui/amountField'
 import type { AdInput, OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/itemForm'
 import { titleField } from '../items/titleField'
-import { adSettings } from './adSettings'
+import { adSettings } from './adKind'
 import { createContactFields } from './contactFields'
 import { createCityField, descriptionField } from './fields'
 
 export const secondHandAdForm = (): ItemForm<OwnAd, AdInput> => {
-  // The fields change these variables without redrawing the screen, because the form's screen redraws itself after each
-  // change.
+  // Changing these variables doesn't redraw the screen, because the form's screen does so after each change.
   let title = ''
   let description = ''
   let price = ''

@@ -6,10 +6,7 @@ import { persistent, session } from '../core/storage/stores'
 import { openSectionHome } from './navigation'
 import type { Publication } from './publication'
 
-/**
- * These words replace the item's kind in the screen parameters if the item comes from a notification or an
- * advertisement.
- */
+/** In the screen parameters, these replace the item's kind if a notification or an advertisement leads to it. */
 export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 

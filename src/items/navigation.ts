@@ -18,10 +18,7 @@ export const ownItemPage = 'myarticle_afiche'
 export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix) =>
   `${place.screenPrefix}${suffix}` as ScreenName
 
-/**
- * The list of the account's drafts or, for announcements, of all its announcements. If there is no response to a
- * request, the user can check there whether the item was saved.
- */
+/** The drafts or, for announcements, all items. Without a response, users can check there whether an item was saved. */
 export const ownItemsScreenName = (publication: Publication) =>
   publication.place.ownListScreen ?? itemScreenName(publication, ownItemList(itemState.draft))
 

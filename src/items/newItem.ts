@@ -114,8 +114,7 @@ export const newItemPhotosScreen = (publication: CompletePublication): ScreenDef
     tab: publisherTab.new,
     title: () => stepTitle(2),
     subtitle: stepNumber(2),
-    // New job ads show a preview of their card until the user chooses to add photos. `redrawScreen` then displays the
-    // photo slots.
+    // New job ads first show a preview of their card. Once the user has chosen photos, this displays the photo slots.
     preview: () => previewWithoutPhotos?.(redrawScreen),
     footer: isLoading => {
       const text = remarks?.() ?? Lang_txt[txt.publicationRules]

@@ -10,10 +10,7 @@ export const noFile = uploadedPictureName('')
 const captureScreens = { camera: 'addFotoUP', library: 'addFotoUPP' } as const
 export type PhotoSource = keyof typeof captureScreens
 
-/**
- * Lets the user take or select a photo for a slot. Slots are numbered from 1. The new photo replaces `currentPhoto`,
- * the address of the slot's photo, which is '' for an empty slot.
- */
+/** Slots are numbered from 1. The new photo replaces `currentPhoto`, which is '' for an empty slot. */
 export const openPhotoCapture = (
   publication: Publication,
   source: PhotoSource,

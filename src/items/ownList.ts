@@ -1,5 +1,4 @@
-// The lists of the account's own items: drafts, items under review, and published items. Each list is loaded with
-// a single request, and never cached.
+// The lists of the account's own items: drafts, items under review, and published items.
 import { html } from 'lit-html'
 import './items.css'
 import { Lang_txt, localized } from '../core/langjs'

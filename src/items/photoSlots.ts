@@ -32,10 +32,7 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
   const { kind, place } = publication
   const id = selectedItemId()
   const slotCount = place.photoLimit?.() ?? maxPhotos
-  /**
-   * The addresses of the photos, by slot. While they are loading, the user can't add photos, because the app doesn't
-   * know which slots are free.
-   */
+  /** By slot. While they are loading, the user can't add photos, because nobody knows which slots are free. */
   let photos: string[] | undefined
   let selectedSlot: number | undefined
 

@@ -24,19 +24,13 @@ export interface ItemsPage {
   option?: string
 }
 
-/**
- * These are methods and not properties, because TypeScript then also accepts more specific types, such as
- * `PublicItems<AdRow, Ad>`, for `ItemKind.publicItems`.
- */
+/** These are methods, because TypeScript then also accepts specific types such as `PublicItems<AdRow, Ad>`. */
 export interface PublicItems<Row extends ListRow = ListRow, Item extends PublicItem = PublicItem> {
   /** The section's name. */
   title(): string
   rowCodec: Codec<Row>
   requestPage(offset: string, anchor: string, place: ItemPlace): Promise<ItemsPage>
-  /**
-   * Returns the row's time. Requests for further pages contain the time of the first row, so that newer items don't
-   * shift the pages.
-   */
+  /** Returns the row's time. Later requests contain that of the first row, so that new items don't shift the pages. */
   anchor(row: Row): string
   card(row: Row): TemplateResult
   loadItem(id: string): Promise<Item | undefined>

@@ -23,10 +23,7 @@ export interface Publication {
 export interface ItemKind {
   /** Identifies this kind of item in screen parameters. */
   code: string
-  /**
-   * The key of the section's state on the phone: "y" if the account has access to the section, and "n" while the
-   * section is suspended.
-   */
+  /** This stored value is "y" if the account has access to the section, and "n" while the section is suspended. */
   sectionKey?: PersistentKey
   /** Shown when there are no items. */
   picture?: ImageUrl

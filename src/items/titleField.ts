@@ -1,5 +1,4 @@
-// The form field for titles of second-hand ads and products. The names of a shop's sections have the same minimum
-// length.
+// The field for titles of second-hand ads and products. Names of a shop's sections have the same minimum length.
 import type { TemplateResult } from 'lit-html'
 import { cleanText } from '../core/formats/filters'
 import { localized } from '../core/langjs'

@@ -11,8 +11,7 @@ export const explainUnavailableItem = (): void => {
   // The next screen already says that a change, such as deleting the item, got no response.
   if (mustShowUnconfirmedChange()) return
   const { offerOtherAccount } = mainWindow()
-  // This function only exists if the user has opened the item from a notification. The item may belong to another of
-  // their accounts.
+  // Only exists if a notification has led to the item, which may belong to another of the user's accounts.
   if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'
 }

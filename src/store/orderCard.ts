@@ -72,8 +72,7 @@ const stateBadges: Record<string, StateBadge> = {
 }
 const waitingBadge: StateBadge = { label: 'waiting', icon: 'clock', tone: 'olive' }
 
-// ---- The details, which at most one order shows ----
-
+/** The order that shows its details, if any. */
 let expandedId = ''
 
 export const isExpanded = ({ id }: StoreOrder): boolean => id === expandedId
@@ -84,8 +83,6 @@ export const toggleOrderDetails = (id: string): void => {
   redrawScreen()
   if (!wasExpanded) scrollToExpandedElement(document.getElementById(`order_${id}`)?.closest('.card'))
 }
-
-// ---- The card ----
 
 export const openDeliveryScanner = (id: string): void => {
   passOrderIdToDeliveryScan(id)

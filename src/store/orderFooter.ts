@@ -37,8 +37,6 @@ const paymentLabels = (): Record<PaymentMode, { name: string; icon: IconName }> 
   Paypal: { name: Lang_txt[txt.paypal], icon: 'globe' },
 })
 
-// ---- Ordering ----
-
 const addPurchaseToCart = async () => {
   const { id, option, quantity } = purchase
   const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
@@ -63,8 +61,6 @@ const orderButtons = () => html`
     ${buttonWithStatus(Lang_txt[txt.addToCart], addPurchaseToCart, { id: 'Btn_idSave2', kind: 'secondary' })}
     ${buttonWithStatus(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
   </div>`
-
-// ---- The steps of the checkout ----
 
 const cancelCheckout = () => {
   // Make the shell restore the scroll position. Otherwise, it wouldn't do so if the user has changed the quantity.

@@ -12,10 +12,7 @@ export const storeScreens = {
   deliveryScan: 'HomeAplication_p2_HistoryListCommand_QR',
 } as const satisfies Record<string, ScreenName>
 
-/**
- * The list of orders contains the user's own orders, so users who may buy can always open it. The request for the list contains
- * a flag for each of these rights, in this order.
- */
+/** In the order in which the request for orders sends them. Users who may buy can always see their own orders. */
 export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders]
 
 /** Options for opening a screen. The delay lets the user see the effect of the tap. */

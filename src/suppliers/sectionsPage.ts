@@ -1,5 +1,4 @@
-// The page where suppliers see the sections of their shop and add new ones. It replaces the published products on their
-// screen.
+// The page with a shop's sections, where suppliers add new ones. It replaces the list of published products.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { cleanText } from '../core/formats/filters'

@@ -1,5 +1,4 @@
-// The page of a product. It opens on the shop's own screen, in place of the list of products, so that the list keeps its
-// scroll position.
+// The page of a product. It replaces the list on the shop's screen, so that the list keeps its scroll position.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'

@@ -4,10 +4,7 @@ import * as txt from '../core/langjs/txt'
 import { select } from '../core/ui'
 import { allSectionsId, type ShopSection } from '../core/wire/suppliers'
 
-/**
- * The first option is "General". As a filter, it shows the products of all sections (`allSectionsId`), and in the product
- * form, it is for products without a section ('').
- */
+/** "General" comes first. It means all sections (`allSectionsId`) in a filter, and no section ('') in the form. */
 export const sectionOptions = (sections: ShopSection[], generalValue: typeof allSectionsId | '') => [
   { value: generalValue, label: Lang_txt[txt.generalSection] },
   ...sections.map(({ id, name }) => ({ value: id, label: name })),
