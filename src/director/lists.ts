@@ -122,41 +122,36 @@ const joinNameAndText = (name: string, separator: string, text: string) => {
 
 const lastLogin = { fr: 'Dernière connexion', ar: 'آخر دخول', en: 'Last login' }
 
-const userAndAccountTabs: DirectorList['tabs'] = [
-  { label: () => Lang_txt[txt.users], screen: 'HomeAplication_directeur_general_p2' },
-  { label: () => Lang_txt[txt.accounts], screen: 'HomeAplication_directeur_general_p2-compte' },
-]
+const listOfAllUsersOrAccounts = (activeTab: number, load: DirectorList['load']) =>
+  listScreen({
+    title: () => Lang_txt[txt.accountsAndUsers],
+    tabs: [
+      { label: () => Lang_txt[txt.users], screen: 'HomeAplication_directeur_general_p2' },
+      { label: () => Lang_txt[txt.accounts], screen: 'HomeAplication_directeur_general_p2-compte' },
+    ],
+    activeTab,
+    style: 'people',
+    load,
+  })
 
-export const usersScreen = listScreen({
-  title: () => Lang_txt[txt.accountsAndUsers],
-  tabs: userAndAccountTabs,
-  activeTab: 0,
-  style: 'people',
-  load: async () => {
-    const { rows } = await sendRequest(listAllUsersRequest, () => ({}), onlyForDirector)
-    return rows.map(({ id, registered, name, phone, city, district, entered }) => ({
-      id,
-      heading: `${registered} - ${name}`,
-      lines: [textOrVide.read(phone), joinNonEmpty(' / ', city, district)],
-      note: html`${localized(lastLogin)} : <bdi>${entered}</bdi>`,
-    }))
-  },
+export const usersScreen = listOfAllUsersOrAccounts(0, async () => {
+  const { rows } = await sendRequest(listAllUsersRequest, () => ({}), onlyForDirector)
+  return rows.map(({ id, registered, name, phone, city, district, entered }) => ({
+    id,
+    heading: `${registered} - ${name}`,
+    lines: [textOrVide.read(phone), joinNonEmpty(' / ', city, district)],
+    note: html`${localized(lastLogin)} : <bdi>${entered}</bdi>`,
+  }))
 })
 
-export const accountsScreen = listScreen({
-  title: () => Lang_txt[txt.accountsAndUsers],
-  tabs: userAndAccountTabs,
-  activeTab: 1,
-  style: 'people',
-  load: async () => {
-    const { rows } = await sendRequest(listAllAccountsRequest, () => ({}), onlyForDirector)
-    return rows.map(({ id, kind, created, name, userName, phone, city }) => ({
-      id,
-      accountKind: kind,
-      heading: `${created} - ${name}`,
-      lines: [joinNameAndText(userName, ' - ', textOrVide.read(phone)), city],
-    }))
-  },
+export const accountsScreen = listOfAllUsersOrAccounts(1, async () => {
+  const { rows } = await sendRequest(listAllAccountsRequest, () => ({}), onlyForDirector)
+  return rows.map(({ id, kind, created, name, userName, phone, city }) => ({
+    id,
+    accountKind: kind,
+    heading: `${created} - ${name}`,
+    lines: [joinNameAndText(userName, ' - ', textOrVide.read(phone)), city],
+  }))
 })
 
 /** Ads that are waiting to be published. */
@@ -178,7 +173,7 @@ export const adsScreen = listScreen({
   },
 })
 
-const onlineUsersScreen = (request: typeof listOnlineUsersRequest, { activeTab }: { activeTab: number }) =>
+const onlineUsersScreen = (activeTab: number, request: typeof listOnlineUsersRequest) =>
   listScreen({
     title: () => Lang_txt[txt.onlineUsers],
     tabs: [
@@ -200,5 +195,5 @@ const onlineUsersScreen = (request: typeof listOnlineUsersRequest, { activeTab }
     },
   })
 
-export const onlineScreen = onlineUsersScreen(listOnlineUsersRequest, { activeTab: 0 })
-export const onlineTodayScreen = onlineUsersScreen(listUsersOfLast24HoursRequest, { activeTab: 1 })
+export const onlineScreen = onlineUsersScreen(0, listOnlineUsersRequest)
+export const onlineTodayScreen = onlineUsersScreen(1, listUsersOfLast24HoursRequest)

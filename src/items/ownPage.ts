@@ -86,12 +86,6 @@ const expiryCard = ({ end, renewable }: OwnItem) =>
     ? card(labelledValueList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }]))
     : nothing
 
-const listNavigation = (publication: Publication, item: OwnItem | undefined) => {
-  // If `navButtons` is 'states', none of the buttons is highlighted on this page.
-  const currentState = publication.place.navButtons === 'all' ? validItemState(item) : undefined
-  return accountItemsNav(publication, { currentState })
-}
-
 const itemView = (publication: Publication, id: string, item: OwnItem) => {
   const { ownItems } = publication.kind
   return [
@@ -126,8 +120,12 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
       // This function only exists if the user has opened the item from a notification.
       if (item.ownerAccount !== currentAccountIdAndRole().account) mainWindow().offerOtherAccount?.()
     },
-    view: () => html`
-      ${listNavigation(publication, item)}
-      ${item ? itemView(publication, id, item) : loadingMessage()}`,
+    view: () => {
+      // If `navButtons` is 'states', none of the buttons is highlighted on this page.
+      const currentState = place.navButtons === 'all' ? validItemState(item) : undefined
+      return html`
+        ${accountItemsNav(publication, { currentState })}
+        ${item ? itemView(publication, id, item) : loadingMessage()}`
+    },
   })
 }

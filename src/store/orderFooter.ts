@@ -146,9 +146,9 @@ const checkoutView = () => {
 }
 
 export const orderFooter = () => {
-  const hasOrderToShow = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
+  const isOrdering = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
   const isSoldOut = isLoaded && purchase.stock <= 0
-  if (isSoldOut && !hasOrderToShow) return nothing
+  if (isSoldOut && !isOrdering) return nothing
   const view = isLoaded ? checkoutView() : busyView()
   return pageFooter(html`<div class="order_footer">${view}</div>`, { id: 'footer_comande' })
 }
