@@ -45,7 +45,7 @@ export interface ItemKind {
   previewWithoutPhotos?: (onUsePhotosInstead: () => void) => TemplateResult | undefined
 }
 
-/** A publication with everything that the shared screens can display. */
+/** A publication whose screens include a public list, lists of own items, and a form. */
 export interface CompletePublication extends Publication {
   kind: ItemKind &
     Required<Pick<ItemKind, 'ownItemLists' | 'publicItems' | 'createForm'>> & { requests: Required<ItemVerbs> }
@@ -56,25 +56,31 @@ export interface ItemPlace {
   homeScreen: ScreenName
   /** The prefix for the names of all screens except `homeScreen` and `ownListScreen`. */
   screenPrefix: string
-  /** The screen that lists all of the account's own items, if there isn't a separate list for each state. */
-  ownListScreen?: ScreenName
   /** Returns the tab bar. If the account has no such bar, opens another screen and returns undefined. */
   menu: (active: PublisherTab) => TemplateResult | undefined
-  /**
-   * The buttons for the lists of the account's own items. 'states' shows a button for each state, such as "Drafts".
-   * 'all' also shows buttons for a new item and for the public list, for screens whose menu doesn't contain them.
-   */
-  navButtons?: 'states' | 'all'
-  /** The title of the public list. By default, the section's name. */
-  listTitle?: () => string
-  /** The right that staff need to see the public list. */
-  requiredRight?: RightName
-  /** Runs before all other guards of an item's public page. */
-  publicPageGuard?: Guard
-  /** How many photos an item can have. By default, `maxPhotos`. */
-  photoLimit?: () => number
-  /** Whether tapping a notification can open the account's own items. */
-  opensFromNotifications?: boolean
   /** The lists that show a message while the section is suspended. The others open the sign-in screen instead. */
   suspensionMessageReplaces?: 'publicList' | 'ownLists'
+
+  // ---- For the public list and the pages of public items ----
+
+  /** The title of the list. By default, the section's name. */
+  listTitle?: () => string
+  /** The right that staff need to see the list. */
+  requiredRight?: RightName
+  /** Runs before all other guards of an item's page. */
+  publicPageGuard?: Guard
+
+  // ---- For the account's own items ----
+
+  /** The screen that lists all of them, if there isn't a separate list for each state. */
+  ownListScreen?: ScreenName
+  /**
+   * The buttons for the lists of these items. 'states' shows a button for each state, such as "Drafts". 'all' also shows
+   * buttons for a new item and for the public list, for screens whose menu doesn't contain them.
+   */
+  navButtons?: 'states' | 'all'
+  /** How many photos an item can have. By default, `maxPhotos`. */
+  photoLimit?: () => number
+  /** Whether tapping a notification can open an item. */
+  opensFromNotifications?: boolean
 }
