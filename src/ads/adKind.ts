@@ -73,9 +73,14 @@ const ownAds = ({ code, requests, mainContent }: AdKindOptions): OwnItems<OwnAd>
 })
 
 export const defineAdKind = (options: AdKindOptions): ItemKind => {
-  const { code, requests, ownCard } = options
+  const { code, requests, ownCard, sectionKey, picture, createForm, previewWithoutPhotos } = options
   return {
-    ...options,
+    code,
+    requests,
+    sectionKey,
+    picture,
+    createForm,
+    previewWithoutPhotos,
     uploadScript: `up_Mirvale_${code}`,
     publicItems: publicAds(options),
     ownItems: ownAds(options),

@@ -1,4 +1,5 @@
-// The form fields for an ad's phone and WhatsApp numbers. A switch shows or hides each number in the ad.
+// The form fields for an ad's phone and WhatsApp numbers. A switch shows or hides each number in the ad, which
+// always shows the phone number if both are off.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { extractDigits } from '../core/formats/digits'

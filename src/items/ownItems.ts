@@ -22,7 +22,7 @@ export interface OwnItem {
 
 type Row = { id: string }
 
-/** These are methods for the same reason as in `PublicItems`. */
+/** These are methods, because TypeScript then also accepts specific types such as `OwnItems<OwnAd>`. */
 export interface OwnItems<Item extends OwnItem = OwnItem> {
   /** `use` says what the item is for, because only the page needs to know whether the expiry date can be postponed. */
   loadItem(id: string, use: 'page' | 'form'): Promise<Item | undefined>

@@ -19,7 +19,7 @@ const setState = (next: typeof state) => {
   redrawScreen()
 }
 
-export const addToFavourites = async (): Promise<void> => {
+const addToFavourites = async () => {
   // The cart button is about to take the place of this button, so pressing Enter again would open the cart.
   moveFocusTo(document.querySelector('h1') as HTMLElement)
   setState('sending')
@@ -46,3 +46,6 @@ export const largeHeart = () => {
   if (state !== 'added') return nothing
   return html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[txt.favouritesList])} width="100">`
 }
+
+// Exported under the name that the platform's documentation uses.
+export { addToFavourites as function_Favorite }

@@ -77,14 +77,14 @@ let expandedId = ''
 
 export const isExpanded = ({ id }: StoreOrder): boolean => id === expandedId
 
-export const toggleOrderDetails = (id: string): void => {
+const toggleOrderDetails = (id: string) => {
   const wasExpanded = expandedId === id
   expandedId = wasExpanded ? '' : id
   redrawScreen()
   if (!wasExpanded) scrollToExpandedElement(document.getElementById(`order_${id}`)?.closest('.card'))
 }
 
-export const openDeliveryScanner = (id: string): void => {
+const openDeliveryScanner = (id: string) => {
   passOrderIdToDeliveryScan(id)
   openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: pressEffectMs })
 }
@@ -160,3 +160,6 @@ export const orderCard = (order: StoreOrder, index: number) => {
   // would then be on the button of the wrong order.
   return keyed(order.id, card(content, { class: 'order' }))
 }
+
+// Exported under the names that the platform's documentation uses.
+export { openDeliveryScanner as function_GoToQR, toggleOrderDetails as function_klik }

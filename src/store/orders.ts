@@ -6,7 +6,7 @@ import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { isSaving, refreshOnResume } from '../core/request/refresh'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
-import { isExpanded, openDeliveryScanner, orderCard, toggleOrderDetails } from './orderCard'
+import { isExpanded, orderCard } from './orderCard'
 import { notifiedOrderId } from './screenParams'
 import { ordersScreenRights, storeScreens } from './screens'
 import { fetchOrders, type LazyOrder } from './sentOrder'
@@ -59,9 +59,5 @@ export default defineStoreScreen({
       : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 
-// Exported under the names that the platform's documentation uses.
-export {
-  loadOrders as function_AutoLoding_STORS,
-  openDeliveryScanner as function_GoToQR,
-  toggleOrderDetails as function_klik,
-}
+// Exported under the name that the platform's documentation uses.
+export { loadOrders as function_AutoLoding_STORS }

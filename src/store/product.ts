@@ -26,7 +26,7 @@ import {
 import { photoGallery } from '../core/ui/photoGallery'
 import { cartBadgeText, cartLines } from './cart'
 import { isLoaded, loadProduct, product, purchase } from './currentProduct'
-import { addToFavourites, favouriteButton, largeHeart } from './favouriteButton'
+import { favouriteButton, largeHeart } from './favouriteButton'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
 import { getCancelCheckoutAction, orderFooter } from './orderFooter'
 import { productPriceWithDiscount } from './prices'
@@ -118,5 +118,5 @@ export default defineScreen({
   },
 })
 
-// Exported under the names that the platform's documentation uses.
-export { addToFavourites as function_Favorite, loadProduct as function_AutoLoding }
+// Exported under the name that the platform's documentation uses.
+export { loadProduct as function_AutoLoding }

@@ -33,14 +33,7 @@ import {
   shopResponseCodes,
 } from './currentShop'
 import { productCard } from './productCard'
-import {
-  askAboutProduct,
-  closeProduct,
-  getCloseProductAction,
-  isAvailable,
-  openProduct,
-  productPage,
-} from './shopProduct'
+import { getCloseProductAction, isAvailable, openProduct, productPage } from './shopProduct'
 import { sectionFilter } from './shopSections'
 
 const shop = currentShop()
@@ -135,10 +128,3 @@ export default defineScreen({
   },
   onFirstRender: enablePullToRefresh,
 })
-
-// Exported under the names that the platform's documentation uses.
-export {
-  askAboutProduct as fonction_whatsapp_pro,
-  closeProduct as fonction_CloseProduits,
-  openProduct as fonction_gotoProduits,
-}

@@ -32,7 +32,7 @@ const unavailableIds = new Set<string>()
 
 export const isAvailable = ({ id }: { id: string }): boolean => !unavailableIds.has(id)
 
-export const closeProduct = (): void => {
+const closeProduct = () => {
   openedProduct = undefined
   redrawScreen()
   window.scrollTo(0, listScrollY)
@@ -73,7 +73,7 @@ export const openProduct = async (id: string): Promise<void> => {
   await loadDetails(id)
 }
 
-export const askAboutProduct = ({ title, price, discount }: Product): void => {
+const askAboutProduct = ({ title, price, discount }: Product) => {
   const visiblePrice = isGuest() ? formatPrice('**') : formatPriceOrDash(discountedPrice(price, discount))
   // WhatsApp displays text between asterisks in bold.
   const message = `${Lang_txt[txt.productRequest]} : \n\n *${title} - ${visiblePrice}*`
@@ -103,4 +103,11 @@ export const productPage = (): TemplateResult | undefined => {
   return html`
     ${pageHeader(title, { id: 'txt_v_tid', back: goBack })}
     ${details ? [productDetails(details), productFooter(details)] : loadingMessage()}`
+}
+
+// Exported under the names that the platform's documentation uses.
+export {
+  askAboutProduct as fonction_whatsapp_pro,
+  closeProduct as fonction_CloseProduits,
+  openProduct as fonction_gotoProduits,
 }

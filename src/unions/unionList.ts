@@ -57,12 +57,17 @@ const openUnionCard = (id: string): void => {
 const outcomeDisplayMs = 1500
 
 const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>): RequestState => {
-  const wasRequested = code === alreadyRequestedCode
-  // If the app has repeated the request, its second response says that there was an earlier one. The outcome is `done` then, too.
-  const isDone = outcome === outcomes.done && (code === successCode || wasRequested)
-  if (isDone) return { iconKind: outcomes.done, text: Lang_txt[txt.requestCompleted] }
-  if (wasRequested) return { iconKind: outcomes.refused, text: Lang_txt[txt.alreadyRequested] }
-  return { iconKind: code === successCode ? outcomes.refused : errorOutcome, text: Lang_txt[txt.tryAgainLater] }
+  const isDone = outcome === outcomes.done
+  const done = { iconKind: outcomes.done, text: Lang_txt[txt.requestCompleted] }
+  switch (code) {
+    case successCode:
+      return isDone ? done : { iconKind: outcomes.refused, text: Lang_txt[txt.tryAgainLater] }
+    case alreadyRequestedCode:
+      // The outcome is `done` if the earlier request came from the app itself, which has repeated it.
+      return isDone ? done : { iconKind: outcomes.refused, text: Lang_txt[txt.alreadyRequested] }
+    default:
+      return { iconKind: errorOutcome, text: Lang_txt[txt.tryAgainLater] }
+  }
 }
 
 const setCurrentRequest = (unionId: string, state: RequestState) => {
