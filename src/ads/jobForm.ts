@@ -38,6 +38,7 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
 export const jobAdForm = (): ItemForm<OwnAd, AdInput> => {
   const adTypes = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
   // Changing these variables doesn't redraw the screen, because the form's screen does so after each change.
+  /** An index of `adTypes`. */
   let selectedType = 0
   /** The title of an existing ad, which can't be changed. */
   let fixedTitle: string | undefined

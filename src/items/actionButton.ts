@@ -1,3 +1,5 @@
+// A button that changes one of the account's own items. The next screen already begins to open while the button still
+// shows the outcome.
 import type { TemplateResult } from 'lit-html'
 import { reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
@@ -19,7 +21,7 @@ interface ActionButtonOptions {
   onNothingToDo?: () => unknown
 }
 
-/** A button that changes one of the account's own items. It does nothing if no item is selected. */
+/** The button does nothing if no item is selected. */
 export const actionButton = (
   itemId: string,
   {

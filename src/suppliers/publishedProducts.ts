@@ -22,7 +22,7 @@ import { sectionFilter, sectionOptions } from './shopSections'
 let products: ProductRow[] | undefined
 let sections: ShopSection[] = []
 
-/** The stored format also contains the name, which the app doesn't need. */
+/** Phones in use also store the name, although the app doesn't need it. */
 const selectedSectionCodec = separatedTexts('<_>', 'id', 'name')
 const selectedSectionId = () => selectedSectionCodec.read(session.shopSection).id || allSectionsId
 
