@@ -73,14 +73,9 @@ const ownAds = ({ code, requests, mainContent }: AdKindOptions): OwnItems<OwnAd>
 })
 
 export const defineAdKind = (options: AdKindOptions): ItemKind => {
-  const { code, requests, ownCard, sectionKey, picture, createForm, previewWithoutPhotos } = options
+  const { code, requests, ownCard } = options
   return {
-    code,
-    requests,
-    sectionKey,
-    picture,
-    createForm,
-    previewWithoutPhotos,
+    ...options,
     uploadScript: `up_Mirvale_${code}`,
     publicItems: publicAds(options),
     ownItems: ownAds(options),

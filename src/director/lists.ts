@@ -90,11 +90,10 @@ const listHeader = ({ title, tabs = [], activeTab = 0 }: DirectorList) => {
     </div>`
 }
 
-/** Undefined until the first entries are loaded. */
-let displayedEntries: Entry[] | undefined
-
-const listScreen = (list: DirectorList): ScreenDefinition =>
-  defineScreen({
+const listScreen = (list: DirectorList): ScreenDefinition => {
+  /** Undefined until the first entries are loaded. */
+  let displayedEntries: Entry[] | undefined
+  return defineScreen({
     window: 'framed',
     load: async () => {
       const entries = await list.load()
@@ -108,6 +107,7 @@ const listScreen = (list: DirectorList): ScreenDefinition =>
     view: () =>
       html`${listHeader(list)}${displayedEntries ? entriesView(displayedEntries, list.style) : loadingMessage()}`,
   })
+}
 
 // ---- The lists ----
 

@@ -88,12 +88,13 @@ const expiryCard = ({ end, renewable }: OwnItem) =>
 
 const itemView = (publication: Publication, id: string, item: OwnItem) => {
   const { ownItems } = publication.kind
+  const userMayChange = mayChange(item)
   return [
     ownItems.pageTitle?.(item),
     stateNotice(publication, item),
-    ownItems.pageContent(item, mayChange(item)),
+    ownItems.pageContent(item, userMayChange),
     expiryCard(item),
-    mayChange(item) ? ownItemActions({ publication, id, item }) : nothing,
+    userMayChange ? ownItemActions({ publication, id, item }) : nothing,
   ]
 }
 
