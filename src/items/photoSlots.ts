@@ -1,4 +1,4 @@
-// The screen with the photos of an item. `newItem.ts` uses it to add photos, and `editItem.ts` to change them.
+// The screen with the photos of an item: see `newItemPhotos.ts` and `editItemPhotos.ts`.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'

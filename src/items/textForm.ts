@@ -1,4 +1,4 @@
-// The screen with the form for an item's text. `newItem.ts` uses it to create items, and `editItem.ts` to edit them.
+// The screen with the form for an item's text: see `newItemText.ts` and `editItemText.ts`.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'

@@ -1,5 +1,5 @@
-// The screens for changing the text and the photos of an existing draft. Colleagues can edit the same draft at the same
-// time: if one of them changes the price while the user changes the title, both changes are saved.
+// The screen for changing the text of a draft. Colleagues can edit the same draft at the same time: if one of them changes
+// the price while the user changes the title, both changes are saved.
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
@@ -10,7 +10,6 @@ import type { ScreenDefinition } from '../core/screen'
 import { outcomes } from '../core/wire/codec'
 import { loadEditableItemOrLeave } from './loadEditableItemOrLeave'
 import { ownItemPage, selectedItemId } from './navigation'
-import { photoSlotsScreen } from './photoSlots'
 import type { CompletePublication } from './publication'
 import { textFormScreen } from './textForm'
 
@@ -49,15 +48,5 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
       }
       return { form, save }
     },
-  })
-}
-
-export const photosEditorScreen = (publication: CompletePublication): ScreenDefinition => {
-  const id = selectedItemId()
-  return photoSlotsScreen(publication, {
-    tab: publisherTab.own,
-    title: () => Lang_txt[txt.editPhotos],
-    subtitle: `N° ${id}`,
-    checkItem: () => loadEditableItemOrLeave(publication, id),
   })
 }
