@@ -57,17 +57,11 @@ const openUnionCard = (id: string): void => {
 const outcomeDisplayMs = 1500
 
 const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>): RequestState => {
-  const isDone = outcome === outcomes.done
-  const done = { iconKind: outcomes.done, text: Lang_txt[txt.requestCompleted] }
-  switch (code) {
-    case successCode:
-      return isDone ? done : { iconKind: outcomes.refused, text: Lang_txt[txt.tryAgainLater] }
-    case alreadyRequestedCode:
-      // The outcome is `done` if the earlier request came from the app itself, which has repeated it.
-      return isDone ? done : { iconKind: outcomes.refused, text: Lang_txt[txt.alreadyRequested] }
-    default:
-      return { iconKind: errorOutcome, text: Lang_txt[txt.tryAgainLater] }
-  }
+  const wasRequested = code === alreadyRequestedCode
+  if (code !== successCode && !wasRequested) return { iconKind: errorOutcome, text: Lang_txt[txt.tryAgainLater] }
+  // If the app has repeated the request, the outcome is `done` even if the servers say that there was an earlier one.
+  if (outcome === outcomes.done) return { iconKind: outcomes.done, text: Lang_txt[txt.requestCompleted] }
+  return { iconKind: outcomes.refused, text: Lang_txt[wasRequested ? txt.alreadyRequested : txt.tryAgainLater] }
 }
 
 const setCurrentRequest = (unionId: string, state: RequestState) => {
@@ -123,11 +117,10 @@ const canOpen = (union: Union) => membershipOf(union) !== 'member'
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
   const isOpen = canOpen(union) && openedIds.has(id)
-  const openCard = canOpen(union) ? () => openUnionCard(id) : nothing
   return html`
     <section id="afiche_${id}" class="union">
       <img src=${picture || defaultAvatar} alt="" loading="lazy">
-      <button type="button" class="union_name" aria-expanded=${canOpen(union) ? isOpen : nothing} @click=${openCard}>
+      <button type="button" class="union_name" aria-expanded=${canOpen(union) ? isOpen : nothing} @click=${() => openUnionCard(id)}>
         <strong class="clamped">${name}</strong> ${membershipLabel(union)}
       </button>
       <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members} ${icon('users', 18)}</span>
