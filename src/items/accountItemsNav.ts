@@ -4,7 +4,7 @@ import './items.css'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { button, icon, labelWithScreenReaderText, tapHandlerWithPressEffect } from '../core/ui'
-import { type ItemState, itemState, itemStates } from '../core/wire/items'
+import { type ItemState, itemState } from '../core/wire/items'
 import { openItemScreen, openSectionHome, ownItemList } from './navigation'
 import type { Publication } from './publication'
 import { itemStateLabelsAndIcons } from './states'
@@ -50,28 +50,26 @@ const stateButton = (publication: Publication, state: ItemState, { currentState,
     </button>`
 }
 
-/** The button for drafts is next to the one for a new item, because a new item begins as a draft. */
-const allButtons = (publication: Publication, options: AccountItemsNavOptions) => {
-  const buttonFor = (state: ItemState) => stateButton(publication, state, options)
-  return html`
-    <div>${newItemButton(publication)} ${buttonFor(itemState.draft)}</div>
-    <div>${buttonFor(itemState.inReview)}${buttonFor(itemState.published)}</div>`
-}
-
 export const accountItemsNav = (
   publication: Publication,
   options: AccountItemsNavOptions = {},
 ): TemplateResult | typeof nothing => {
-  const { navButtons } = publication.place
-  // Announcements have no such buttons.
-  if (!navButtons) return nothing
-  const publishedFirst = [...itemStates].reverse()
-  const buttons =
-    navButtons === 'all'
-      ? allButtons(publication, options)
-      : publishedFirst.map(state => stateButton(publication, state, options))
-  const leadsToPublicList = navButtons === 'all' && !options.isPublicList
-  return html`
-    <div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">${buttons}</div>
-    ${leadsToPublicList ? publicListButton(publication) : nothing}`
+  const buttonFor = (state: ItemState) => stateButton(publication, state, options)
+  const buttonBar = (buttons: unknown) =>
+    html`<div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">${buttons}</div>`
+
+  switch (publication.place.navButtons) {
+    case 'states':
+      return buttonBar([itemState.published, itemState.inReview, itemState.draft].map(buttonFor))
+    case 'all':
+      // The button for drafts is next to the one for a new item, because a new item begins as a draft.
+      return html`
+        ${buttonBar(html`
+          <div>${newItemButton(publication)} ${buttonFor(itemState.draft)}</div>
+          <div>${buttonFor(itemState.inReview)}${buttonFor(itemState.published)}</div>`)}
+        ${options.isPublicList ? nothing : publicListButton(publication)}`
+    default:
+      // Announcements have no such buttons.
+      return nothing
+  }
 }
