@@ -2,82 +2,28 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { currentAccountIdAndRole } from '../core/account'
-import { Lang_txt, localized } from '../core/langjs'
+import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { publisherTab } from '../core/publisherMenu'
 import { removeNoticeLinks } from '../core/request/unconfirmedChanges'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { card, labelledValueList, loadingMessage, notice, uiText } from '../core/ui'
-import { itemState, itemStates } from '../core/wire/items'
+import { card, labelledValueList, loadingMessage } from '../core/ui'
+import { itemStates } from '../core/wire/items'
 import { accountItemsNav } from './accountItemsNav'
 import { fromNotification, requireItemsSectionAccess, requireSelectedItem } from './guards'
 import { ownItemsScreenName, ownItemsScreenNameForState, selectedItemId } from './navigation'
 import { ownItemActions } from './ownItemActions'
 import type { OwnItem } from './ownItems'
 import type { Publication } from './publication'
-import { itemStateLabelsAndIcons, validItemState } from './states'
+import { stateNotice } from './stateNotice'
+import { validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
 
-const texts = {
-  fr: {
-    draftHint: 'Personne d’autre ne le voit avant sa publication.',
-    refusedHint: 'Corrigez, puis publiez de nouveau.',
-    reviewHint: 'Modification possible après l’examen.',
-    refusedWithFixedTextHint:
-      'Le texte ne peut pas être modifié dans l’application. Changez les photos et publiez de nouveau, ou supprimez l’annonce.',
-  },
-  ar: {
-    draftHint: 'لن يراه الآخرون قبل أن تنشره.',
-    refusedHint: 'صحّحه ثم انشره من جديد.',
-    reviewHint: 'ستتمكن من تعديله بعد المراجعة.',
-    refusedWithFixedTextHint: 'لا يمكن تعديل نصه في التطبيق. غيّر صوره وانشره من جديد، أو احذفه.',
-  },
-  en: {
-    draftHint: 'Nobody else sees this until you publish it.',
-    refusedHint: 'Correct it, then publish it again.',
-    reviewHint: 'You can change it once the review is over.',
-    refusedWithFixedTextHint:
-      'Its text can’t be changed in the app. Change its photos and publish it again, or delete it.',
-  },
-}
-
-const stateTones = {
-  [itemState.draft]: 'orange',
-  [itemState.inReview]: 'teal',
-  [itemState.published]: 'green',
-} as const
-
-const mayChange = ({ ownerAccount, ownerUser }: OwnItem) => {
+const mayUserChange = ({ ownerAccount, ownerUser }: OwnItem) => {
   const { account, role } = currentAccountIdAndRole()
   return ownerAccount === account && (role === 'admin' || ownerUser === persistent.userId)
-}
-
-const isRefusedDraft = ({ state, refused }: OwnItem) => state === itemState.draft && refused === true
-
-const nextStepHint = ({ kind }: Publication, item: OwnItem) => {
-  // Only users who may change the item see what they can do next.
-  if (!mayChange(item)) return nothing
-  const hints = localized(texts)
-  const canEditText = kind.createForm !== undefined
-  if (isRefusedDraft(item)) return canEditText ? hints.refusedHint : hints.refusedWithFixedTextHint
-  if (item.state === itemState.draft) return hints.draftHint
-  if (item.state === itemState.inReview && canEditText) return hints.reviewHint
-  return nothing
-}
-
-const stateNotice = (publication: Publication, item: OwnItem) => {
-  const state = validItemState(item)
-  if (!state) return nothing
-  const isRefused = isRefusedDraft(item)
-  return notice(nextStepHint(publication, item), isRefused ? 'red' : stateTones[state], {
-    // This id keeps the app from scrolling past the notice when the user returns to the page.
-    id: state === itemState.draft ? 'unpublished' : undefined,
-    title: isRefused ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
-    // Advertisements don't open while a notice needs attention. This one is always displayed, so they could never open.
-    needsAttention: false,
-  })
 }
 
 /** If the expiry date can be postponed, the button for that already contains it. */
@@ -87,14 +33,14 @@ const expiryCard = ({ end, renewable }: OwnItem) =>
     : nothing
 
 const itemView = (publication: Publication, id: string, item: OwnItem) => {
-  const { ownItems } = publication.kind
-  const userMayChange = mayChange(item)
+  const { ownItems, createForm } = publication.kind
+  const mayChange = mayUserChange(item)
   return [
     ownItems.pageTitle?.(item),
-    stateNotice(publication, item),
-    ownItems.pageContent(item, userMayChange),
+    stateNotice(item, { mayChange, canEditText: createForm !== undefined }),
+    ownItems.pageContent(item, mayChange),
     expiryCard(item),
-    userMayChange ? ownItemActions({ publication, id, item }) : nothing,
+    mayChange ? ownItemActions({ publication, id, item }) : nothing,
   ]
 }
 
