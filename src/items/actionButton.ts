@@ -1,5 +1,4 @@
-// A button that changes one of the account's own items. The next screen already begins to open while the button still
-// shows the outcome.
+// A button that changes one of the account's own items.
 import type { TemplateResult } from 'lit-html'
 import { reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
@@ -38,6 +37,7 @@ export const actionButton = (
   const runAction = async () => {
     if (!itemId) return undefined
     const { outcome } = await request()
+    // The next screen already begins to open while the button shows the outcome. `afterOutcome` would only open it later.
     reactions[outcome]()
     return outcome
   }

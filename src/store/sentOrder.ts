@@ -77,6 +77,7 @@ const storeEarlierOrders = async ({ id: product, option }: Order) => {
 }
 
 export const placeOrder = async (order: Order): Promise<WriteOutcome> => {
+  // Only once, although `getValues` runs for each attempt.
   const storingEarlierOrders = storeEarlierOrders(order)
   const getValues = async () => {
     // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
