@@ -1,12 +1,9 @@
 // The shop that the user is visiting, with the selected tab and section.
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen } from '../core/navigation'
-import { persistent, session } from '../core/storage/stores'
+import { session } from '../core/storage/stores'
 import { everywhere } from '../core/wire/ads'
 import { separatedFields, text, textOrVide } from '../core/wire/codec'
-import { successCode } from '../core/wire/responseCodes'
-import { shopUnavailable } from '../core/wire/suppliers'
 
 const shopCodec = separatedFields('<@@>', {
   kind: text,
@@ -30,15 +27,4 @@ export const placeLabel = (place: string): string => (place === everywhere ? Lan
 
 export const setCurrentShop = (shop: ReturnType<typeof currentShop>): void => {
   session.currentShop = shopCodec.write(shop)
-}
-
-export const openDirectory = (delayMs: number): void => openScreen('HomeAplication_p8', { target: 'content', delayMs })
-
-/** Requests for the shop need to accept `shopUnavailable`, in response to which `leaveClosedShop` is called. */
-export const shopResponseCodes = [successCode, shopUnavailable]
-
-export const leaveClosedShop = (): void => {
-  // The list of shops shows this message.
-  persistent.flashMessage = 'gone'
-  openDirectory(200)
 }

@@ -1,52 +1,71 @@
-// A supplier's shop as customers see it: its products, which open on the same screen, and its offers.
+// A supplier's shop as customers see it. Products open on the same screen, so that the list keeps its scroll position.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
+import { discountedPrice, formatPrice, formatPriceOrDash } from '../core/formats/amounts'
+import { guestFooter } from '../core/guest'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { pressEffectMs, redirectDelayMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen } from '../core/screen'
+import { defineScreen, redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
+import { persistent } from '../core/storage/stores'
 import {
   avatar,
+  button,
   emptyState,
   iconButton,
+  labelWithScreenReaderText,
   loadingMessage,
+  pageFooter,
   pageHeader,
   productGrid,
   segmentedControl,
   starRating,
+  tapHandlerWithPressEffect,
 } from '../core/ui'
-import { listShopProductsRequest, type ProductRow, type ShopTab, shopUnavailable } from '../core/wire/suppliers'
-import type { ResponseOf } from '../core/wire/verb'
+import { successCode } from '../core/wire/responseCodes'
 import {
-  currentShop,
-  leaveClosedShop,
-  openDirectory,
-  placeLabel,
-  setCurrentShop,
-  shopResponseCodes,
-} from './currentShop'
+  fetchShopProductRequest,
+  listShopProductsRequest,
+  type Product,
+  type ProductRow,
+  type ShopTab,
+  shopUnavailable,
+} from '../core/wire/suppliers'
+import type { ResponseOf } from '../core/wire/verb'
+import { currentShop, placeLabel, setCurrentShop } from './currentShop'
 import { productCard } from './productCard'
-import { getCloseProductAction, isAvailable, openProduct, productPage } from './shopProduct'
+import { productDetails } from './productDetails'
 import { sectionFilter } from './shopSections'
 
 const shop = currentShop()
 const isOffersTab = shop.tab === 'Offre'
+const expectedCodes = [successCode, shopUnavailable]
 
-type ShopContent = ResponseOf<typeof listShopProductsRequest>
-let shopContent: ShopContent | undefined
+let shopContent: ResponseOf<typeof listShopProductsRequest> | undefined
+/** The details are missing until they are loaded. */
+let displayedProduct: { id: string; details?: Product } | undefined
+let listScrollY = 0
+
+const openDirectory = (delayMs: number) => openScreen('HomeAplication_p8', { target: 'content', delayMs })
+
+const leaveClosedShop = () => {
+  // The list of shops shows this message.
+  persistent.flashMessage = 'gone'
+  openDirectory(200)
+}
 
 const load = async () => {
   // The tab for offers shows the offers of all sections together.
   const section = isOffersTab ? '' : shop.section
   shopContent = await sendRequest(listShopProductsRequest, () => ({ shop: shop.id, tab: shop.tab, section }), {
-    codes: shopResponseCodes,
+    codes: expectedCodes,
   })
   if (shopContent.code === shopUnavailable) {
     leaveClosedShop()
@@ -59,6 +78,80 @@ const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
   setCurrentShop({ ...shop, ...selection })
   reloadScreen(pressEffectMs)
 }
+
+// ---- Opening and closing a product ----
+
+const closeProduct = (): void => {
+  displayedProduct = undefined
+  redrawScreen()
+  window.scrollTo(0, listScrollY)
+}
+
+const closeUnavailableProduct = async (id: string) => {
+  if (shopContent) shopContent.products = shopContent.products.filter(product => product.id !== id)
+  closeProduct()
+  // This is rare, so the code for messages is only loaded now.
+  const { showFlashMessage } = await import('../core/flashMessages')
+  showFlashMessage('gone')
+}
+
+/** False if the user has closed the product, or if an earlier request has already loaded its details. */
+const needsDetails = (id: string) => displayedProduct?.id === id && displayedProduct.details === undefined
+
+const loadDetails = async (id: string) => {
+  const { code, product } = await sendRequest(fetchShopProductRequest, () => ({ shop: shop.id, id }), {
+    codes: expectedCodes,
+    isStillWanted: () => needsDetails(id),
+  })
+  if (!needsDetails(id)) return
+  if (code === shopUnavailable) return leaveClosedShop()
+  if (!product) return closeUnavailableProduct(id)
+  displayedProduct = { id, details: product }
+  redrawScreen()
+}
+
+const showProduct = async (id: string): Promise<void> => {
+  const isSecondTap = displayedProduct !== undefined
+  if (isSecondTap) return
+  listScrollY = window.scrollY
+  displayedProduct = { id }
+  redrawScreen()
+  window.scrollTo(0, 0)
+  await loadDetails(id)
+}
+
+// ---- The page of a product ----
+
+const askAboutProduct = ({ title, price, discount }: Product): void => {
+  const visiblePrice = isGuest() ? formatPrice('**') : formatPriceOrDash(discountedPrice(price, discount))
+  // WhatsApp displays text between asterisks in bold.
+  const message = `${Lang_txt[txt.productRequest]} : \n\n *${title} - ${visiblePrice}*`
+  // Give the user time to see that the button is pressed.
+  setTimeout(() => mainWindow().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(message)), 500)
+}
+
+const requestButton = (product: Product) =>
+  button(
+    `${Lang_txt[txt.sendRequestVia]} ${Lang_txt[txt.whatsapp]}`,
+    tapHandlerWithPressEffect(() => askAboutProduct(product)),
+    { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
+  )
+
+const productFooter = (product: Product) => {
+  // A screen has only one footer. For guests, it contains the sign-up button, so the request button is above it.
+  if (isGuest()) return [requestButton(product), guestFooter()]
+  return shop.whatsapp ? pageFooter(requestButton(product)) : nothing
+}
+
+const productPage = ({ id, details }: NonNullable<typeof displayedProduct>) => {
+  const number = `N° : ${id}`
+  const title = details ? labelWithScreenReaderText(number, details.title) : number
+  return html`
+    ${pageHeader(title, { id: 'txt_v_tid', back: goBack })}
+    ${details ? [productDetails(details), productFooter(details)] : loadingMessage()}`
+}
+
+// ---- The list of products ----
 
 const shopHeader = () =>
   pageHeader(shop.name, {
@@ -86,20 +179,21 @@ const tabs = () =>
     onChange: tab => reloadWith({ tab }),
   })
 
+const offersHeading = () =>
+  html`<h2 id="div_afiche_titel_XX" class="shelf_title">${Lang_txt[txt.offersAndDiscounts]}</h2>`
+
 const productButton = (product: ProductRow) => html`
-  <button type="button" id="afiche_${product.id}" @click=${() => openProduct(product.id)}>
+  <button type="button" id="afiche_${product.id}" @click=${() => showProduct(product.id)}>
     ${productCard(product, { showsOldPrice: isOffersTab })}
   </button>`
 
-const productList = ({ products, sections }: ShopContent) => {
+const productList = ({ products, sections }: NonNullable<typeof shopContent>) => {
   const selectSection = (section: string) => reloadWith({ tab: 'Home', section })
-  const offersHeading = html`<h2 id="div_afiche_titel_XX" class="shelf_title">${Lang_txt[txt.offersAndDiscounts]}</h2>`
-  const availableProducts = products.filter(isAvailable)
-  const content = availableProducts.length
-    ? lazyCardList(availableProducts, productButton, { withoutWrappers: true })
+  const content = products.length
+    ? lazyCardList(products, productButton, { withoutWrappers: true })
     : emptyState(Lang_txt[txt.shopHasNoProducts])
   return html`
-    ${isOffersTab ? offersHeading : sectionFilter(sections, shop.section, selectSection)}
+    ${isOffersTab ? offersHeading() : sectionFilter(sections, shop.section, selectSection)}
     ${productGrid(content, { id: 'VENDEUR_list_div' })}`
 }
 
@@ -115,16 +209,20 @@ export default defineScreen({
   ],
   load,
   // If a product is open, going back closes it instead of leaving the shop.
-  getCloseAction: getCloseProductAction,
-  view: () => {
-    const openedPage = productPage()
-    return html`
-      <div id="AfichePage_Produits">${openedPage ?? nothing}</div>
-      <div id="AfichePage_List" ?hidden=${openedPage !== undefined}>
-        ${shopHeader()}
-        ${tabs()}
-        ${shopContent ? productList(shopContent) : loadingMessage()}
-      </div>`
-  },
+  getCloseAction: () => (displayedProduct ? closeProduct : undefined),
+  view: () => html`
+    <div id="AfichePage_Produits">${displayedProduct ? productPage(displayedProduct) : nothing}</div>
+    <div id="AfichePage_List" ?hidden=${Boolean(displayedProduct)}>
+      ${shopHeader()}
+      ${tabs()}
+      ${shopContent ? productList(shopContent) : loadingMessage()}
+    </div>`,
   onFirstRender: enablePullToRefresh,
 })
+
+// Exported under the names that the platform's documentation uses.
+export {
+  askAboutProduct as fonction_whatsapp_pro,
+  closeProduct as fonction_CloseProduits,
+  showProduct as fonction_gotoProduits,
+}
