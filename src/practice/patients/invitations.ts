@@ -2,7 +2,7 @@
 // own phone.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
-import { goBack, openShell } from '../../core/back'
+import { goBack } from '../../core/back'
 import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -10,8 +10,6 @@ import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
-import type { RequestOptions } from '../../core/request/requestOptions'
-import { sendRequest } from '../../core/request/sendRequest'
 import { discardUnsavedInput } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
@@ -22,24 +20,16 @@ import {
   card,
   codeInput,
   emptyState,
-  errorOutcome,
   field,
   labelWithScreenReaderText,
   loadingMessage,
-  type Outcome,
   pageFooter,
   pageHeader,
   tabBar,
 } from '../../core/ui'
 import { outcomes } from '../../core/wire/codec'
-import {
-  alreadyInvitedCode,
-  createPatientInvitationRequest,
-  deletePatientInvitationRequest,
-  type Invitation,
-  listPatientInvitationsRequest,
-} from '../../core/wire/patients'
-import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
+import type { Invitation } from '../../core/wire/patients'
+import { alreadyDone, deleteInvitation, fetchInvitations, invitePatient } from './invitationRequests'
 import { patientCodeCard, requirePatientsSection } from './shared'
 
 const formPanel = 'PAGE_home'
@@ -60,72 +50,45 @@ let pendingInvitations: Invitation[] | undefined
 let typedPhone = ''
 let typedCode = ''
 
-const fetchInvitations = async () => {
-  const { invitations } = await sendRequest(listPatientInvitationsRequest, () => ({}), {
-    unexpectedCodeAction: 'leaveAccount',
-  })
-  pendingInvitations = invitations
+const loadInvitations = async () => {
+  pendingInvitations = await fetchInvitations()
 }
 
 const hasPendingInvitation = (number: string) =>
   pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(number))
 
-// ---- Inviting a patient, or deleting an invitation ----
+// ---- After a change ----
 
-const openAfterReload = (panelToOpen: Panel, reload: () => void) => () => {
-  setScreenParams('PATIENT', panelToOpen)
-  reload()
+/** The screen opens with this panel when it reloads. */
+const storePanel = (panelToOpen: Panel) => setScreenParams('PATIENT', panelToOpen)
+
+const reloadWithList = () => {
+  storePanel(listPanel)
+  reloadScreen()
 }
 
-const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
-  [outcomes.done]: openAfterReload(listPanel, reloadScreen),
-  [outcomes.refused]: openAfterReload(formPanel, reloadWithMessage),
-  [outcomes.nothingToDo]: openAfterReload(formPanel, reloadWithMessage),
+const reloadWithFormAndMessage = () => {
+  storePanel(formPanel)
+  reloadWithMessage()
 }
 
-/**
- * It's an error if the patient was already invited, or the invitation already deleted. But if an earlier attempt to send
- * this request has done that, the outcome is `done`.
- */
-const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
-  code === successCode || outcome === outcomes.done ? outcome : errorOutcome
+const afterChange = {
+  [outcomes.done]: reloadWithList,
+  [outcomes.refused]: reloadWithFormAndMessage,
+  [outcomes.nothingToDo]: reloadWithFormAndMessage,
+}
 
-/** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
-const reopenScreenAfterFailure = {
-  unexpectedCodeFallback: openShell,
-  unexpectedStateFallback: openShell,
-} satisfies RequestOptions
-
-const invitePatient = async () =>
-  outcomeOf(
-    await sendRequest(createPatientInvitationRequest, () => ({ phone: typedPhone, code: typedCode }), {
-      codes: [successCode, alreadyInvitedCode],
-      ...reopenScreenAfterFailure,
-    }),
-  )
-
-const deleteInvitation = async (id: string) =>
-  outcomeOf(
-    await sendRequest(deletePatientInvitationRequest, () => ({ id }), {
-      codes: [successCode, itemGoneCode],
-      ...reopenScreenAfterFailure,
-      // Keep what the user has typed for a new invitation.
-      savedFields: [],
-    }),
-  )
-
-const showExistingPatient = async () => {
-  await fetchInvitations()
+const showExistingInvitationOrPatient = async () => {
+  await loadInvitations()
   discardUnsavedInput()
   if (hasPendingInvitation(typedPhone)) {
-    setScreenParams('PATIENT', listPanel)
     persistent.flashMessage = 'invited'
-    reloadScreen()
-  } else {
-    // The patient has accepted the invitation. The search screen looks for the phone number at once.
-    setScreenParams('PATIENT', typedPhone)
-    openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+    reloadWithList()
+    return
   }
+  // The patient has accepted the invitation. The search screen looks for the phone number at once.
+  setScreenParams('PATIENT', typedPhone)
+  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
 }
 
 // ---- The view ----
@@ -134,17 +97,15 @@ const showPanel = (newPanel: Panel) => {
   // When the form reappears, the boxes for the code are empty.
   if (newPanel !== panel) typedCode = ''
   panel = newPanel
-  // If the screen reloads, the same panel opens again.
-  setScreenParams('PATIENT', panel)
+  storePanel(panel)
   redrawScreen()
 }
 
 const inviteButton = () =>
-  buttonWithStatus(Lang_txt_G[txtG.addNew], invitePatient, {
+  buttonWithStatus(Lang_txt_G[txtG.addNew], () => invitePatient(() => ({ phone: typedPhone, code: typedCode })), {
     id: 'idbtnCLICK',
     icon: 'user-plus',
-    // With `errorOutcome`, the phone number was already invited.
-    afterOutcome: { ...reloadAfterOutcome, [errorOutcome]: showExistingPatient },
+    afterOutcome: { ...afterChange, [alreadyDone]: showExistingInvitationOrPatient },
   })
 
 const phoneControl = () => {
@@ -203,9 +164,12 @@ const pendingInvitationCard = (invitation: Invitation) => {
       kind: 'secondary',
       icon: 'trash',
       afterOutcome: {
-        ...reloadAfterOutcome,
-        // The invitation was already deleted. The button displays this for a second longer than other outcomes.
-        [errorOutcome]: openAfterReload(listPanel, () => reloadWithMessage(1000)),
+        ...afterChange,
+        [alreadyDone]: () => {
+          storePanel(listPanel)
+          // The button displays this for a second longer than other outcomes.
+          reloadWithMessage(1000)
+        },
       },
     }),
   })
@@ -237,7 +201,7 @@ const tabs = () => {
 export default defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
-  load: fetchInvitations,
+  load: loadInvitations,
   reopenForm: ({ idtele: phoneField }) => {
     // If the phone number in the form is the one that was sent, the invitation may exist although there was no response.
     const mayBeInvited = phoneField !== undefined && phoneField.sent === phoneField.now
@@ -251,6 +215,3 @@ export default defineScreen({
     ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
     ${panel === formPanel ? invitationForm() : invitationList()}`,
 })
-
-// Exported under the names that the platform's documentation uses.
-export { deleteInvitation as function_dell, invitePatient as function_addnew }
