@@ -10,7 +10,7 @@ import { setLoadingOverlayVisible } from '../core/loadingOverlay'
 import { menuTab, sectionMenu } from '../core/menus'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/rights'
-import { defineScreen } from '../core/screen'
+import { defineScreen, redrawScreen } from '../core/screen'
 import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import {
@@ -28,28 +28,36 @@ import {
 import type { OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import {
-  catalogueTotalsRow,
-  getCloseProductClassPanelAction,
-  isProductClassPanelOpen,
-  productClassSelectionPanel,
-} from './catalogueAdditions'
+import { catalogueTotals } from './catalogueTotals'
 import { editorTabButton, editorTabs } from './laboratoryEditorHeader'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { priceVisibilityControl, priceVisibilityText } from './priceVisibilityControl'
 import { productClassCard } from './productClassCard'
+import { productClassPanel } from './productClassPanel'
 import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
 
-const { seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
 const rights = currentUserRights()
-const canSeeCatalogue = hasAnyRight(rights, seeCatalogue)
-const hasManagementRight = hasAnyRight(rights, manageCatalogue)
-const canEditProducts = hasAnyRight(rights, editProducts)
-/** Guests who have the right see the same switches and settings, but no buttons for adding and saving. */
-const canManageCatalogue = hasManagementRight && !isGuest()
+const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
+const canEditProducts = hasAnyRight(rights, laboratoryRights.editProducts)
+/** Whether the screen contains the setting for prices, and a switch that hides each class. */
+const canSeeSettings = hasAnyRight(rights, laboratoryRights.manageCatalogue)
+/** Guests see the settings as well, but no buttons for adding and saving. */
+const canAddAndSave = canSeeSettings && !isGuest()
 
 let loadedCatalogue: OwnCatalogue | undefined
+/** What the user wants to add to the catalogue. For this, a panel replaces the catalogue, where they select a class. */
+let kindToAdd: 'class' | 'product' | undefined
+
+const openPanel = (kind: 'class' | 'product') => {
+  kindToAdd = kind
+  redrawScreen()
+}
+
+const closePanel = () => {
+  kindToAdd = undefined
+  redrawScreen()
+}
 
 const hasVisibleParcelBoxPlan = (catalogue?: OwnCatalogue) =>
   catalogue?.hasPlan === true && hasAnyRight(rights, subscriptionRights.enter)
@@ -71,25 +79,17 @@ const showCatalogueFor = (kind: PracticeKind): void => {
   reloadScreen(selectionEffectMs)
 }
 
-const header = () => {
-  const buttons = editorTabs.map(editorTabButton)
-  // Without the catalogue, these buttons are all that the screen contains, so show them as large tiles.
-  if (!canSeeCatalogue) return tileGrid(buttons.map(tile))
-  const smallButtons = buttons.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
-  return pageHeader(Lang_txt[txt.productList], { actions: smallButtons })
-}
-
 const termsButton = (label: string, dentistCount: string, kind: 'Privileges' | 'SpecialOffers') => {
   const content = html`<span>${label}</span> ${badge(dentistCount)}`
-  if (!canManageCatalogue) return html`<div>${content}</div>`
+  if (!canAddAndSave) return html`<div>${content}</div>`
   const openList = () => openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${kind}-List`, { target: 'content' })
   return html`<button type="button" @click=${openList}>${content}</button>`
 }
 
 const pricesCard = ({ priceVisibility, privileges, offers }: OwnCatalogue) =>
   card([
-    hasManagementRight
-      ? priceVisibilityControl(priceVisibility, { hasSaveButton: canManageCatalogue })
+    canSeeSettings
+      ? priceVisibilityControl(priceVisibility, { hasSaveButton: canAddAndSave })
       : priceVisibilityText(priceVisibility),
     html`
       <div class="pair terms">
@@ -106,7 +106,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
         productClass,
         index,
         products: products.filter(product => product.class === productClass.id),
-        canHideClass: hasManagementRight,
+        canHideClass: canSeeSettings,
         canEditProducts,
       }),
     // The list can't notice this change by itself, because the class remains the same object.
@@ -115,27 +115,29 @@ const classList = ({ classes, products }: OwnCatalogue) =>
 
 const catalogueContent = (catalogue: OwnCatalogue) => [
   pricesCard(catalogue),
-  // Users who can add to the catalogue already see the totals in the footer.
-  canManageCatalogue ? nothing : catalogueTotalsRow(catalogue, { hasAddButtons: false }),
+  // Users who can add to the catalogue see the totals on the buttons in the footer.
+  canAddAndSave ? nothing : catalogueTotals(catalogue),
   catalogue.classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
   classList(catalogue),
 ]
 
-const catalogueView = (catalogue: OwnCatalogue) => html`
-  ${segmentedControl({
-    id: 'idlabotypeclient',
-    label: Lang_txt[txt.clients],
-    value: selectedPracticeKind(),
-    options: practiceKinds.map(kind => ({ value: kind, label: accountKindNames[kind] })),
-    onChange: showCatalogueFor,
-  })}
-  ${productClassSelectionPanel(catalogue) ?? catalogueContent(catalogue)}`
-
-const footer = () => {
-  if (isGuest()) return guestFooter()
-  const canAdd = canSeeCatalogue && canManageCatalogue
-  if (!loadedCatalogue || !canAdd || isProductClassPanelOpen()) return nothing
-  return pageFooter(catalogueTotalsRow(loadedCatalogue, { hasAddButtons: true }))
+const catalogueView = (catalogue: OwnCatalogue) => {
+  const editorButtons = editorTabs.map(editorTabButton)
+  // Without the catalogue, these buttons are all that the screen contains, so show them as large tiles.
+  if (!canSeeCatalogue) return tileGrid(editorButtons.map(tile))
+  const smallButtons = editorButtons.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
+  return [
+    pageHeader(Lang_txt[txt.productList], { actions: smallButtons }),
+    segmentedControl({
+      id: 'idlabotypeclient',
+      label: Lang_txt[txt.clients],
+      value: selectedPracticeKind(),
+      options: practiceKinds.map(kind => ({ value: kind, label: accountKindNames[kind] })),
+      onChange: showCatalogueFor,
+    }),
+    kindToAdd ? productClassPanel(catalogue, { kindToAdd, close: closePanel }) : catalogueContent(catalogue),
+    canAddAndSave && !kindToAdd ? pageFooter(catalogueTotals(catalogue, openPanel)) : nothing,
+  ]
 }
 
 export default defineScreen({
@@ -143,15 +145,15 @@ export default defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   load: loadCatalogue,
-  getCloseAction: getCloseProductClassPanelAction,
+  getCloseAction: () => (kindToAdd ? closePanel : undefined),
   view: () => {
+    const { seeCatalogue, editGallery, editWorkingHours } = laboratoryRights
     const hasNothingToShow = hasNoneOfRights(rights, editGallery, editWorkingHours, seeCatalogue)
     return html`
       ${parcelBoxNavBar({ hasPlan: hasVisibleParcelBoxPlan(loadedCatalogue), parcelCount: loadedCatalogue?.parcels })}
       ${hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing}
-      ${loadedCatalogue && header()}
-      ${loadedCatalogue && canSeeCatalogue ? catalogueView(loadedCatalogue) : nothing}
-      ${footer()}`
+      ${loadedCatalogue && catalogueView(loadedCatalogue)}
+      ${isGuest() ? guestFooter() : nothing}`
   },
 })
 
