@@ -28,40 +28,36 @@ import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { catalogueWithPrices } from './catalogueWithPrices'
 import { cityLaboratoryList, noLaboratories } from './cityLaboratories'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
-import {
-  readStoredLaboratories,
-  storeCatalogueOffline,
-  storeCityLaboratoriesOffline,
-  storeLaboratoryContactDetails,
-} from './storedCopies'
+import { findContactDetails, storeForOtherScreens } from './storedCopies'
 import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
 
 const rights = currentUserRights()
+const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)
 const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
 const canSeeParcelBoxPlan = hasAnyRight(rights, subscriptionRights.enter)
 
 /** Contains the laboratories of the city, and sometimes also the catalogue of one laboratory. */
 let response: LaboratoriesResponse | undefined
+/** Those of the laboratory to which the catalogue belongs, if they are known. */
+let contactDetails: Laboratory | undefined
 
 const containsCatalogue = ({ code }: LaboratoriesResponse) => code === successCode
 
-/** Those of the laboratory whose catalogue is displayed, if they are known. */
-let displayedContactDetails: Laboratory | undefined
-
 // ---- Which laboratory is displayed ----
 
-/** Otherwise, the screen begins with the catalogue of the city's default laboratory. */
-const beginsWithCityList = () =>
+/** If so, the screen begins with the catalogue of this laboratory, and otherwise with the list of the city's laboratories. */
+const hasCityDefaultLaboratory = () =>
   // The value is empty if the servers have sent none.
-  ['', 'n'].includes(persistent.hasHostLaboratory)
+  !['', 'n'].includes(persistent.hasHostLaboratory)
 
-const idToRequest = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? allLaboratoriesId : defaultLaboratoryId)
+const idToRequest = () =>
+  selectedLaboratory()?.id ?? (hasCityDefaultLaboratory() ? defaultLaboratoryId : allLaboratoriesId)
 
 const displayedLaboratory = () => selectedLaboratory() ?? response?.defaultLaboratory
 
 const getCloseLaboratoryAction = () => {
-  // The user can't return to the list if it's already displayed, or if the screen begins with a default laboratory.
-  if (!selectedLaboratory() || !beginsWithCityList()) return undefined
+  const canReturnToList = selectedLaboratory() && !hasCityDefaultLaboratory()
+  if (!canReturnToList) return undefined
   return () => {
     session.selectedCatalogue = ''
     reloadScreen()
@@ -70,32 +66,7 @@ const getCloseLaboratoryAction = () => {
 
 // ---- Loading ----
 
-const findContactDetails = ({ laboratories }: LaboratoriesResponse) => {
-  const displayedId = displayedLaboratory()?.id
-  const isDisplayed = ({ id }: Laboratory) => id === displayedId
-  // The response only contains laboratories of the selected city. Those of other cities may be stored on the phone.
-  return laboratories.find(isDisplayed) ?? readStoredLaboratories().find(isDisplayed)
-}
-
-const storeCatalogueForOtherScreens = (catalogue: LaboratoriesResponse, details: Laboratory | undefined) => {
-  storeCityLaboratoriesOffline(catalogue, details)
-  const laboratory = displayedLaboratory()
-  if (catalogue.laboratories.length === 0 || !laboratory) return
-  storeCatalogueOffline(laboratory.id, catalogue)
-  if (details) storeLaboratoryContactDetails(details, catalogue)
-}
-
-const showResponse = (newResponse: LaboratoriesResponse) => {
-  response = newResponse
-  if (containsCatalogue(response) && canSeeCatalogue) {
-    displayedContactDetails = findContactDetails(response)
-    storeCatalogueForOtherScreens(response, displayedContactDetails)
-  }
-  redrawScreen()
-}
-
 const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
-  if (!hasAnyRight(rights, laboratoryRights.enter)) return
   const requestedId = idToRequest()
   const newResponse = await sendRequest(
     fetchCatalogueOrLaboratoriesRequest,
@@ -107,7 +78,13 @@ const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void
   if (requestedId !== idToRequest()) return
   // Other screens only show the navigation bar of the parcel box if the user may see the practice's plan.
   if (newResponse.hasPlan) session.practicePlan = canSeeParcelBoxPlan ? 'y' : noPlan
-  showResponse(newResponse)
+  response = newResponse
+  if (containsCatalogue(response) && canSeeCatalogue) {
+    const laboratory = displayedLaboratory()
+    contactDetails = findContactDetails(response, laboratory?.id)
+    storeForOtherScreens(response, laboratory?.id, contactDetails)
+  }
+  redrawScreen()
   // List all laboratories in the select last, so that the rest of the screen appears sooner.
   await addAllLaboratoriesToSelect()
 }
@@ -117,40 +94,33 @@ const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void
 const contactCard = (laboratory: Laboratory) =>
   laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory) })
 
-const oneLaboratory = (catalogue: LaboratoriesResponse) => {
+const laboratoryWithCatalogue = (catalogue: LaboratoriesResponse) => {
   const { laboratories, classes } = catalogue
   if (laboratories.length === 0) return noLaboratories()
   return [
     laboratorySelect('idselectlabo', laboratories, displayedLaboratory()),
-    displayedContactDetails && canSeeLaboratoryDetails() ? contactCard(displayedContactDetails) : nothing,
+    contactDetails && canSeeLaboratoryDetails() ? contactCard(contactDetails) : nothing,
     classes.length === 0
       ? emptyState(Lang_txt[txt.noCategoryOrProduct])
-      : catalogueWithPrices(catalogue, displayedContactDetails),
-  ]
-}
-
-const header = (laboratory?: { name: string }) => {
-  const title = Lang_txt[txt.laboratories]
-  return pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
-    back: getCloseLaboratoryAction(),
-  })
-}
-
-const laboratoriesView = (loadedResponse: LaboratoriesResponse) => {
-  const hasCatalogue = containsCatalogue(loadedResponse)
-  return [
-    header(hasCatalogue ? displayedLaboratory() : undefined),
-    hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
-    hasCatalogue ? oneLaboratory(loadedResponse) : cityLaboratoryList(loadedResponse),
+      : catalogueWithPrices(catalogue, contactDetails),
   ]
 }
 
 const content = () => {
-  // Nothing is loaded for users who may not open the laboratories' section.
-  if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
+  if (!canEnterSection) return nothing
   if (!response) return loadingMessage()
-  // For users who can't see the catalogue, the response is only needed for the navigation bar of the parcel box.
-  return canSeeCatalogue ? laboratoriesView(response) : nothing
+  // For these users, the response is only needed for the navigation bar of the parcel box.
+  if (!canSeeCatalogue) return nothing
+  const hasCatalogue = containsCatalogue(response)
+  const laboratory = hasCatalogue ? displayedLaboratory() : undefined
+  const title = Lang_txt[txt.laboratories]
+  return [
+    pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
+      back: getCloseLaboratoryAction(),
+    }),
+    hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
+    hasCatalogue ? laboratoryWithCatalogue(response) : cityLaboratoryList(response),
+  ]
 }
 
 export default defineScreen({
@@ -160,6 +130,7 @@ export default defineScreen({
   load: async () => {
     // The user has left the laboratory whose gallery or working hours they were viewing.
     persistent.viewedLaboratoryId = ''
+    if (!canEnterSection) return
     await loadCatalogueOrLaboratories()
     // Prices may have changed when the app resumes.
     refreshOnResume(loadCatalogueOrLaboratories)

@@ -23,15 +23,17 @@ import { displayedPrice } from './displayedPrice'
 const rights = currentUserRights()
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
-export const readStoredLaboratories = (): Laboratory[] => laboratoryListCodec.read(userStorage.offlineLaboratories)
+/** Undefined if the contact details aren't known. */
+export const findContactDetails = ({ laboratories }: LaboratoriesResponse, laboratoryId?: string) => {
+  const isWanted = ({ id }: Laboratory) => id === laboratoryId
+  // The response only contains laboratories of the selected city. Those of other cities may be stored on the phone.
+  return laboratories.find(isWanted) ?? laboratoryListCodec.read(userStorage.offlineLaboratories).find(isWanted)
+}
 
-export const storeCityLaboratoriesOffline = (
-  { laboratories, defaultLaboratory }: LaboratoriesResponse,
-  displayedLaboratory?: Laboratory,
-): void => {
+const storeLaboratories = ({ laboratories, defaultLaboratory }: LaboratoriesResponse, displayed?: Laboratory) => {
   // The displayed laboratory may be in another city. Add it, because its contact details are looked up in this list.
-  const isDisplayedOneMissing = displayedLaboratory && !laboratories.some(({ id }) => id === displayedLaboratory.id)
-  const laboratoriesToStore = isDisplayedOneMissing ? [...laboratories, displayedLaboratory] : laboratories
+  const isDisplayedOneMissing = displayed && !laboratories.some(({ id }) => id === displayed.id)
+  const laboratoriesToStore = isDisplayedOneMissing ? [...laboratories, displayed] : laboratories
   userStorage.offlineLaboratories = laboratoryListCodec.write(laboratoriesToStore)
   // The no-connection screen shows the city's default laboratory if the user hasn't selected one.
   userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
@@ -57,8 +59,8 @@ const markAsLastOpened = (laboratoryId: string) => {
   persistent.openedCatalogues = [...otherIds, laboratoryId].join()
 }
 
-/** Stores the catalogue of a laboratory for the no-connection screen, with the prices that the dentist sees. */
-export const storeCatalogueOffline = (laboratoryId: string, catalogue: LaboratoriesResponse): void => {
+/** Stores the catalogue with the prices that the dentist sees. */
+const storeCatalogue = (laboratoryId: string, catalogue: LaboratoriesResponse) => {
   markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => ({
     ...product,
@@ -77,10 +79,22 @@ const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesRespon
   return isOffered === 'y' && hasPlan && isClient && isAllowed
 }
 
-export const storeLaboratoryContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResponse): void => {
+const storeContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResponse) => {
   session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,
     address: cityAndDistrict(laboratory),
     plan: canFollowProduction(catalogue) ? 'y' : 'n',
   })
+}
+
+/** `contactDetails` are those of the laboratory to which the catalogue belongs, if they are known. */
+export const storeForOtherScreens = (
+  catalogue: LaboratoriesResponse,
+  laboratoryId?: string,
+  contactDetails?: Laboratory,
+): void => {
+  storeLaboratories(catalogue, contactDetails)
+  if (catalogue.laboratories.length === 0 || laboratoryId === undefined) return
+  storeCatalogue(laboratoryId, catalogue)
+  if (contactDetails) storeContactDetails(contactDetails, catalogue)
 }
