@@ -23,55 +23,63 @@ const unsavedChangesTexts = {
 
 // ---- Opening and closing a section ----
 
-/** The id of a hidden input that stores which section is open, so that the same section opens again after a reload. */
-const openSectionFieldId = 'open_section'
+const toSectionName = (name = '') => (Object.hasOwn(sections, name) ? (name as SectionName) : undefined)
 
 /** The screen's second parameter is the section to open right away, for example the opening hours if they are missing. */
-const [, requestedSection = ''] = readScreenParams()
-let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection as SectionName) : undefined
+const requestedSection = toSectionName(readScreenParams()[1])
 // Open the section only once, not again when the screen reloads.
-if (openSection) setScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
+if (requestedSection) setScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
 
+/** Undefined while the list of sections is displayed. A closed section keeps its unsaved changes. */
+let openSection = requestedSection
+/** Whether the user has opened a section that already had unsaved changes. */
+let hadUnsavedChanges = false
 /** "invalid" if the user has tried to save invalid input. "saving" lasts until the screen reloads. */
 let saveState: 'none' | 'invalid' | 'saving' = 'none'
-/** Whether the open section already had unsaved changes when the user opened it. If so, the screen shows a notice. */
-let needsUnsavedChangesNotice = false
 
-/** Returns to the list of sections if `name` is missing. A closed section keeps its unsaved changes. */
-const showSection = (name?: SectionName) => {
-  openSection = name
+/**
+ * The id of a hidden input with the name of the open section. It is stored with the unsaved input, so the app can open the
+ * same section again after a reload.
+ */
+const openSectionFieldId = 'open_section'
+
+const redrawFromTop = () => {
   // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
   restoredState.inputNotice = undefined
-  needsUnsavedChangesNotice = name !== undefined && hasUnsavedChanges(name)
   redrawScreen()
   window.scrollTo(0, 0)
 }
 
-const closeSection = (): void => {
-  if (saveState === 'saving') return
-  // Otherwise, this section would open again after a reload. The field is missing while the profile is still loading.
-  deleteStoredInput(...document.querySelectorAll<HTMLInputElement>(`#${openSectionFieldId}`))
-  showSection()
+const showSection = (name: SectionName) => {
+  openSection = name
+  hadUnsavedChanges = hasUnsavedChanges(name)
+  redrawFromTop()
 }
 
-// ---- Saving ----
-
-/** Returns undefined if the section is invalid. The form then shows an error. */
-const saveSection = async (profile: PracticeProfile, name: SectionName) => {
-  saveState = sections[name].isValid?.(profile) === false ? 'invalid' : 'saving'
-  redrawScreen()
-  if (saveState === 'invalid') return undefined
-  return saveProfileSection(name)
+const closeSection = (): void => {
+  if (saveState === 'saving') return
+  const openSectionField = document.querySelector<HTMLInputElement>(`#${openSectionFieldId}`)
+  // After a reload, the list of sections opens. The field is missing while the profile is still loading.
+  if (openSectionField) deleteStoredInput(openSectionField)
+  openSection = undefined
+  redrawFromTop()
 }
 
 // ---- The view ----
 
+/** Returns undefined if the section is invalid. The form then shows an error. */
+const saveIfValid = async (profile: PracticeProfile, name: SectionName) => {
+  const isValid = sections[name].isValid?.(profile) ?? true
+  saveState = isValid ? 'saving' : 'invalid'
+  redrawScreen()
+  return isValid ? saveProfileSection(name) : undefined
+}
+
 const unsavedChangesNotice = () => {
   // After a reload, `defineScreen` already shows a notice that unsaved input was restored.
   const hasOtherNotice = restoredState.inputNotice !== undefined
-  return needsUnsavedChangesNotice && saveState !== 'saving' && !hasOtherNotice
-    ? notice(localized(unsavedChangesTexts))
-    : nothing
+  const isNeeded = hadUnsavedChanges && saveState !== 'saving' && !hasOtherNotice
+  return isNeeded ? notice(localized(unsavedChangesTexts)) : nothing
 }
 
 const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
@@ -80,7 +88,7 @@ const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(500)
   return html`<div class="pair" id="btnclick_${name}">
         ${button(Lang_txt_G[txtG.cancel], closeSection, { id: `anull_btn_${name}`, kind: 'secondary', disabled: saveState === 'saving' })}
-        ${buttonWithStatus(Lang_txt_G[txtG.save], () => saveSection(profile, name), {
+        ${buttonWithStatus(Lang_txt_G[txtG.save], () => saveIfValid(profile, name), {
           id: `save_btn_${name}`,
           icon: 'check',
           afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },
@@ -113,7 +121,7 @@ export default defineAppointmentsScreen({
   load: loadProfile,
   getOpenPanel: () => openSection && { title: sections[openSection].title(), close: closeSection },
   reopenForm: typed => {
-    openSection = typed[openSectionFieldId]?.now as SectionName | undefined
+    openSection = toSectionName(typed[openSectionFieldId]?.now)
   },
   view: () => editedProfile && (openSection ? sectionForm(editedProfile, openSection) : sectionList()),
 })
