@@ -1,0 +1,95 @@
+// The screen on which a laboratory edits its working hours.
+import { html, nothing } from 'lit-html'
+import './laboratory.css'
+import { isGuest } from '../core/account'
+import { goBack } from '../core/back'
+import { buildWeekFromHalfDays, type Hours, halfDaysOfWeek, hoursWarning } from '../core/formats/openingHours'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
+import { menuTab, sectionMenu } from '../core/menus'
+import { reloadScreen } from '../core/navigation'
+import { createEditMerger } from '../core/request/mergingForm'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen } from '../core/screen'
+import { buttonWithStatus, pageFooter, pageHeader } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import {
+  changeLaboratoryHoursRequest,
+  type DayHours,
+  fetchOwnLaboratoryHoursRequest,
+  noTime,
+} from '../core/wire/laboratories'
+import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'
+import { type EdgeOfHours, weekView } from './workingHours'
+
+/** The hours that were loaded. Undefined until then, and empty if the laboratory has none. */
+let storedWeek: DayHours[] | undefined
+/** The hours in the fields. */
+let enteredWeek: DayHours[] | undefined
+
+/** Time fields need a leading zero, for example for "8:30". */
+const toFieldTime = (time: string) => time.padStart(5, '0')
+const toFieldHours = ({ from, to }: Hours) => ({ from: toFieldTime(from), to: toFieldTime(to) })
+
+const fetchWeek = async () => {
+  for (let attempt = 0; attempt < 5; attempt++) {
+    const { week = [] } = await sendRequest(fetchOwnLaboratoryHoursRequest, () => ({}))
+    if (week !== 'making')
+      return week.map(({ morning, evening }) => ({ morning: toFieldHours(morning), evening: toFieldHours(evening) }))
+    // The servers are still preparing the working hours of a new laboratory, so ask again in half a second.
+    await new Promise(resolve => setTimeout(resolve, 500))
+  }
+  return []
+}
+
+/** Saving this form only changes the half-days that the user has edited, because a colleague may have edited others. */
+const hoursForm = createEditMerger({
+  fetchStoredValues: async () => halfDaysOfWeek(await fetchWeek()),
+  getFormValues: () => halfDaysOfWeek(enteredWeek ?? []),
+})
+
+const saveWorkingHours = () =>
+  hoursForm.save(
+    mergedHalfDays => ({ week: buildWeekFromHalfDays(enteredWeek ?? [], mergedHalfDays) }),
+    getValues => sendRequest(changeLaboratoryHoursRequest, getValues),
+  )
+
+/** Writes what the user enters into `hours`, which belongs to `enteredWeek`. */
+const timeField = (hours: Hours, { id, day, half, edge, label }: EdgeOfHours) => {
+  // Keep the stored time as the field's value, because a new value would clear a time that the user has only typed in part.
+  const storedTime = storedWeek?.[day]?.[half][edge]
+  const handleInput = ({ target }: Event) => {
+    hours[edge] = (target as HTMLInputElement).value || noTime
+    redrawScreen()
+  }
+  return html`<input id=${id} type="time" aria-label=${label} .value=${storedTime} @input=${handleInput}>`
+}
+
+const saveButton = () =>
+  buttonWithStatus(Lang_txt_G[txtG.saveChanges], saveWorkingHours, {
+    id: 'idSaveGo',
+    icon: 'check',
+    afterOutcome: { [outcomes.done]: reloadScreen },
+  })
+
+export default defineScreen({
+  window: 'framed',
+  slidesIn: false,
+  menu: () => sectionMenu(menuTab.laboratories),
+  load: async () => {
+    if (!canEditTab('workingHours')) return
+    storedWeek = await fetchWeek()
+    enteredWeek = structuredClone(storedWeek)
+    hoursForm.setBaseline(halfDaysOfWeek(enteredWeek))
+  },
+  view: () => [
+    laboratoryEditorHeader('workingHours'),
+    pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
+    canEditTab('workingHours') ? weekView(enteredWeek, { timeView: timeField, getWarning: hoursWarning }) : nothing,
+    enteredWeek?.length && !isGuest() ? pageFooter(saveButton()) : nothing,
+  ],
+})
+
+// Exported under the name that the platform's documentation uses.
+export { saveWorkingHours as function_idSaveGo }
