@@ -11,10 +11,10 @@ import {
 import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
 import { encodeRequestValues } from '../../core/wire/verbEncoding'
+import { fetchFromAppointmentService, sendToAppointmentService } from './appointmentService'
 import { fullWeek } from './openingHours'
 import type { SectionName } from './profileSections'
 import { accountIdAtAppointmentService } from './screenParams'
-import { fetchFromAppointmentService, sendToAppointmentService } from './sectionScreen'
 
 /** The values in the form. Undefined until they are loaded. */
 export let editedProfile: PracticeProfile | undefined

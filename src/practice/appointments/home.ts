@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account'
-import { goBack } from '../../core/back'
+import { goBack, openShell } from '../../core/back'
 import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -39,7 +39,7 @@ import {
 } from '../../core/wire/appointments'
 import { appointmentRights } from '../../core/wire/rights'
 import type { ResponseOf } from '../../core/wire/verb'
-import { type AppointmentsScreen, appointmentScreenTitles, reloadShellAndScreen } from './sectionScreen'
+import { type AppointmentsScreen, appointmentScreenTitles } from './sectionScreen'
 
 const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
 
@@ -126,7 +126,8 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(linkAppointmentAccountRequest, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
-    fallback: reloadShellAndScreen,
+    // The shell opens this screen again, so that the administrator sees whether the practice is linked.
+    fallback: openShell,
   })
   linkState = code === linkAccountCodes.linked ? 'linked' : 'failed'
   redrawScreen()

@@ -11,7 +11,8 @@ import type { accountAndLanguage } from '../../core/wire/appointments'
 import { type Codec, type Decoded, type Fields, outcomes } from '../../core/wire/codec'
 import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
-import { type AppointmentsScreen, defineAppointmentsScreen, fetchFromAppointmentService } from './sectionScreen'
+import { fetchFromAppointmentService } from './appointmentService'
+import { type AppointmentsScreen, defineAppointmentsScreen } from './sectionScreen'
 
 interface ListScreen<Row> {
   name: AppointmentsScreen

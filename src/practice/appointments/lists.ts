@@ -25,9 +25,9 @@ import {
   listSignedInBrowsersRequest,
   listWaitingAppointmentsRequest,
 } from '../../core/wire/appointments'
+import { sendToAppointmentService } from './appointmentService'
 import { listScreen, type RowOf, reloadAfterOutcome } from './listScreen'
 import { accountIdAtAppointmentService } from './screenParams'
-import { sendToAppointmentService } from './sectionScreen'
 
 // ---- Bookings to accept ----
 

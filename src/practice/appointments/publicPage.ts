@@ -7,7 +7,8 @@ import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../../core/nav
 import { button, card, tapHandlerWithPressEffect } from '../../core/ui'
 import { fetchPublicPageAddressRequest } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
-import { defineAppointmentsScreen, fetchFromAppointmentService } from './sectionScreen'
+import { fetchFromAppointmentService } from './appointmentService'
+import { defineAppointmentsScreen } from './sectionScreen'
 
 let address: string | undefined
 

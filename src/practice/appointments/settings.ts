@@ -25,8 +25,9 @@ import {
 } from '../../core/wire/appointments'
 import { outcomes } from '../../core/wire/codec'
 import { successCode } from '../../core/wire/responseCodes'
+import { fetchFromAppointmentService, sendToAppointmentService } from './appointmentService'
 import { accountIdAtAppointmentService } from './screenParams'
-import { defineAppointmentsScreen, fetchFromAppointmentService, sendToAppointmentService } from './sectionScreen'
+import { defineAppointmentsScreen } from './sectionScreen'
 import { optionsWithStored } from './selectOptions'
 
 /** Displayed if the service has no settings for the practice yet. */

@@ -1,0 +1,33 @@
+// Sends requests to the appointment service. Never log the responses, because they may contain patients' data.
+import { openShell } from '../../core/back'
+import type { GetRequestValues } from '../../core/request/requestOptions'
+import { sendRequest } from '../../core/request/sendRequest'
+import { persistent } from '../../core/storage/stores'
+import type { accountAndLanguage } from '../../core/wire/appointments'
+import { type Fields, outcomes } from '../../core/wire/codec'
+import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
+import type { ResponseOf, Verb, VerbResponse } from '../../core/wire/verb'
+import { accountIdAtAppointmentService } from './screenParams'
+
+/** If all attempts fail, `onFailure` replaces the usual error handling. The promise then never resolves. */
+export const fetchFromAppointmentService = <Response extends Fields, Unencrypted extends Fields>(
+  verb: Verb<typeof accountAndLanguage, Response, Unencrypted>,
+  onFailure?: () => void,
+): Promise<VerbResponse<Response, Unencrypted>> =>
+  sendRequest(verb, () => ({ account: accountIdAtAppointmentService, language: persistent.language }), {
+    codes: [successCode, nothingFoundCode],
+    fallback: onFailure,
+  })
+
+/** Sends a change, and also says whether it was saved. */
+export const sendToAppointmentService = async <V extends Verb>(
+  verb: V,
+  getValues: GetRequestValues<V['requestFields']>,
+): Promise<ResponseOf<V> & { outcome: typeof outcomes.done | typeof outcomes.refused }> => {
+  const response = await sendRequest(verb, getValues, {
+    codes: [changedCode, writeFailedCode],
+    // The shell opens the current screen again, so that the user sees whether the change was saved, and can try again.
+    fallback: openShell,
+  })
+  return { ...response, outcome: response.code === changedCode ? outcomes.done : outcomes.refused }
+}
