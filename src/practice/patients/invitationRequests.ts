@@ -1,9 +1,9 @@
 // The requests for the practice's invitations to its patient area.
 import { openShell } from '../../core/back'
-import type { RequestOptions } from '../../core/request/requestOptions'
+import type { GetRequestValues, RequestOptions } from '../../core/request/requestOptions'
 import { sendRequest } from '../../core/request/sendRequest'
 import { errorOutcome, type Outcome } from '../../core/ui'
-import { outcomes } from '../../core/wire/codec'
+import { type Fields, type outcome as outcomeField, outcomes } from '../../core/wire/codec'
 import {
   alreadyInvitedCode,
   createPatientInvitationRequest,
@@ -12,6 +12,7 @@ import {
   listPatientInvitationsRequest,
 } from '../../core/wire/patients'
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
+import type { Verb } from '../../core/wire/verb'
 
 export const fetchInvitations = async (): Promise<Invitation[]> => {
   const response = await sendRequest(listPatientInvitationsRequest, () => ({}), {
@@ -20,39 +21,31 @@ export const fetchInvitations = async (): Promise<Invitation[]> => {
   return response.invitations
 }
 
-/** Somebody else has already invited the patient, or deleted the invitation. Buttons show this as an error. */
-export const alreadyDone = errorOutcome
-
-const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  // With another code, `done` means that an earlier attempt to send this request has made the change.
-  const isOwnChange = code === successCode || outcome === outcomes.done
-  return isOwnChange ? outcome : alreadyDone
+/** Returns `errorOutcome` if somebody else has already made the change. The servers then respond with `alreadyDoneCode`. */
+const sendChange = async <V extends Fields>(
+  verb: Verb<V, typeof outcomeField>,
+  getValues: GetRequestValues<V>,
+  alreadyDoneCode: string,
+  options?: RequestOptions,
+): Promise<Outcome> => {
+  const { code, outcome } = await sendRequest(verb, getValues, {
+    codes: [successCode, alreadyDoneCode],
+    // If the servers keep responding with an unexpected code or state, the shell opens this screen again.
+    unexpectedCodeFallback: openShell,
+    unexpectedStateFallback: openShell,
+    ...options,
+  })
+  // If an earlier attempt to send this request may have made the change, `sendRequest` returns `done` instead.
+  const isDoneBySomebodyElse = code === alreadyDoneCode && outcome !== outcomes.done
+  return isDoneBySomebodyElse ? errorOutcome : outcome
 }
 
-/** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
-const reopenScreenAfterFailure = {
-  unexpectedCodeFallback: openShell,
-  unexpectedStateFallback: openShell,
-} satisfies RequestOptions
+export const invitePatient = (getValues: () => { phone: string; code: string }): Promise<Outcome> =>
+  sendChange(createPatientInvitationRequest, getValues, alreadyInvitedCode)
 
-/** Calls `getValues` before each attempt. */
-export const invitePatient = async (getValues: () => { phone: string; code: string }): Promise<Outcome> =>
-  outcomeOf(
-    await sendRequest(createPatientInvitationRequest, getValues, {
-      codes: [successCode, alreadyInvitedCode],
-      ...reopenScreenAfterFailure,
-    }),
-  )
-
-export const deleteInvitation = async (id: string): Promise<Outcome> =>
-  outcomeOf(
-    await sendRequest(deletePatientInvitationRequest, () => ({ id }), {
-      codes: [successCode, itemGoneCode],
-      ...reopenScreenAfterFailure,
-      // Keep what the user has typed for a new invitation.
-      savedFields: [],
-    }),
-  )
+export const deleteInvitation = (id: string): Promise<Outcome> =>
+  // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
+  sendChange(deletePatientInvitationRequest, () => ({ id }), itemGoneCode, { savedFields: [] })
 
 // Exported under the names that the platform's documentation uses.
 export { deleteInvitation as function_dell, invitePatient as function_addnew }

@@ -20,6 +20,7 @@ import {
   card,
   codeInput,
   emptyState,
+  errorOutcome,
   field,
   labelWithScreenReaderText,
   loadingMessage,
@@ -29,7 +30,7 @@ import {
 } from '../../core/ui'
 import { outcomes } from '../../core/wire/codec'
 import type { Invitation } from '../../core/wire/patients'
-import { alreadyDone, deleteInvitation, fetchInvitations, invitePatient } from './invitationRequests'
+import { deleteInvitation, fetchInvitations, invitePatient } from './invitationRequests'
 import { patientCodeCard, requirePatientsSection } from './shared'
 
 const formPanel = 'PAGE_home'
@@ -105,7 +106,8 @@ const inviteButton = () =>
   buttonWithStatus(Lang_txt_G[txtG.addNew], () => invitePatient(() => ({ phone: typedPhone, code: typedCode })), {
     id: 'idbtnCLICK',
     icon: 'user-plus',
-    afterOutcome: { ...afterChange, [alreadyDone]: showExistingInvitationOrPatient },
+    // An error means that the patient was already invited.
+    afterOutcome: { ...afterChange, [errorOutcome]: showExistingInvitationOrPatient },
   })
 
 const phoneControl = () => {
@@ -165,9 +167,9 @@ const pendingInvitationCard = (invitation: Invitation) => {
       icon: 'trash',
       afterOutcome: {
         ...afterChange,
-        [alreadyDone]: () => {
+        // The invitation was already deleted. The button displays this for a second longer than other outcomes.
+        [errorOutcome]: () => {
           storePanel(listPanel)
-          // The button displays this for a second longer than other outcomes.
           reloadWithMessage(1000)
         },
       },
