@@ -34,7 +34,7 @@ import { fetchOwnCatalogue } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { priceVisibilityControl, priceVisibilityText } from './priceVisibilityControl'
 import { productClassCard } from './productClassCard'
-import { productClassPanel } from './productClassPanel'
+import { newClassPanel, newProductPanel } from './productClassPanel'
 import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
 
 const rights = currentUserRights()
@@ -46,18 +46,16 @@ const canSeeSettings = hasAnyRight(rights, laboratoryRights.manageCatalogue)
 const canAddAndSave = canSeeSettings && !isGuest()
 
 let loadedCatalogue: OwnCatalogue | undefined
-/** What the user wants to add to the catalogue. For this, a panel replaces the catalogue, where they select a class. */
-let kindToAdd: 'class' | 'product' | undefined
 
-const openPanel = (kind: 'class' | 'product') => {
-  kindToAdd = kind
+/** Each panel replaces the catalogue while the user is adding something. */
+const panels = { class: newClassPanel, product: newProductPanel }
+let openPanel: keyof typeof panels | undefined
+
+const showPanel = (panel?: keyof typeof panels) => {
+  openPanel = panel
   redrawScreen()
 }
-
-const closePanel = () => {
-  kindToAdd = undefined
-  redrawScreen()
-}
+const closePanel = () => showPanel()
 
 const hasVisibleParcelBoxPlan = (catalogue?: OwnCatalogue) =>
   catalogue?.hasPlan === true && hasAnyRight(rights, subscriptionRights.enter)
@@ -135,8 +133,8 @@ const catalogueView = (catalogue: OwnCatalogue) => {
       options: practiceKinds.map(kind => ({ value: kind, label: accountKindNames[kind] })),
       onChange: showCatalogueFor,
     }),
-    kindToAdd ? productClassPanel(catalogue, { kindToAdd, close: closePanel }) : catalogueContent(catalogue),
-    canAddAndSave && !kindToAdd ? pageFooter(catalogueTotals(catalogue, openPanel)) : nothing,
+    openPanel ? panels[openPanel](catalogue, closePanel) : catalogueContent(catalogue),
+    canAddAndSave && !openPanel ? pageFooter(catalogueTotals(catalogue, showPanel)) : nothing,
   ]
 }
 
@@ -145,7 +143,7 @@ export default defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   load: loadCatalogue,
-  getCloseAction: () => (kindToAdd ? closePanel : undefined),
+  getCloseAction: () => (openPanel ? closePanel : undefined),
   view: () => {
     const { seeCatalogue, editGallery, editWorkingHours } = laboratoryRights
     const hasNothingToShow = hasNoneOfRights(rights, editGallery, editWorkingHours, seeCatalogue)

@@ -15,33 +15,22 @@ export const catalogueTotals = (
   const hasClasses = classes.length > 0
   // Products whose class isn't in the catalogue aren't displayed.
   const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
-  const totals = [
-    {
-      kind: 'class',
-      idSuffix: 'Class',
-      label: Lang_txt[txt.menuCategories],
-      count: classes.length,
-      canAdd: findAddableClasses(catalogue).length > 0,
-      isNextStep: !hasClasses,
-    },
-    {
-      kind: 'product',
-      idSuffix: 'Produits',
-      label: Lang_txt[txt.menuProducts],
-      count: displayedProducts.length,
-      canAdd: hasClasses,
-      isNextStep: hasClasses,
-    },
-  ] as const
+
+  const totalView = (kind: 'class' | 'product', label: string, count: number, canAdd: boolean) => {
+    const idSuffix = kind === 'class' ? 'Class' : 'Produits'
+    const total = html`<span>${label}</span> <strong id="idNbr_${idSuffix}">${count}</strong>`
+    if (!onAdd) return html`<div>${total}</div>`
+    // Highlight what the laboratory should add next: products or, if there are no classes for them yet, a class.
+    const isNextStep = kind === 'product' ? hasClasses : !hasClasses
+    return html`
+      <button type="button" id="idAdd_${idSuffix}" class=${isNextStep ? 'next' : ''} ?disabled=${!canAdd} @click=${() => onAdd(kind)}>
+        ${icon('plus', 24)} ${total} <span class="unseen">${Lang_txt[txt.add]}</span>
+      </button>`
+  }
+
   return html`
     <div class="pair catalogue_totals">
-      ${totals.map(({ kind, idSuffix, label, count, canAdd, isNextStep }) => {
-        const total = html`<span>${label}</span> <strong id="idNbr_${idSuffix}">${count}</strong>`
-        if (!onAdd) return html`<div>${total}</div>`
-        return html`
-          <button type="button" id="idAdd_${idSuffix}" class=${isNextStep ? 'next' : ''} ?disabled=${!canAdd} @click=${() => onAdd(kind)}>
-            ${icon('plus', 24)} ${total} <span class="unseen">${Lang_txt[txt.add]}</span>
-          </button>`
-      })}
+      ${totalView('class', Lang_txt[txt.menuCategories], classes.length, findAddableClasses(catalogue).length > 0)}
+      ${totalView('product', Lang_txt[txt.menuProducts], displayedProducts.length, hasClasses)}
     </div>`
 }

@@ -1,5 +1,5 @@
-// The panel in which a laboratory selects a class of products, such as repairs: either a new class for its catalogue, or the
-// class to which it adds products.
+// Lets a laboratory select a class of products, such as repairs. One panel offers new classes for the catalogue, and the other
+// the catalogue's own classes, to which the laboratory can add products.
 import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -30,7 +30,7 @@ const addClassToCatalogue = async (name: string): Promise<void> => {
   redrawScreen()
   const { outcome } = await sendRequest(addProductClassRequest, async () => {
     const catalogue = await fetchOwnCatalogue(practiceKind)
-    // A colleague may have added the class meanwhile. Nothing is sent then.
+    // A colleague may have added the class meanwhile. With 'alreadySaved', nothing is sent.
     if (hasClass(catalogue, name)) return 'alreadySaved'
     // The servers also expect the number of classes after the addition.
     return { name, practiceKind, count: String(catalogue.classes.length + 1) }
@@ -50,23 +50,24 @@ const openProductAddition = (selectedClass: EditableClass): void => {
 const classTile = (name: string, onTap: () => void) =>
   tile({ icon: productClassPictureOrIconName(name), label: name, onTap })
 
-export const productClassPanel = (
-  catalogue: OwnCatalogue,
-  { kindToAdd, close }: { kindToAdd: 'class' | 'product'; close: () => void },
-): TemplateResult => {
-  const idSuffix = kindToAdd === 'class' ? 'C' : 'P'
-  const tiles =
-    kindToAdd === 'class'
-      ? findAddableClasses(catalogue).map(name => classTile(name, () => addClassToCatalogue(name)))
-      : catalogue.classes.map(selected => classTile(selected.name, () => openProductAddition(selected)))
-  return html`
-    <section id="IDDIVCLASS_selec${idSuffix}" class="class_panel">
-      <header class="page_head">
-        <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
-        ${iconButton('x', Lang_txt[txt.cancel], close)}
-      </header>
-      ${isSavingNewClass ? loadingMessage() : tileGrid(tiles, { id: `idselectClass${idSuffix}` })}
-    </section>`
+const selectionPanel = (id: string, content: unknown, close: () => void) => html`
+  <section id=${id} class="class_panel">
+    <header class="page_head">
+      <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
+      ${iconButton('x', Lang_txt[txt.cancel], close)}
+    </header>
+    ${content}
+  </section>`
+
+export const newClassPanel = (catalogue: OwnCatalogue, close: () => void): TemplateResult => {
+  const tiles = findAddableClasses(catalogue).map(name => classTile(name, () => addClassToCatalogue(name)))
+  const content = isSavingNewClass ? loadingMessage() : tileGrid(tiles, { id: 'idselectClassC' })
+  return selectionPanel('IDDIVCLASS_selecC', content, close)
+}
+
+export const newProductPanel = ({ classes }: OwnCatalogue, close: () => void): TemplateResult => {
+  const tiles = classes.map(productClass => classTile(productClass.name, () => openProductAddition(productClass)))
+  return selectionPanel('IDDIVCLASS_selecP', tileGrid(tiles, { id: 'idselectClassP' }), close)
 }
 
 // Exported under the names that the platform's documentation uses.
