@@ -4,10 +4,10 @@ import * as txt from '../../core/langjs/txt'
 import { menuTab, sectionMenu } from '../../core/menus'
 import { openScreen, pressEffectMs } from '../../core/navigation'
 import { defineScreen, requireSectionAccess } from '../../core/screen'
-import { setScreenParams } from '../../core/screenParams'
 import { clearListCache } from '../../core/storage/listCache'
 import { persistent } from '../../core/storage/stores'
 import { pageHeader, tile, tileGrid } from '../../core/ui'
+import { formPanel, setNextPanel } from './invitationPanels'
 
 const labels = () => ({
   fichepatient_plus: Lang_txt[txt.addPatients],
@@ -23,8 +23,8 @@ const isAvailable = (service: Service) => service === 'fichepatient_plus' || ser
 
 const openPatientService = (service: Service): void => {
   if (!isAvailable(service)) return
-  // On the screen for invitations, this value selects the form.
-  setScreenParams('PATIENT', 'PAGE_home')
+  // All screens of this section need the parameter, but only the one for invitations uses it.
+  setNextPanel(formPanel)
   openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs })
 }
 

@@ -1,160 +1,39 @@
-// Invites patients to the practice's patient area. The practice chooses a code, and the patient enters it in the app on their
-// own phone.
-import { html, nothing } from 'lit-html'
-import { currentCountry } from '../../core/account'
+// The screen on which a practice invites patients to its patient area, and sees the pending invitations.
+import { html } from 'lit-html'
 import { goBack } from '../../core/back'
-import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
-import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
+import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
-import { openScreen, reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { discardUnsavedInput } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
-import { readScreenParams, setScreenParams } from '../../core/screenParams'
-import { persistent } from '../../core/storage/stores'
+import { readScreenParams } from '../../core/screenParams'
 import {
   button,
   buttonWithStatus,
-  card,
-  codeInput,
   emptyState,
   errorOutcome,
-  field,
   labelWithScreenReaderText,
   loadingMessage,
-  pageFooter,
   pageHeader,
   tabBar,
 } from '../../core/ui'
 import { outcomes } from '../../core/wire/codec'
 import type { Invitation } from '../../core/wire/patients'
-import { deleteInvitation, fetchInvitations, invitePatient } from './invitationRequests'
+import { forgetTypedCode, invitationForm } from './invitationForm'
+import { formPanel, listPanel, type Panel, reloadWithPanel, setNextPanel } from './invitationPanels'
+import { deleteInvitation, isInvited, loadInvitations, pendingInvitations } from './pendingInvitations'
 import { patientCodeCard, requirePatientsSection } from './shared'
 
-const formPanel = 'PAGE_home'
-const listPanel = 'PAGE_list'
-type Panel = typeof formPanel | typeof listPanel
-
-/** These texts are followed by the name of the card on which the patient enters the code. */
-const codeInstructions = {
-  fr: 'Choisissez un code et donnez-le à votre patient. Il le saisit sur son téléphone, sous\u00a0:',
-  ar: 'اختر رمزا وأعطه لمريضك. سيدخله في هاتفه ضمن:',
-  en: 'Choose a code and give it to your patient. They enter it on their own phone, under:',
-}
-
-const codeLength = 4
-
 let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
-let pendingInvitations: Invitation[] | undefined
-let typedPhone = ''
-let typedCode = ''
-
-const loadInvitations = async () => {
-  pendingInvitations = await fetchInvitations()
-}
-
-const hasPendingInvitation = (number: string) =>
-  pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(number))
-
-// ---- After a change ----
-
-/** The screen opens with this panel when it reloads. */
-const storePanel = (panelToOpen: Panel) => setScreenParams('PATIENT', panelToOpen)
-
-const reloadWithList = () => {
-  storePanel(listPanel)
-  reloadScreen()
-}
-
-const reloadWithFormAndMessage = () => {
-  storePanel(formPanel)
-  reloadWithMessage()
-}
-
-const afterChange = {
-  [outcomes.done]: reloadWithList,
-  [outcomes.refused]: reloadWithFormAndMessage,
-  [outcomes.nothingToDo]: reloadWithFormAndMessage,
-}
-
-const showExistingInvitationOrPatient = async () => {
-  await loadInvitations()
-  discardUnsavedInput()
-  if (hasPendingInvitation(typedPhone)) {
-    persistent.flashMessage = 'invited'
-    reloadWithList()
-    return
-  }
-  // The patient has accepted the invitation. The search screen looks for the phone number at once.
-  setScreenParams('PATIENT', typedPhone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
-}
-
-// ---- The view ----
 
 const showPanel = (newPanel: Panel) => {
-  // When the form reappears, the boxes for the code are empty.
-  if (newPanel !== panel) typedCode = ''
+  if (newPanel !== panel) forgetTypedCode()
   panel = newPanel
-  storePanel(panel)
+  // If the screen reloads, the same panel opens again.
+  setNextPanel(panel)
   redrawScreen()
-}
-
-const inviteButton = () =>
-  buttonWithStatus(Lang_txt_G[txtG.addNew], () => invitePatient(() => ({ phone: typedPhone, code: typedCode })), {
-    id: 'idbtnCLICK',
-    icon: 'user-plus',
-    // An error means that the patient was already invited.
-    afterOutcome: { ...afterChange, [errorOutcome]: showExistingInvitationOrPatient },
-  })
-
-const phoneControl = () => {
-  const isIncomplete = typedPhone !== '' && !isCompleteNumber(typedPhone)
-  return field({
-    id: 'idtele',
-    label: Lang_txt_G[txtG.phoneNumber],
-    type: 'tel',
-    inputmode: 'numeric',
-    icon: 'phone',
-    placeholder: currentCountry().example,
-    value: typedPhone,
-    hint: isIncomplete && phoneDigitCountHint(),
-    onInput: typed => {
-      typedPhone = toNationalNumber(typed)
-      redrawScreen()
-    },
-  })
-}
-
-const codeControl = () =>
-  codeInput({
-    id: 'idcode',
-    length: codeLength,
-    label: Lang_txt_G[txtG.secretCode],
-    autocomplete: 'off',
-    onInput: typed => {
-      typedCode = typed
-      redrawScreen()
-    },
-  })
-
-const invitationForm = () => {
-  const isComplete = isCompleteNumber(typedPhone) && typedCode.length === codeLength
-  // The first line of the text is the title of the card.
-  const [patientCardName] = Lang_txt_G[txtG.patientArea].split('\n')
-  return html`
-  ${card(
-    [
-      phoneControl(),
-      html`<p class="code_label">${Lang_txt_G[txtG.secretCode]}</p>`,
-      codeControl(),
-      html`<p class="code_where">${localized(codeInstructions)} <strong>${patientCardName}</strong></p>`,
-    ],
-    { id: 'PAGE_home' },
-  )}
-  ${isComplete ? pageFooter(inviteButton()) : nothing}`
 }
 
 const pendingInvitationCard = (invitation: Invitation) => {
@@ -166,12 +45,11 @@ const pendingInvitationCard = (invitation: Invitation) => {
       kind: 'secondary',
       icon: 'trash',
       afterOutcome: {
-        ...afterChange,
+        [outcomes.done]: () => reloadWithPanel(listPanel),
+        [outcomes.refused]: () => reloadWithPanel(formPanel, reloadWithMessage),
+        [outcomes.nothingToDo]: () => reloadWithPanel(formPanel, reloadWithMessage),
         // The invitation was already deleted. The button displays this for a second longer than other outcomes.
-        [errorOutcome]: () => {
-          storePanel(listPanel)
-          reloadWithMessage(1000)
-        },
+        [errorOutcome]: () => reloadWithPanel(listPanel, () => reloadWithMessage(1000)),
       },
     }),
   })
@@ -205,12 +83,12 @@ export default defineScreen({
   guards: [requirePatientsSection],
   load: loadInvitations,
   reopenForm: ({ idtele: phoneField }) => {
-    // If the phone number in the form is the one that was sent, the invitation may exist although there was no response.
+    // If the phone number hasn't changed since it was sent, the invitation may exist although there was no response. Show the
+    // list, so that the user sees whether it was created.
     const mayBeInvited = phoneField !== undefined && phoneField.sent === phoneField.now
     if (!mayBeInvited) return
-    // Show the list, so that the user sees whether the invitation was created.
     panel = listPanel
-    if (hasPendingInvitation(phoneField.now)) discardUnsavedInput()
+    if (isInvited(phoneField.now)) discardUnsavedInput()
   },
   view: () => html`
     ${tabs()}

@@ -7,7 +7,6 @@ import { pagedList } from '../../core/lists/pagedList'
 import { openScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen } from '../../core/screen'
-import { setScreenParams } from '../../core/screenParams'
 import {
   avatar,
   button,
@@ -19,6 +18,7 @@ import {
   row,
 } from '../../core/ui'
 import { linkedPatient, listPatientsRequest } from '../../core/wire/patients'
+import { formPanel, setNextPanel } from './invitationPanels'
 import { patientListTabs, requirePatientsSection } from './shared'
 
 const patients = pagedList({
@@ -31,7 +31,7 @@ const patients = pagedList({
 })
 
 const openInvitationForm = () => {
-  setScreenParams('PATIENT', 'PAGE_home')
+  setNextPanel(formPanel)
   openScreen('HomeAplication_p11-fichepatient_plus', { target: 'content' })
 }
 

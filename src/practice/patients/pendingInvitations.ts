@@ -1,5 +1,6 @@
-// The requests for the practice's invitations to its patient area.
+// The practice's invitations to its patient area that patients haven't accepted yet.
 import { openShell } from '../../core/back'
+import { toNationalNumber } from '../../core/formats/phoneNumbers'
 import type { GetRequestValues, RequestOptions } from '../../core/request/requestOptions'
 import { sendRequest } from '../../core/request/sendRequest'
 import { errorOutcome, type Outcome } from '../../core/ui'
@@ -14,12 +15,18 @@ import {
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
 
-export const fetchInvitations = async (): Promise<Invitation[]> => {
+/** Undefined until they are loaded. */
+export let pendingInvitations: Invitation[] | undefined
+
+export const loadInvitations = async (): Promise<void> => {
   const response = await sendRequest(listPatientInvitationsRequest, () => ({}), {
     unexpectedCodeAction: 'leaveAccount',
   })
-  return response.invitations
+  pendingInvitations = response.invitations
 }
+
+export const isInvited = (phone: string): boolean =>
+  pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(phone)) ?? false
 
 /** Returns `errorOutcome` if somebody else has already made the change. The servers then respond with `alreadyDoneCode`. */
 const sendChange = async <V extends Fields>(

@@ -1,0 +1,15 @@
+// The screen for invitations has two panels: a form for inviting patients, and the list of pending invitations. The screen's
+// parameter says which one is open.
+import { reloadScreen } from '../../core/navigation'
+import { setScreenParams } from '../../core/screenParams'
+
+export const formPanel = 'PAGE_home'
+export const listPanel = 'PAGE_list'
+export type Panel = typeof formPanel | typeof listPanel
+
+export const setNextPanel = (panel: Panel): void => setScreenParams('PATIENT', panel)
+
+export const reloadWithPanel = (panel: Panel, reload: () => void = reloadScreen): void => {
+  setNextPanel(panel)
+  reload()
+}
