@@ -8,13 +8,12 @@ import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { setLoadingOverlayVisible } from '../core/loadingOverlay'
 import { menuTab, sectionMenu } from '../core/menus'
-import { openScreen, reloadScreen } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/rights'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import {
-  badge,
   card,
   emptyState,
   iconButton,
@@ -28,11 +27,11 @@ import {
 import type { OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { catalogueTotals } from './catalogueTotals'
+import { catalogueTotals, totalsWithAddButtons } from './catalogueTotals'
 import { editorTabButton, editorTabs } from './laboratoryEditorHeader'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
-import { priceVisibilityControl, priceVisibilityText } from './priceVisibilityControl'
+import { pricesCard } from './pricesCard'
 import { productClassCard } from './productClassCard'
 import { newClassPanel, newProductPanel } from './productClassPanel'
 import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
@@ -77,25 +76,6 @@ const showCatalogueFor = (kind: PracticeKind): void => {
   reloadScreen(selectionEffectMs)
 }
 
-const termsButton = (label: string, dentistCount: string, kind: 'Privileges' | 'SpecialOffers') => {
-  const content = html`<span>${label}</span> ${badge(dentistCount)}`
-  if (!canAddAndSave) return html`<div>${content}</div>`
-  const openList = () => openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${kind}-List`, { target: 'content' })
-  return html`<button type="button" @click=${openList}>${content}</button>`
-}
-
-const pricesCard = ({ priceVisibility, privileges, offers }: OwnCatalogue) =>
-  card([
-    canSeeSettings
-      ? priceVisibilityControl(priceVisibility, { hasSaveButton: canAddAndSave })
-      : priceVisibilityText(priceVisibility),
-    html`
-      <div class="pair terms">
-        ${termsButton(Lang_txt[txt.privileges], privileges, 'Privileges')}
-        ${termsButton(Lang_txt[txt.specialOffers], offers, 'SpecialOffers')}
-      </div>`,
-  ])
-
 const classList = ({ classes, products }: OwnCatalogue) =>
   lazyCardList(
     classes,
@@ -112,7 +92,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
   )
 
 const catalogueContent = (catalogue: OwnCatalogue) => [
-  pricesCard(catalogue),
+  pricesCard(catalogue, { canSeeSettings, canSave: canAddAndSave }),
   // Users who can add to the catalogue see the totals on the buttons in the footer.
   canAddAndSave ? nothing : catalogueTotals(catalogue),
   catalogue.classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
@@ -134,7 +114,7 @@ const catalogueView = (catalogue: OwnCatalogue) => {
       onChange: showCatalogueFor,
     }),
     openPanel ? panels[openPanel](catalogue, closePanel) : catalogueContent(catalogue),
-    canAddAndSave && !openPanel ? pageFooter(catalogueTotals(catalogue, showPanel)) : nothing,
+    canAddAndSave && !openPanel ? pageFooter(totalsWithAddButtons(catalogue, showPanel)) : nothing,
   ]
 }
 

@@ -6,31 +6,41 @@ import { icon } from '../core/ui'
 import type { OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { findAddableClasses } from './productClassPanel'
 
-/** With `onAdd`, each number is a button for adding more. */
-export const catalogueTotals = (
-  catalogue: OwnCatalogue,
-  onAdd?: (kind: 'class' | 'product') => void,
-): TemplateResult => {
-  const { classes, products } = catalogue
-  const hasClasses = classes.length > 0
+const classTotal = ({ classes }: OwnCatalogue) =>
+  html`<span>${Lang_txt[txt.menuCategories]}</span> <strong id="idNbr_Class">${classes.length}</strong>`
+
+const productTotal = ({ classes, products }: OwnCatalogue) => {
   // Products whose class isn't in the catalogue aren't displayed.
   const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
+  return html`<span>${Lang_txt[txt.menuProducts]}</span> <strong id="idNbr_Produits">${displayedProducts.length}</strong>`
+}
 
-  const totalView = (kind: 'class' | 'product', label: string, count: number, canAdd: boolean) => {
-    const idSuffix = kind === 'class' ? 'Class' : 'Produits'
-    const total = html`<span>${label}</span> <strong id="idNbr_${idSuffix}">${count}</strong>`
-    if (!onAdd) return html`<div>${total}</div>`
-    // Highlight what the laboratory should add next: products or, if there are no classes for them yet, a class.
-    const isNextStep = kind === 'product' ? hasClasses : !hasClasses
-    return html`
-      <button type="button" id="idAdd_${idSuffix}" class=${isNextStep ? 'next' : ''} ?disabled=${!canAdd} @click=${() => onAdd(kind)}>
-        ${icon('plus', 24)} ${total} <span class="unseen">${Lang_txt[txt.add]}</span>
-      </button>`
-  }
+export const catalogueTotals = (catalogue: OwnCatalogue): TemplateResult => html`
+  <div class="pair catalogue_totals">
+    <div>${classTotal(catalogue)}</div>
+    <div>${productTotal(catalogue)}</div>
+  </div>`
 
+const addButton = (
+  id: string,
+  total: TemplateResult,
+  { isHighlighted, disabled, onTap }: { isHighlighted: boolean; disabled: boolean; onTap: () => void },
+) => html`
+  <button type="button" id=${id} class=${isHighlighted ? 'next' : ''} ?disabled=${disabled} @click=${onTap}>
+    ${icon('plus', 24)} ${total} <span class="unseen">${Lang_txt[txt.add]}</span>
+  </button>`
+
+/** Shows each number on a button for adding more. */
+export const totalsWithAddButtons = (
+  catalogue: OwnCatalogue,
+  onAdd: (kind: 'class' | 'product') => void,
+): TemplateResult => {
+  // A catalogue needs a class before it can have products, so highlight the button for what should be added next.
+  const hasClass = catalogue.classes.length > 0
+  const canAddClass = findAddableClasses(catalogue).length > 0
   return html`
     <div class="pair catalogue_totals">
-      ${totalView('class', Lang_txt[txt.menuCategories], classes.length, findAddableClasses(catalogue).length > 0)}
-      ${totalView('product', Lang_txt[txt.menuProducts], displayedProducts.length, hasClasses)}
+      ${addButton('idAdd_Class', classTotal(catalogue), { isHighlighted: !hasClass, disabled: !canAddClass, onTap: () => onAdd('class') })}
+      ${addButton('idAdd_Produits', productTotal(catalogue), { isHighlighted: hasClass, disabled: !hasClass, onTap: () => onAdd('product') })}
     </div>`
 }

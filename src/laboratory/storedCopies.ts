@@ -30,10 +30,10 @@ export const findContactDetails = ({ laboratories }: LaboratoriesResponse, labor
   return laboratories.find(isWanted) ?? laboratoryListCodec.read(userStorage.offlineLaboratories).find(isWanted)
 }
 
-const storeLaboratories = ({ laboratories, defaultLaboratory }: LaboratoriesResponse, displayed?: Laboratory) => {
+const storeLaboratories = ({ laboratories, defaultLaboratory }: LaboratoriesResponse, contactDetails?: Laboratory) => {
   // The displayed laboratory may be in another city. Add it, because its contact details are looked up in this list.
-  const isDisplayedOneMissing = displayed && !laboratories.some(({ id }) => id === displayed.id)
-  const laboratoriesToStore = isDisplayedOneMissing ? [...laboratories, displayed] : laboratories
+  const isMissing = contactDetails && !laboratories.some(({ id }) => id === contactDetails.id)
+  const laboratoriesToStore = isMissing ? [...laboratories, contactDetails] : laboratories
   userStorage.offlineLaboratories = laboratoryListCodec.write(laboratoriesToStore)
   // The no-connection screen shows the city's default laboratory if the user hasn't selected one.
   userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
@@ -42,11 +42,11 @@ const storeLaboratories = ({ laboratories, defaultLaboratory }: LaboratoriesResp
 /** The no-connection screen subtracts the stored discount from the stored price. */
 const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
   const displayed = displayedPrice(product, catalogue, { canSeePrices })
-  const isPriceHidden = typeof displayed === 'string'
-  if (isPriceHidden) return { price: '', discount: '' }
-  // With the discount, the no-connection screen can display the original price, too.
+  // The dentist doesn't see the price.
+  if (typeof displayed === 'string') return { price: '', discount: '' }
+  // Store the original price, which is displayed as well, and the discount.
   if (displayed.beforeProductDiscount) return { price: product.price, discount: product.discount }
-  // If the dentist has a special offer, it is already subtracted.
+  // There is no discount, or it is a special offer, which is already subtracted.
   return { price: displayed.current, discount: '0' }
 }
 
@@ -70,7 +70,7 @@ const storeCatalogue = (laboratoryId: string, catalogue: LaboratoriesResponse) =
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }
 
-/** Stored with the contact details, although no screen reads it from there. */
+/** A part of the stored contact details, although this version of the app doesn't read it. */
 const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
   const { productionTracking: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
@@ -79,10 +79,10 @@ const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesRespon
   return isOffered === 'y' && hasPlan && isClient && isAllowed
 }
 
-const storeContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResponse) => {
-  session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
-    ...laboratory,
-    address: cityAndDistrict(laboratory),
+const storeContactDetails = (contactDetails: Laboratory, catalogue: LaboratoriesResponse) => {
+  session[contactDetailsKey(contactDetails.id)] = contactDetailsCodec.write({
+    ...contactDetails,
+    address: cityAndDistrict(contactDetails),
     plan: canFollowProduction(catalogue) ? 'y' : 'n',
   })
 }

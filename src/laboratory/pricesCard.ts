@@ -1,15 +1,16 @@
-// The setting that decides whether dentists see the prices of a catalogue.
+// Decides which dentists see the prices of a catalogue: a setting for all dentists, and terms for individual ones.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { reloadScreen } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { buttonWithStatus, row, select } from '../core/ui'
+import { badge, buttonWithStatus, card, row, select } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { changePriceVisibilityRequest, priceVisibility } from '../core/wire/laboratoryMenus'
+import { changePriceVisibilityRequest, type OwnCatalogue, priceVisibility } from '../core/wire/laboratoryMenus'
+import type { ScreenName } from '../core/wire/screenNames'
 import { priceVisibilityLabels, priceVisibilityOptions } from './labels'
 import { selectedPracticeKind } from './screenParams'
 
@@ -61,21 +62,36 @@ const visibilitySelect = (savedVisibility: string) =>
     disabled: isGuest(),
   })
 
-export const priceVisibilityText = (savedVisibility: string): TemplateResult =>
-  row({
-    leading: 'eye',
-    title: priceVisibilityLabels()[savedVisibility],
-    text: Lang_txt[txt.publicDisplay],
-  })
+const visibilityText = (savedVisibility: string) =>
+  row({ leading: 'eye', title: priceVisibilityLabels()[savedVisibility], text: Lang_txt[txt.publicDisplay] })
 
-export const priceVisibilityControl = (
-  savedVisibility: string,
-  { hasSaveButton }: { hasSaveButton: boolean },
-): TemplateResult => html`
+/** The number of dentists who have such terms. For users who can change the terms, this is a button. */
+const termsCount = (label: string, dentistCount: string, opensScreen: ScreenName | undefined) => {
+  const content = html`<span>${label}</span> ${badge(dentistCount)}`
+  if (!opensScreen) return html`<div>${content}</div>`
+  return html`<button type="button" @click=${() => openScreen(opensScreen, { target: 'content' })}>${content}</button>`
+}
+
+export const pricesCard = (
+  { priceVisibility: savedVisibility, privileges, offers }: OwnCatalogue,
+  { canSeeSettings, canSave }: { canSeeSettings: boolean; canSave: boolean },
+): TemplateResult => {
+  const visibilitySetting = html`
     <div class="price_display">
       ${visibilitySelect(savedVisibility)}
-      ${hasSaveButton ? saveButton(savedVisibility) : nothing}
+      ${canSave ? saveButton(savedVisibility) : nothing}
     </div>`
+  const termsScreen = (kind: 'Privileges' | 'SpecialOffers') =>
+    canSave ? (`HomeAplication_laboratoire_dentaire_p1_Menu-${kind}-List` as const) : undefined
+  return card([
+    canSeeSettings ? visibilitySetting : visibilityText(savedVisibility),
+    html`
+      <div class="pair terms">
+        ${termsCount(Lang_txt[txt.privileges], privileges, termsScreen('Privileges'))}
+        ${termsCount(Lang_txt[txt.specialOffers], offers, termsScreen('SpecialOffers'))}
+      </div>`,
+  ])
+}
 
 // Exported under the name that the platform's documentation uses.
 export { savePriceVisibility as function_idSaveGo }
