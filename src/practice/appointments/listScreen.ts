@@ -16,7 +16,7 @@ import { type AppointmentsScreen, defineAppointmentsScreen } from './sectionScre
 
 interface ListScreen<Row> {
   name: AppointmentsScreen
-  verb: Verb<typeof accountAndLanguage, Fields, { content: Codec<Row[]> }>
+  listRequest: Verb<typeof accountAndLanguage, Fields, { infodata: Codec<Row[]> }>
   emptyText: () => string
   /** By default, the badge in the header counts all rows. */
   isCountedInBadge?: (row: Row) => boolean
@@ -36,16 +36,16 @@ const cardList = <Row extends { id: string }>(
 }
 
 export const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
-  const { name, verb, isCountedInBadge = () => true } = options
+  const { name, listRequest, isCountedInBadge = () => true } = options
   let rows: Row[] | undefined
 
-  const showRows = ({ code, content }: { code: string; content: Row[] }) => {
-    rows = code === nothingFoundCode ? [] : content
+  const showRows = ({ code, infodata }: { code: string; infodata: Row[] }) => {
+    rows = code === nothingFoundCode ? [] : infodata
     redrawScreen()
   }
 
   const refreshRows = async (onFailure: () => void) => {
-    const response = await fetchFromAppointmentService(verb, onFailure)
+    const response = await fetchFromAppointmentService(listRequest, onFailure)
     // Don't replace the cards while a change is being saved. The screen reloads afterwards.
     if (!isSaving()) showRows(response)
   }
@@ -53,7 +53,7 @@ export const listScreen = <Row extends { id: string }>(options: ListScreen<Row>)
   return defineAppointmentsScreen({
     name,
     load: async () => {
-      showRows(await fetchFromAppointmentService(verb))
+      showRows(await fetchFromAppointmentService(listRequest))
       refreshOnResume(refreshRows)
     },
     getBadgeNumber: () => (rows?.length ? rows.filter(isCountedInBadge).length : undefined),
@@ -61,8 +61,8 @@ export const listScreen = <Row extends { id: string }>(options: ListScreen<Row>)
   })
 }
 
-export type RowOf<V extends { plainFields: { content: Codec<unknown[]> } }> = Decoded<
-  V['plainFields']['content']
+export type RowOf<V extends { plainFields: { infodata: Codec<unknown[]> } }> = Decoded<
+  V['plainFields']['infodata']
 >[number]
 
 /** After each change, the screen reloads and shows the current data. */

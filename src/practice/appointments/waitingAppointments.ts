@@ -1,0 +1,99 @@
+// Lists the bookings that the practice hasn't accepted yet, with buttons for accepting and deleting them.
+import { html, nothing } from 'lit-html'
+import { keyed } from 'lit-html/directives/keyed.js'
+import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import * as txt from '../../core/langjs/txt'
+import * as txtG from '../../core/langjs/txtG'
+import { redrawScreen } from '../../core/screen'
+import { persistent } from '../../core/storage/stores'
+import { avatar, buttonWithStatus, card, iconButton, labelWithScreenReaderText, row } from '../../core/ui'
+import {
+  acceptWaitingAppointmentRequest,
+  deleteWaitingAppointmentRequest,
+  listWaitingAppointmentsRequest,
+} from '../../core/wire/appointments'
+import { sendToAppointmentService } from './appointmentService'
+import { listScreen, type RowOf, reloadAfterOutcome } from './listScreen'
+
+/**
+ * The user deletes a booking with two taps: the first one replaces the button for accepting the booking with one that confirms
+ * the deletion. After the second tap, `isConfirmed` is true until the screen reloads.
+ */
+let deletion: { bookingId: string; isConfirmed: boolean } | undefined
+
+const askToConfirmDeletion = (bookingId: string): void => {
+  if (deletion?.isConfirmed) return
+  deletion = { bookingId, isConfirmed: false }
+  redrawScreen()
+  const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
+  confirmationButton?.focus()
+  const timer = setInterval(() => {
+    // Users of a keyboard or a screen reader need more than three seconds. For them, the browser highlights the focused button.
+    if (confirmationButton?.matches(':focus-visible')) return
+    clearInterval(timer)
+    const isStillWaiting = deletion?.bookingId === bookingId && !deletion.isConfirmed
+    if (!isStillWaiting) return
+    deletion = undefined
+    redrawScreen()
+  }, 3000)
+}
+
+const deleteBooking = async (id: string) => {
+  deletion = { bookingId: id, isConfirmed: true }
+  const { outcome } = await sendToAppointmentService(deleteWaitingAppointmentRequest, () => ({ id }))
+  return outcome
+}
+
+const acceptBooking = async (id: string) => {
+  const { outcome } = await sendToAppointmentService(acceptWaitingAppointmentRequest, () => ({
+    id,
+    user: persistent.userName,
+  }))
+  return outcome
+}
+
+type Booking = RowOf<typeof listWaitingAppointmentsRequest>
+
+const acceptButton = ({ id, name }: Booking) =>
+  buttonWithStatus(labelWithScreenReaderText(Lang_txt[txt.confirmAppointment], name), () => acceptBooking(id), {
+    afterOutcome: reloadAfterOutcome,
+  })
+
+const confirmDeletionButton = ({ id, name }: Booking) => {
+  const label = labelWithScreenReaderText(Lang_txt[txt.confirmAppointmentDeletion], name)
+  return buttonWithStatus(label, () => deleteBooking(id), {
+    kind: 'danger',
+    afterOutcome: reloadAfterOutcome,
+  })
+}
+
+const acceptOrDeleteButton = (booking: Booking) => {
+  // `keyed` creates a new element for each button, so that the focus doesn't stay on a button that now does something else.
+  if (deletion?.bookingId === booking.id) return keyed('delete', confirmDeletionButton(booking))
+  return keyed('accept', booking.confirmable ? acceptButton(booking) : nothing)
+}
+
+const bookingCard = (booking: Booking) => {
+  const { id, name, phone, reason, day, time, highlighted, deletable } = booking
+  return card(
+    html`
+      ${row({ leading: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
+      ${row({ leading: 'calendar', title: html`${day} - ${time}`, text: reason })}
+      <div class="part_actions">
+        ${deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => askToConfirmDeletion(id)) : nothing}
+        ${acceptOrDeleteButton(booking)}
+      </div>`,
+    { id: `afichePro_${id}`, class: highlighted ? 'part_entry marked_entry' : 'part_entry' },
+  )
+}
+
+export default listScreen({
+  name: 'appointmentswaiting',
+  listRequest: listWaitingAppointmentsRequest,
+  emptyText: () => Lang_txt[txt.noWaitingAppointments],
+  renderCard: bookingCard,
+  rerenderOnChangeOf: ({ id }) => id === deletion?.bookingId,
+})
+
+// Exported under the names that the platform's documentation uses.
+export { acceptBooking as function_active, askToConfirmDeletion as function_dellaske, deleteBooking as function_dell }
