@@ -16,7 +16,7 @@ import { type AppointmentsScreen, defineAppointmentsScreen } from './sectionScre
 
 interface ListScreen<Row> {
   name: AppointmentsScreen
-  listRequest: Verb<typeof accountAndLanguage, Fields, { infodata: Codec<Row[]> }>
+  listRequest: Verb<typeof accountAndLanguage, Fields, { content: Codec<Row[]> }>
   emptyText: () => string
   /** By default, the badge in the header counts all rows. */
   isCountedInBadge?: (row: Row) => boolean
@@ -39,8 +39,8 @@ export const listScreen = <Row extends { id: string }>(options: ListScreen<Row>)
   const { name, listRequest, isCountedInBadge = () => true } = options
   let rows: Row[] | undefined
 
-  const showRows = ({ code, infodata }: { code: string; infodata: Row[] }) => {
-    rows = code === nothingFoundCode ? [] : infodata
+  const showRows = ({ code, content }: { code: string; content: Row[] }) => {
+    rows = code === nothingFoundCode ? [] : content
     redrawScreen()
   }
 
@@ -61,8 +61,8 @@ export const listScreen = <Row extends { id: string }>(options: ListScreen<Row>)
   })
 }
 
-export type RowOf<V extends { plainFields: { infodata: Codec<unknown[]> } }> = Decoded<
-  V['plainFields']['infodata']
+export type RowOf<V extends { plainFields: { content: Codec<unknown[]> } }> = Decoded<
+  V['plainFields']['content']
 >[number]
 
 /** After each change, the screen reloads and shows the current data. */
