@@ -1,0 +1,43 @@
+// Which section of the practice's profile the user is editing. Another screen can ask for a section, for example for the opening
+// hours if they are missing. And if the screen reloads while a section has unsaved input, the same section opens again.
+import { html } from 'lit-html'
+import { restoredState } from '../../core/request/restoredState'
+import type { FieldChanges } from '../../core/request/storedInput'
+import { deleteStoredInput } from '../../core/request/unsavedInput'
+import { redrawScreen } from '../../core/screen'
+import { readScreenParams, setScreenParams } from '../../core/screenParams'
+import { type SectionName, sections } from './profileSections'
+import { accountIdAtAppointmentService } from './screenParams'
+
+const toSectionName = (name = '') => (Object.hasOwn(sections, name) ? (name as SectionName) : undefined)
+
+/** Undefined while the list of sections is displayed. */
+export let openSection = toSectionName(readScreenParams()[1])
+// Open the requested section only once, not again when the screen reloads.
+if (openSection) setScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
+
+export const showSection = (name: SectionName | undefined): void => {
+  openSection = name
+  // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
+  restoredState.inputNotice = undefined
+  redrawScreen()
+  window.scrollTo(0, 0)
+}
+
+// The section's name is in a hidden input, because the app stores all inputs of a form until the user saves them.
+
+const fieldId = 'open_section'
+
+export const openSectionField = () => html`<input type="hidden" id=${fieldId} value=${openSection}>`
+
+export const reopenSection = (storedInput: FieldChanges): void => {
+  openSection = toSectionName(storedInput[fieldId]?.now)
+}
+
+/** Keeps the unsaved input of the section. */
+export const closeSection = (): void => {
+  const field = document.querySelector<HTMLInputElement>(`#${fieldId}`)
+  // After a reload, the list of sections opens. The field is missing while the profile is still loading.
+  if (field) deleteStoredInput(field)
+  showSection(undefined)
+}
