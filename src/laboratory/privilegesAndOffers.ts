@@ -9,7 +9,10 @@ import { priceVisibilityOptions } from './labels'
 import { defineTermsScreens } from './termsScreens'
 
 export const dentistPrivilegeScreens = defineTermsScreens({
-  screen: 'Privileges',
+  screens: {
+    list: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
+    add: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add',
+  },
   requests: privilegeRequests,
   title: () => Lang_txt[txt.privileges],
   saveButtonLabel: () => Lang_txt[txt.editPrivilege],
@@ -20,8 +23,6 @@ export const dentistPrivilegeScreens = defineTermsScreens({
       value: value || priceVisibility.hidden,
       options: priceVisibilityOptions(),
     }),
-  parseValue: visibility => visibility,
-  findError: () => undefined,
 })
 
 const percentageLimit = 99
@@ -46,7 +47,10 @@ const errorTexts = {
 const isNumber = (text: string) => !Number.isNaN(Number(text))
 
 export const specialOfferScreens = defineTermsScreens({
-  screen: 'SpecialOffers',
+  screens: {
+    list: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
+    add: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add',
+  },
   requests: specialOfferRequests,
   title: () => Lang_txt[txt.specialOffers],
   saveButtonLabel: () => Lang_txt[txt.editPercentage],
