@@ -21,7 +21,7 @@ import {
   noTime,
 } from '../core/wire/laboratories'
 import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'
-import { type EdgeOfHours, weekView } from './workingHours'
+import { type DisplayedTime, weekView } from './workingWeek'
 
 /** The hours that were loaded. Undefined until then, and empty if the laboratory has none. */
 let storedWeek: DayHours[] | undefined
@@ -40,6 +40,7 @@ const fetchWeek = async () => {
     // The servers are still preparing the working hours of a new laboratory, so ask again in half a second.
     await new Promise(resolve => setTimeout(resolve, 500))
   }
+  // The screen then says that there are no working hours.
   return []
 }
 
@@ -55,12 +56,11 @@ const saveWorkingHours = () =>
     getValues => sendRequest(changeLaboratoryHoursRequest, getValues),
   )
 
-/** Writes what the user enters into `hours`, which belongs to `enteredWeek`. */
-const timeField = (hours: Hours, { id, day, half, edge, label }: EdgeOfHours) => {
+const timeField = ({ id, label, day, half, hours: enteredHours, edge }: DisplayedTime) => {
   // Keep the stored time as the field's value, because a new value would clear a time that the user has only typed in part.
   const storedTime = storedWeek?.[day]?.[half][edge]
   const handleInput = ({ target }: Event) => {
-    hours[edge] = (target as HTMLInputElement).value || noTime
+    enteredHours[edge] = (target as HTMLInputElement).value || noTime
     redrawScreen()
   }
   return html`<input id=${id} type="time" aria-label=${label} .value=${storedTime} @input=${handleInput}>`
