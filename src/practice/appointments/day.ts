@@ -3,23 +3,23 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccountIdAndRole } from '../../core/account'
-import { Lang_txt, localized, weekdayName } from '../../core/langjs'
+import { Lang_txt, weekdayName } from '../../core/langjs'
 import { messageForCode } from '../../core/langjs/codes'
 import * as txt from '../../core/langjs/txt'
-import { lazyCardList } from '../../core/lists/longList'
 import { openScreen } from '../../core/navigation'
 import { refreshRegularly } from '../../core/request/refresh'
 import { sendRequest } from '../../core/request/sendRequest'
 import { redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
-import { button, emptyState, markNumbersAsLtr } from '../../core/ui'
-import { type DayAgenda, fetchDayAgendaRequest, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
+import { button, emptyState } from '../../core/ui'
+import { type DayAgenda, fetchDayAgendaRequest, noAppointmentsCodes } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
 import type { ScreenName } from '../../core/wire/screenNames'
+import { daySlots } from './daySlots'
 import { accountIdAtAppointmentService } from './screenParams'
 import { defineAppointmentsScreen } from './sectionScreen'
-import { formatDateWithWeekday, formatTime, nextAppointmentSlot } from './time'
+import { formatDateWithWeekday } from './time'
 
 let lastResponse: (DayAgenda & { date: string }) | undefined
 
@@ -42,10 +42,10 @@ const loadDay = async (onFailure?: () => void) => {
     codes: [successCode, ...Object.values(noAppointmentsCodes)],
     fallback: onFailure,
   })
-  const isNewDay = date !== lastResponse?.date
+  const isFirstResponseForDay = date !== lastResponse?.date
   lastResponse = { ...response, date }
   redrawScreen()
-  if (isNewDay) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
+  if (isFirstResponseForDay) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
 }
 
 const loadDayAndKeepItCurrent = async (): Promise<void> => {
@@ -53,9 +53,9 @@ const loadDayAndKeepItCurrent = async (): Promise<void> => {
   // Redrawing updates the displayed time. After midnight, it also removes the appointments of the day that has ended.
   setInterval(() => {
     redrawScreen()
-    const isNewDay = !currentAgenda()
+    const hasDayEnded = !currentAgenda()
     // Without a response, the next call tries again.
-    if (isNewDay && !document.hidden) void loadDay(() => {})
+    if (hasDayEnded && !document.hidden) void loadDay(() => {})
   }, 15_000)
   // Other users may book slots while this screen is open.
   refreshRegularly(onFailure => {
@@ -64,51 +64,7 @@ const loadDayAndKeepItCurrent = async (): Promise<void> => {
   })
 }
 
-// ---- The slots ----
-
-const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
-
-const slotRow = ({ confirmedBookings, waitingBookings }: DayAgenda, { time, booking }: Slot) => {
-  if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
-  const { index, isConfirmed } = booking
-  // The slot only contains the index of the patient's details in the list of confirmed or of waiting bookings.
-  const bookings = isConfirmed ? confirmedBookings : waitingBookings
-  const { name, phone, reason = '' } = bookings[index] ?? {}
-  const state = Lang_txt[isConfirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
-  return html`
-    <li class="day_slot ${isConfirmed ? 'confirmed' : 'waiting'}">
-      <div class="slot_time"><strong>${time}</strong> <small>${markNumbersAsLtr(reason)}</small></div>
-      <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${state}</span></div>
-    </li>`
-}
-
-const currentTimeRow = () => html`<li class="day_now" aria-current="time">${formatTime()}</li>`
-
-/** How many past slots are rendered at first. Earlier slots appear when the user scrolls up. */
-const visiblePastSlots = 5
-
-/**
- * Renders the slots of the morning or the afternoon. `heading` is undefined if the practice is closed, and `nextSlot` is the
- * first slot of the day that hasn't begun yet.
- */
-const periodSection = (agenda: DayAgenda, heading: string | undefined, slots: Slot[], nextSlot: Slot | undefined) => {
-  if (heading === undefined) return nothing
-  const nextSlotOfPeriod = nextAppointmentSlot(slots)
-  const pastSlotCount = nextSlotOfPeriod ? slots.indexOf(nextSlotOfPeriod) : slots.length
-  const renderSlot = (slot: Slot) => [slot === nextSlot ? currentTimeRow() : nothing, slotRow(agenda, slot)]
-  return html`
-      <section class="day_period">
-        <h2>${heading}</h2>
-        <ul>
-          ${lazyCardList(slots, renderSlot, {
-            withoutWrappers: true,
-            startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            // The list only renders a slot again if the slot or the time above it has changed.
-            rerenderOnChangeOf: slot => slot === nextSlot && formatTime(),
-          })}
-        </ul>
-      </section>`
-}
+// ---- The view ----
 
 /** Opens the opening hours or the appointment settings, depending on why there are no appointments. */
 const settingsButton = (code: string) => {
@@ -124,21 +80,9 @@ const settingsButton = (code: string) => {
   return button(Lang_txt[txt.appointmentSettings], () => open('HomeAplication_p5-settings'))
 }
 
-const slotList = (agenda: DayAgenda) => {
-  const { morningHeading, morningSlots, afternoonHeading, afternoonSlots } = agenda
-  const slots = [...morningSlots, ...afternoonSlots]
-  const nextSlot = nextAppointmentSlot(slots)
-  const isAfterLastSlot = !nextSlot && slots.length > 0
-  return [
-    periodSection(agenda, morningHeading, morningSlots, nextSlot),
-    periodSection(agenda, afternoonHeading, afternoonSlots, nextSlot),
-    isAfterLastSlot ? html`<section class="day_period"><ul>${currentTimeRow()}</ul></section>` : nothing,
-  ]
-}
-
 const content = (agenda: DayAgenda) => {
   const { code } = agenda
-  if (code === successCode) return slotList(agenda)
+  if (code === successCode) return daySlots(agenda)
   if (code === noAppointmentsCodes.dayOff) return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
   return emptyState(messageForCode(code), undefined, settingsButton(code))
 }

@@ -8,6 +8,6 @@ export const formatDateWithWeekday = (date = new Date()): string =>
 export const formatTime = (date = new Date()): string =>
   [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':')
 
-/** Returns the first slot that hasn't begun yet, if any. The service sends some times without a leading zero, such as 9:00. */
-export const nextAppointmentSlot = <Slot extends { time: string }>(slots: Slot[], now = new Date()): Slot | undefined =>
-  slots.find(({ time }) => time.padStart(5, '0') > formatTime(now))
+/** The service sends some times without a leading zero, such as 9:00. */
+export const hasBegun = ({ time }: { time: string }, now = new Date()): boolean =>
+  time.padStart(5, '0') <= formatTime(now)
