@@ -31,22 +31,21 @@ let offeredProducts: OfferedProduct[] | undefined
 const initialValues = { price: '0', discount: '0', description: '' }
 
 const addProductToCatalogue = async (product: OfferedProduct) => {
-  let existingId: string | undefined
+  const { id: classId } = selectedClass
   const getValuesUnlessAdded = async () => {
     const { products } = await fetchOwnCatalogue()
-    // A colleague or an earlier attempt may have added the product.
-    existingId = products.find(({ class: classId, name }) => classId === selectedClass.id && name === product.name)?.id
-    if (existingId) return 'alreadySaved'
+    // A colleague or an earlier attempt may have added the product. If so, nothing is sent.
+    product.addedId = products.find(added => added.class === classId && added.name === product.name)?.id
+    if (product.addedId) return 'alreadySaved'
     return {
-      product: { ...initialValues, class: selectedClass.id, name: product.name, offered: product.id },
+      product: { ...initialValues, class: classId, name: product.name, offered: product.id },
       practiceKind: selectedPracticeKind(),
     }
   }
-  const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
+  const { outcome, id } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1', // the catalogue
   })
-  // If the catalogue already contained the product, nothing was sent, and the response has no id.
-  product.addedId = existingId ?? newId
+  product.addedId ??= id
   return outcome
 }
 

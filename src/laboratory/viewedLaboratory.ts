@@ -33,52 +33,35 @@ export const viewedLaboratoryId = persistent.viewedLaboratoryId || selectedLabor
 const mapUrl = (position: string) =>
   `https://www.google.com/maps/place/${encodeURIComponent(position).replace('%2C', ',')}`
 
-interface LinkButton {
-  icon: IconName
-  label: unknown
-  onTap: () => void
-  isCurrent?: boolean
-}
-
-const linkButton = ({ icon: iconName, label, onTap, isCurrent = false }: LinkButton) => html`
+const linkButton = (iconName: IconName, label: unknown, onTap: () => void, isCurrent = false) => html`
   <button type="button" aria-current=${isCurrent ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(iconName)}</span> <span>${label}</span></button>`
 
-const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick<LinkButton, 'icon' | 'label'>) =>
-  linkButton({
-    ...content,
-    // The page's URL ends with the name of the current screen.
-    isCurrent: window.location.search.endsWith(screen),
-    onTap: () => {
-      persistent.viewedLaboratoryId = laboratoryId
+export const laboratoryInfoCard = (
+  id: string,
+  { position, phone, manager, address }: Pick<ContactDetails, 'position' | 'phone' | 'manager' | 'address'>,
+): TemplateResult => {
+  const screenButton = (iconName: IconName, label: string, screen: AccountScreen) => {
+    const openForLaboratory = () => {
+      persistent.viewedLaboratoryId = id
       openScreenForAccountKind(screen)
-    },
-  })
-
-const mapButton = (position: string) =>
-  linkButton({ icon: 'map', label: mapButtonLabel(), onTap: () => openExternalPage(mapUrl(position)) })
-
-const phoneButton = (phone: string) =>
-  linkButton({
-    icon: 'phone',
-    label: Lang_txt_G[txtG.phone],
-    onTap: () => mainWindow().phonecall_globalfonction(phone),
-  })
-
-export const laboratoryInfoCard = (id: string, details: Omit<ContactDetails, 'plan'>): TemplateResult => {
-  const { position, phone, manager, address } = details
-  const galleryButton = screenButton(id, accountScreen.gallery, { icon: 'images', label: Lang_txt[txt.gallery] })
-  const hoursButton = screenButton(id, accountScreen.workingHours, { icon: 'clock', label: Lang_txt[txt.workingHours] })
+    }
+    // The page's URL ends with the name of the current screen.
+    return linkButton(iconName, label, openForLaboratory, window.location.search.endsWith(screen))
+  }
+  const openMap = () => openExternalPage(mapUrl(position))
+  const call = () => mainWindow().phonecall_globalfonction(phone)
   return card(
     [
       row({ leading: 'pin', title: manager, text: address }),
       html`
         <div class="laboratory_links fours">
           <div>
-            ${galleryButton} ${hoursButton}
+            ${screenButton('images', Lang_txt[txt.gallery], accountScreen.gallery)}
+            ${screenButton('clock', Lang_txt[txt.workingHours], accountScreen.workingHours)}
           </div>
           <div ?hidden=${!position && !phone}>
-            ${position ? mapButton(position) : nothing}
-            ${phone ? phoneButton(phone) : nothing}
+            ${position ? linkButton('map', mapButtonLabel(), openMap) : nothing}
+            ${phone ? linkButton('phone', Lang_txt_G[txtG.phone], call) : nothing}
           </div>
         </div>`,
     ],

@@ -1,6 +1,6 @@
 // Settings for patients: whether they can book appointments and see the practice's profile, and how long an appointment is.
 // Each setting is saved when it is changed.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
@@ -87,7 +87,7 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
 
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
 
-/** The icon that replaces the select while the length of an appointment is being saved, and then shows the outcome. */
+/** The icon that replaces the select while the new length is being saved. The screen then reloads, which shows the select again. */
 let lengthState: StateIconKind = noStateIcon
 
 /** The word "minutes" after numbers up to ten. In Arabic, larger numbers need another form of the word. */
@@ -114,17 +114,17 @@ const saveAppointmentLength = async (minutes: string): Promise<void> => {
 }
 
 const lengthSelect = (currentLength: string) => {
-  if (lengthState !== noStateIcon)
-    return html`<div class="slot_length outcome" aria-busy="true">${iconForRequestState(lengthState)}</div>`
+  const isBusy = lengthState !== noStateIcon
+  const lengthControl = select({
+    id: 'select_timeplus',
+    label: Lang_txt[txt.appointmentInterval],
+    value: currentLength,
+    options: optionsWithStored(currentLength, lengthsInMinutes, formatMinutes),
+    onChange: saveAppointmentLength,
+  })
   return html`
-    <div class="slot_length outcome">
-      ${select({
-        id: 'select_timeplus',
-        label: Lang_txt[txt.appointmentInterval],
-        value: currentLength,
-        options: optionsWithStored(currentLength, lengthsInMinutes, formatMinutes),
-        onChange: saveAppointmentLength,
-      })}
+    <div class="slot_length outcome" aria-busy=${isBusy || nothing}>
+      ${isBusy ? iconForRequestState(lengthState) : lengthControl}
     </div>`
 }
 
