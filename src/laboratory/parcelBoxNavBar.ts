@@ -23,7 +23,7 @@ interface NavItem {
   icon: IconName
   label: () => string
   right: RightName
-  /** Missing for the first item, which is only a title. */
+  /** Missing for the item that only names the laboratory or the practice. */
   onTap?: () => unknown
 }
 
@@ -70,6 +70,7 @@ const practiceItems: NavItem[] = [
   {
     id: 'id_AbonnementColisLISTLABORATOIRE',
     icon: 'microscope',
+    // The platform calls both sides of the exchange clients.
     label: () => Lang_txt[txt.clients],
     right: subscriptionRights.seeSubscribers,
     onTap: openSubscribedLaboratories,
@@ -93,6 +94,7 @@ const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: str
   return html`<button type="button" id=${id} @click=${onTap}>${content}</button>`
 }
 
+/** The screens that load the account's plan pass `hasPlan`. */
 export const parcelBoxNavBar = ({
   hasPlan = hasStoredPlan(),
   parcelCount = '0',

@@ -44,11 +44,7 @@ const fetchProduct = async (): Promise<EditableProduct> => {
   return waitUntilScreenCloses()
 }
 
-const toMergeableValues = ({
-  price,
-  discount,
-  description,
-}: Pick<EditableProduct, 'price' | 'discount' | 'description'>) => ({
+const toMergeableValues = ({ price, discount, description }: Record<'price' | 'discount' | 'description', string>) => ({
   // Price and discount are merged as one value, so that the user's discount is never combined with a colleague's price.
   prices: priceAndDiscountToSave(price, discount),
   description,
@@ -71,6 +67,7 @@ const saveProduct = async () => {
 
 const changeAmount = (name: 'price' | 'discount', amount: string) => {
   product[name] = amount
+  // The discount becomes 0 if it is no longer below the price.
   const applied = applyDiscount(product.price, product.discount)
   product.discount = applied.discount
   sellingPrice = applied.sellingPrice
