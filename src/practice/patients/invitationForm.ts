@@ -6,14 +6,13 @@ import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../c
 import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
 import { openScreen } from '../../core/navigation'
-import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { discardUnsavedInput } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { buttonWithStatus, card, codeInput, errorOutcome, field, pageFooter } from '../../core/ui'
 import { outcomes } from '../../core/wire/codec'
-import { formPanel, listPanel, reloadWithPanel } from './invitationPanels'
+import { reloadAfterRefusal, reloadWithList } from './invitationPanels'
 import { invitePatient, isInvited, loadInvitations } from './pendingInvitations'
 
 /** These texts are followed by the name of the card on which the patient enters the code. */
@@ -38,7 +37,7 @@ const showExistingInvitationOrPatient = async () => {
   discardUnsavedInput()
   if (isInvited(typedPhone)) {
     persistent.flashMessage = 'invited'
-    reloadWithPanel(listPanel)
+    reloadWithList()
     return
   }
   // The patient has accepted the invitation. The search screen looks for the phone number at once.
@@ -51,9 +50,9 @@ const inviteButton = () =>
     id: 'idbtnCLICK',
     icon: 'user-plus',
     afterOutcome: {
-      [outcomes.done]: () => reloadWithPanel(listPanel),
-      [outcomes.refused]: () => reloadWithPanel(formPanel, reloadWithMessage),
-      [outcomes.nothingToDo]: () => reloadWithPanel(formPanel, reloadWithMessage),
+      [outcomes.done]: reloadWithList,
+      [outcomes.refused]: reloadAfterRefusal,
+      [outcomes.nothingToDo]: reloadAfterRefusal,
       // The patient was already invited.
       [errorOutcome]: showExistingInvitationOrPatient,
     },

@@ -1,6 +1,7 @@
 // The screen for invitations has two panels: a form for inviting patients, and the list of pending invitations. The screen's
 // parameter says which one is open.
 import { reloadScreen } from '../../core/navigation'
+import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { setScreenParams } from '../../core/screenParams'
 
 export const formPanel = 'PAGE_home'
@@ -9,7 +10,13 @@ export type Panel = typeof formPanel | typeof listPanel
 
 export const setNextPanel = (panel: Panel): void => setScreenParams('PATIENT', panel)
 
-export const reloadWithPanel = (panel: Panel, reload: () => void = reloadScreen): void => {
-  setNextPanel(panel)
+export const reloadWithList = (reload: () => void = reloadScreen): void => {
+  setNextPanel(listPanel)
   reload()
+}
+
+/** Opens the form, even if the user wanted to delete an invitation. */
+export const reloadAfterRefusal = (): void => {
+  setNextPanel(formPanel)
+  reloadWithMessage()
 }

@@ -4,27 +4,15 @@ import { goBack } from '../../core/back'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { lazyCardList } from '../../core/lists/longList'
-import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { discardUnsavedInput } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { readScreenParams } from '../../core/screenParams'
-import {
-  button,
-  buttonWithStatus,
-  emptyState,
-  errorOutcome,
-  labelWithScreenReaderText,
-  loadingMessage,
-  pageHeader,
-  tabBar,
-} from '../../core/ui'
-import { outcomes } from '../../core/wire/codec'
-import type { Invitation } from '../../core/wire/patients'
+import { pageHeader, tabBar } from '../../core/ui'
 import { forgetTypedCode, invitationForm } from './invitationForm'
-import { formPanel, listPanel, type Panel, reloadWithPanel, setNextPanel } from './invitationPanels'
-import { deleteInvitation, isInvited, loadInvitations, pendingInvitations } from './pendingInvitations'
-import { patientCodeCard, requirePatientsSection } from './shared'
+import { invitationList } from './invitationList'
+import { formPanel, listPanel, type Panel, setNextPanel } from './invitationPanels'
+import { isInvited, loadInvitations } from './pendingInvitations'
+import { requirePatientsSection } from './shared'
 
 let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
 
@@ -34,37 +22,6 @@ const showPanel = (newPanel: Panel) => {
   // If the screen reloads, the same panel opens again.
   setNextPanel(panel)
   redrawScreen()
-}
-
-const pendingInvitationCard = (invitation: Invitation) => {
-  const { id, phone, name, date } = invitation
-  return patientCodeCard(invitation, {
-    title: phone || '—',
-    text: html`<strong>${name}</strong><br>${date}`,
-    controls: buttonWithStatus(labelWithScreenReaderText(Lang_txt_G[txtG.remove], phone), () => deleteInvitation(id), {
-      kind: 'secondary',
-      icon: 'trash',
-      afterOutcome: {
-        [outcomes.done]: () => reloadWithPanel(listPanel),
-        [outcomes.refused]: () => reloadWithPanel(formPanel, reloadWithMessage),
-        [outcomes.nothingToDo]: () => reloadWithPanel(formPanel, reloadWithMessage),
-        // The invitation was already deleted. The button displays this for a second longer than other outcomes.
-        [errorOutcome]: () => reloadWithPanel(listPanel, () => reloadWithMessage(1000)),
-      },
-    }),
-  })
-}
-
-const invitationList = () => {
-  if (!pendingInvitations) return loadingMessage()
-  if (!pendingInvitations.length) {
-    return emptyState(
-      Lang_txt_G[txtG.nothingToDisplay],
-      undefined,
-      button(Lang_txt_G[txtG.addNew], () => showPanel(formPanel), { icon: 'user-plus' }),
-    )
-  }
-  return html`<div id="PAGE_list">${lazyCardList(pendingInvitations, pendingInvitationCard)}</div>`
 }
 
 const tabs = () => {
@@ -93,5 +50,5 @@ export default defineScreen({
   view: () => html`
     ${tabs()}
     ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
-    ${panel === formPanel ? invitationForm() : invitationList()}`,
+    ${panel === formPanel ? invitationForm() : invitationList(() => showPanel(formPanel))}`,
 })
