@@ -26,49 +26,27 @@ const website = textOrVide.read(site).replace(/^https?:\/\//i, '')
 const background = textOrVide.read(persistent.practiceBackground)
 
 /** None of these services exists yet. The keys are the names of their pictures. */
-const serviceLabels = {
-  fr: {
-    rendezvous: 'Rendez-vous',
-    annonce: 'Annonces',
-    fichemedical: 'Fiche médicale',
-    facturation: 'Facturation',
-    ai: 'Test IA',
-  },
-  ar: {
-    rendezvous: 'المواعيد',
-    annonce: 'الإعلانات',
-    fichemedical: 'الملف الطبي',
-    facturation: 'الفواتير',
-    ai: 'اختبار بالذكاء الاصطناعي',
-  },
-  en: {
-    rendezvous: 'Appointments',
-    annonce: 'Announcements',
-    fichemedical: 'Medical record',
-    facturation: 'Billing',
-    ai: 'AI test',
-  },
+const services = {
+  rendezvous: { fr: 'Rendez-vous', ar: 'المواعيد', en: 'Appointments' },
+  annonce: { fr: 'Annonces', ar: 'الإعلانات', en: 'Announcements' },
+  fichemedical: { fr: 'Fiche médicale', ar: 'الملف الطبي', en: 'Medical record' },
+  facturation: { fr: 'Facturation', ar: 'الفواتير', en: 'Billing' },
+  ai: { fr: 'Test IA', ar: 'اختبار بالذكاء الاصطناعي', en: 'AI test' },
 }
-
-const labels = {
-  fr: { website: 'Site web', onDuty: 'Dentiste de garde' },
-  ar: { website: 'الموقع الإلكتروني', onDuty: 'الطبيب المناوب' },
-  en: { website: 'Website', onDuty: 'On-call dentist' },
-}
+const websiteLabel = { fr: 'Site web', ar: 'الموقع الإلكتروني', en: 'Website' }
+const onDutyLabel = { fr: 'Dentiste de garde', ar: 'الطبيب المناوب', en: 'On-call dentist' }
 
 const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name}.png`
+/** For the buttons of services that don't exist yet. */
 const doNothing = () => {}
 
 const practiceHeader = () => {
   const logo = textOrVide.read(persistent.practiceLogo) || defaultAvatar
-  const nameWithTitle = html`<bdi>Dr.</bdi>&nbsp;${practiceName}`
+  const nameWithTitle = practiceName && html`<bdi>Dr.</bdi>&nbsp;${practiceName}`
   return card(
     row({
-      leading: html`
-        <span id="imgavatar_info_Patientdentiste">
-          ${avatar(practiceName, logo)}
-        </span>`,
-      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${practiceName && nameWithTitle}</span>`,
+      leading: html`<span id="imgavatar_info_Patientdentiste">${avatar(practiceName, logo)}</span>`,
+      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${nameWithTitle}</span>`,
       text: html`<span id="adress_info_Patientdentiste">${textOrVide.read(address)}</span>`,
       // The app can't contact the practice yet.
       trailing: [
@@ -85,7 +63,7 @@ const removeBrokenImage = ({ target }: Event) => (target as Element).remove()
 const websiteTile = () =>
   tile({
     icon: servicePicture('website'),
-    label: localized(labels).website,
+    label: localized(websiteLabel),
     onTap: () => openExternalPage(`https://${website}`),
   })
 
@@ -97,14 +75,14 @@ export default defineScreen({
     <section class="patient_space">
       ${background ? html`<img src=${background} alt="" @error=${removeBrokenImage}>` : nothing}
       ${tileGrid([
-        ...Object.entries(localized(serviceLabels)).map(([name, label]) =>
-          tile({ icon: servicePicture(name), label, unavailable: true, onTap: doNothing }),
+        ...Object.entries(services).map(([name, label]) =>
+          tile({ icon: servicePicture(name), label: localized(label), unavailable: true, onTap: doNothing }),
         ),
         website ? websiteTile() : nothing,
       ])}
     </section>
     <footer id="PERMANENCE" class="on_duty">
       ${iconOrImage(servicePicture('permanence'), 44)}
-      <p><strong>${localized(labels).onDuty}</strong><br>${uiText('unavailable')}</p>
+      <p><strong>${localized(onDutyLabel)}</strong><br>${uiText('unavailable')}</p>
     </footer>`,
 })
