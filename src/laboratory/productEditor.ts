@@ -29,14 +29,14 @@ import { applyDiscount, priceAndDiscountToSave } from './prices'
 import { deselectProduct, requireSelectedProduct, selectedProductCodec } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
-/** At first, the product as the user has selected it. The servers' current values replace it when they are loaded. */
-const product = selectedProductCodec.read(session.screenParams)
-/** Undefined until the current values are loaded. */
-let sellingPrice: string | undefined
+const { id: productId, className } = selectedProductCodec.read(session.screenParams)
+/** The product with the user's changes. Undefined until its current values are loaded. */
+let editedProduct: EditableProduct | undefined
+let sellingPrice = ''
 
 const fetchProduct = async (): Promise<EditableProduct> => {
   const { products } = await fetchOwnCatalogue()
-  const storedProduct = products.find(({ id }) => id === product.id)
+  const storedProduct = products.find(({ id }) => id === productId)
   if (storedProduct) return storedProduct
   // The product was deleted. Leave the screen, and never resolve, so that callers don't continue.
   persistent.flashMessage = 'gone'
@@ -53,19 +53,20 @@ const toMergeableValues = ({ price, discount, description }: Record<'price' | 'd
 /** Saving this form only changes the values that the user has edited, because a colleague may have edited others. */
 const productForm = createEditMerger({
   fetchStoredValues: async () => toMergeableValues(await fetchProduct()),
-  getFormValues: () => toMergeableValues(product),
+  // The user can only save the product once it is loaded.
+  getFormValues: () => toMergeableValues(editedProduct as EditableProduct),
 })
 
 const saveProduct = async () => {
   const outcome = await productForm.save(
-    ({ prices, description }) => ({ product: { id: product.id, description, ...prices } }),
+    ({ prices, description }) => ({ product: { id: productId, description, ...prices } }),
     getValues => sendRequest(changeCatalogueProductRequest, getValues),
   )
   if (outcome === outcomes.done) deselectProduct()
   return outcome
 }
 
-const changeAmount = (name: 'price' | 'discount', amount: string) => {
+const changeAmount = (product: EditableProduct, name: 'price' | 'discount', amount: string) => {
   product[name] = amount
   // The discount becomes 0 if it is no longer below the price.
   const applied = applyDiscount(product.price, product.discount)
@@ -74,13 +75,13 @@ const changeAmount = (name: 'price' | 'discount', amount: string) => {
   redrawScreen()
 }
 
-const pricesCard = () => {
+const pricesCard = (product: EditableProduct) => {
   const maxDigits = 12
   const priceField = amountField({
     id: 'idinput_prix',
     label: Lang_txt[txt.price],
     value: product.price,
-    onInput: amount => changeAmount('price', amount),
+    onInput: amount => changeAmount(product, 'price', amount),
     maxDigits,
   })
   const discountField = amountField({
@@ -88,7 +89,7 @@ const pricesCard = () => {
     label: `${Lang_txt[txt.discount]} (${currencySymbol()})`,
     value: product.discount,
     validate: createDiscountValidator(product.price),
-    onInput: amount => changeAmount('discount', amount),
+    onInput: amount => changeAmount(product, 'discount', amount),
     maxDigits,
   })
   return card([
@@ -102,7 +103,7 @@ const pricesCard = () => {
 }
 
 /** Unlike the rest of the form, the switch saves immediately. */
-const visibilityCard = () =>
+const visibilityCard = (product: EditableProduct) =>
   card(
     visibilitySwitch({
       elementIds: {
@@ -121,9 +122,9 @@ const visibilityCard = () =>
     }),
   )
 
-const editForm = () => html`
-    ${pricesCard()}
-    ${visibilityCard()}
+const editForm = (product: EditableProduct) => html`
+    ${pricesCard(product)}
+    ${visibilityCard(product)}
     ${field({
       id: 'idinput_discription',
       label: Lang_txt[txt.menuProductDescription],
@@ -151,13 +152,14 @@ export default defineScreen({
   menu: () => sectionMenu(menuTab.laboratories),
   guards: [requireSelectedProduct],
   load: async () => {
-    Object.assign(product, await fetchProduct())
+    const product = await fetchProduct()
     sellingPrice = formatPrice(discountedPrice(product.price, product.discount))
     productForm.setBaseline(toMergeableValues(product))
+    editedProduct = product
   },
   view: () => html`
-    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: productClassIcon(product.className) })}
-    ${sellingPrice === undefined ? loadingMessage() : editForm()}`,
+    ${pageHeader(className, { id: 'txt_namecass', back: goBack, leading: productClassIcon(className) })}
+    ${editedProduct ? editForm(editedProduct) : loadingMessage()}`,
 })
 
 // Exported under the name that the platform's documentation uses.
