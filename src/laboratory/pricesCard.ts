@@ -10,7 +10,6 @@ import { redrawScreen } from '../core/screen'
 import { badge, buttonWithStatus, card, row, select } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { changePriceVisibilityRequest, type OwnCatalogue, priceVisibility } from '../core/wire/laboratoryMenus'
-import type { ScreenName } from '../core/wire/screenNames'
 import { priceVisibilityLabels, priceVisibilityOptions } from './labels'
 import { selectedPracticeKind } from './screenParams'
 
@@ -66,32 +65,31 @@ const visibilityText = (savedVisibility: string) =>
   row({ leading: 'eye', title: priceVisibilityLabels()[savedVisibility], text: Lang_txt[txt.publicDisplay] })
 
 /** The number of dentists who have such terms. For users who can change the terms, this is a button. */
-const termsCount = (label: string, dentistCount: string, opensScreen: ScreenName | undefined) => {
+const termsCount = (kind: 'Privileges' | 'SpecialOffers', label: string, dentistCount: string, canSave: boolean) => {
   const content = html`<span>${label}</span> ${badge(dentistCount)}`
-  if (!opensScreen) return html`<div>${content}</div>`
-  return html`<button type="button" @click=${() => openScreen(opensScreen, { target: 'content' })}>${content}</button>`
+  if (!canSave) return html`<div>${content}</div>`
+  const openList = () => openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${kind}-List`, { target: 'content' })
+  return html`<button type="button" @click=${openList}>${content}</button>`
 }
 
 export const pricesCard = (
   { priceVisibility: savedVisibility, privileges, offers }: OwnCatalogue,
   { canSeeSettings, canSave }: { canSeeSettings: boolean; canSave: boolean },
-): TemplateResult => {
-  const visibilitySetting = html`
-    <div class="price_display">
-      ${visibilitySelect(savedVisibility)}
-      ${canSave ? saveButton(savedVisibility) : nothing}
-    </div>`
-  const termsScreen = (kind: 'Privileges' | 'SpecialOffers') =>
-    canSave ? (`HomeAplication_laboratoire_dentaire_p1_Menu-${kind}-List` as const) : undefined
-  return card([
-    canSeeSettings ? visibilitySetting : visibilityText(savedVisibility),
+): TemplateResult =>
+  card([
+    canSeeSettings
+      ? html`
+        <div class="price_display">
+          ${visibilitySelect(savedVisibility)}
+          ${canSave ? saveButton(savedVisibility) : nothing}
+        </div>`
+      : visibilityText(savedVisibility),
     html`
       <div class="pair terms">
-        ${termsCount(Lang_txt[txt.privileges], privileges, termsScreen('Privileges'))}
-        ${termsCount(Lang_txt[txt.specialOffers], offers, termsScreen('SpecialOffers'))}
+        ${termsCount('Privileges', Lang_txt[txt.privileges], privileges, canSave)}
+        ${termsCount('SpecialOffers', Lang_txt[txt.specialOffers], offers, canSave)}
       </div>`,
   ])
-}
 
 // Exported under the name that the platform's documentation uses.
 export { savePriceVisibility as function_idSaveGo }

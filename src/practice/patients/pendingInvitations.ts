@@ -4,7 +4,7 @@ import { toNationalNumber } from '../../core/formats/phoneNumbers'
 import type { GetRequestValues, RequestOptions } from '../../core/request/requestOptions'
 import { sendRequest } from '../../core/request/sendRequest'
 import { errorOutcome, type Outcome } from '../../core/ui'
-import { type Fields, type outcome as outcomeField, outcomes } from '../../core/wire/codec'
+import { type Codec, type Fields, outcomes, type WriteOutcome } from '../../core/wire/codec'
 import {
   alreadyInvitedCode,
   createPatientInvitationRequest,
@@ -30,7 +30,7 @@ export const isInvited = (phone: string): boolean =>
 
 /** Returns `errorOutcome` if somebody else has already made the change. The servers then respond with `alreadyDoneCode`. */
 const sendChange = async <V extends Fields>(
-  verb: Verb<V, typeof outcomeField>,
+  verb: Verb<V, { outcome: Codec<WriteOutcome> }>,
   getValues: GetRequestValues<V>,
   alreadyDoneCode: string,
   options?: RequestOptions,
