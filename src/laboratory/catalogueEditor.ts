@@ -33,7 +33,7 @@ import { fetchOwnCatalogue } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { pricesCard } from './pricesCard'
 import { productClassCard } from './productClassCard'
-import { newClassPanel, newProductPanel } from './productClassPanel'
+import { classOfNewProductPanel, newClassPanel } from './productClassPanel'
 import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
 
 const rights = currentUserRights()
@@ -47,7 +47,7 @@ const canAddAndSave = canSeeSettings && !isGuest()
 let loadedCatalogue: OwnCatalogue | undefined
 
 /** Each panel replaces the catalogue while the user is adding something. */
-const panels = { class: newClassPanel, product: newProductPanel }
+const panels = { class: newClassPanel, product: classOfNewProductPanel }
 let openPanel: keyof typeof panels | undefined
 
 const showPanel = (panel?: keyof typeof panels) => {

@@ -65,7 +65,7 @@ export const newClassPanel = (catalogue: OwnCatalogue, close: () => void): Templ
   return selectionPanel('IDDIVCLASS_selecC', content, close)
 }
 
-export const newProductPanel = ({ classes }: OwnCatalogue, close: () => void): TemplateResult => {
+export const classOfNewProductPanel = ({ classes }: OwnCatalogue, close: () => void): TemplateResult => {
   const tiles = classes.map(productClass => classTile(productClass.name, () => openProductAddition(productClass)))
   return selectionPanel('IDDIVCLASS_selecP', tileGrid(tiles, { id: 'idselectClassP' }), close)
 }
