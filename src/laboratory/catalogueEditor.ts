@@ -36,13 +36,17 @@ import { productClassCard } from './productClassCard'
 import { classOfNewProductPanel, newClassPanel } from './productClassPanel'
 import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
 
+// What users see depends on their rights:
+//
+//   `seeCatalogue`      the catalogue. Without it, they only see buttons for the gallery and the working hours
+//   `manageCatalogue`   also the setting for prices, and a switch that hides each class. Only guests see no buttons for saving
+//                       the setting, or for adding classes and products
+//   `editProducts`      products open in the editor when they are tapped
 const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
-const canEditProducts = hasAnyRight(rights, laboratoryRights.editProducts)
-/** Whether the screen contains the setting for prices, and a switch that hides each class. */
 const canSeeSettings = hasAnyRight(rights, laboratoryRights.manageCatalogue)
-/** Guests see the settings as well, but no buttons for adding and saving. */
 const canAddAndSave = canSeeSettings && !isGuest()
+const canEditProducts = hasAnyRight(rights, laboratoryRights.editProducts)
 
 let loadedCatalogue: OwnCatalogue | undefined
 

@@ -14,7 +14,6 @@ import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'
 
 export interface TermsKind {
-  /** One screen lists the dentists who have such terms, and the other adds dentists to this list. */
   screens: { list: ScreenName; add: ScreenName }
   requests: typeof privilegeRequests
   title: () => string

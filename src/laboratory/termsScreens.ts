@@ -1,4 +1,5 @@
-// Defines the two screens for a kind of terms, such as special offers.
+// A laboratory can give special terms to individual dentists, such as a discount. Each kind of terms has two screens: one lists
+// the dentists who have such terms, and the other adds dentists to this list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
@@ -60,7 +61,7 @@ const listAndAddTabs = ({ screens, title }: TermsKind, activeTab: Tab) => {
 }
 
 interface DentistList<Dentist> {
-  fetchDentists: (getValues: () => { practiceKind: string }) => Promise<{ dentists: Dentist[] }>
+  fetchDentists: () => Promise<{ dentists: Dentist[] }>
   renderCard: (termsKind: TermsKind, dentist: Dentist, index: number) => TemplateResult
   emptyText: () => string
 }
@@ -87,7 +88,7 @@ const defineTab = <Dentist extends OtherDentist>(
     menu: () => sectionMenu(menuTab.laboratories),
     load: async () => {
       if (!isAllowed()) return
-      const response = await fetchDentists(() => ({ practiceKind: selectedPracticeKind() }))
+      const response = await fetchDentists()
       dentists = response.dentists
     },
     view: () => html`
@@ -98,14 +99,16 @@ const defineTab = <Dentist extends OtherDentist>(
   })
 }
 
+const practiceKindToList = () => ({ practiceKind: selectedPracticeKind() })
+
 export const defineTermsScreens = (termsKind: TermsKind) => ({
   list: defineTab(termsKind, 'list', {
-    fetchDentists: getValues => sendRequest(termsKind.requests.list, getValues),
+    fetchDentists: () => sendRequest(termsKind.requests.list, practiceKindToList),
     renderCard: cardWithTerms,
     emptyText: () => Lang_txt[txt.noClientsInList],
   }),
   add: defineTab(termsKind, 'add', {
-    fetchDentists: getValues => sendRequest(termsKind.requests.listOtherDentists, getValues),
+    fetchDentists: () => sendRequest(termsKind.requests.listOtherDentists, practiceKindToList),
     renderCard: cardWithAddButton,
     emptyText: () => Lang_txt[txt.noClients],
   }),

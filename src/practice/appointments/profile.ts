@@ -8,8 +8,8 @@ import { redrawScreen } from '../../core/screen'
 import { button, buttonWithStatus, card, notice, pageFooter, row, tapHandlerWithPressEffect } from '../../core/ui'
 import { outcomes } from '../../core/wire/codec'
 import type { PracticeProfile } from '../../core/wire/practiceProfile'
+import { closeSection, currentSection, currentSectionField, reopenSection, showSection } from './currentSection'
 import { editedProfile, hasUnsavedChanges, loadProfile, saveProfileSection } from './editedProfile'
-import { closeSection, openSection, openSectionField, reopenSection, showSection } from './openSection'
 import { type SectionName, sections } from './profileSections'
 import { defineAppointmentsScreen } from './sectionScreen'
 
@@ -65,7 +65,7 @@ const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
 }
 
 const sectionForm = (profile: PracticeProfile, name: SectionName) => html`
-    ${openSectionField()}
+    ${currentSectionField()}
     ${unsavedChangesNotice()}
     <div id="Page${name}">${sections[name].form(profile, showsErrors)}</div>
     ${pageFooter(sectionButtons(profile, name))}`
@@ -87,9 +87,9 @@ const sectionList = () =>
 export default defineAppointmentsScreen({
   name: 'information',
   load: loadProfile,
-  getOpenPanel: () => openSection && { title: sections[openSection].title(), close: cancelEditing },
+  getOpenPanel: () => currentSection && { title: sections[currentSection].title(), close: cancelEditing },
   reopenForm: reopenSection,
-  view: () => editedProfile && (openSection ? sectionForm(editedProfile, openSection) : sectionList()),
+  view: () => editedProfile && (currentSection ? sectionForm(editedProfile, currentSection) : sectionList()),
 })
 
 // Exported under the name that the platform's documentation uses.

@@ -28,7 +28,10 @@ export const loadInvitations = async (): Promise<void> => {
 export const isInvited = (phone: string): boolean =>
   pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(phone)) ?? false
 
-/** Returns `errorOutcome` if somebody else has already made the change. The servers then respond with `alreadyDoneCode`. */
+/**
+ * If a colleague has already made the same change, the servers respond with `alreadyDoneCode`. The tapped button then shows an
+ * error (`errorOutcome`), because this user's change wasn't made.
+ */
 const sendChange = async <V extends Fields>(
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>,
   getValues: GetRequestValues<V>,
@@ -42,9 +45,9 @@ const sendChange = async <V extends Fields>(
     unexpectedStateFallback: openShell,
     ...options,
   })
-  // If an earlier attempt to send this request may have made the change, `sendRequest` returns `done` instead.
-  const isDoneBySomebodyElse = code === alreadyDoneCode && outcome !== outcomes.done
-  return isDoneBySomebodyElse ? errorOutcome : outcome
+  // In this case, `done` means that an earlier attempt to send this request has probably made the change.
+  if (code === alreadyDoneCode && outcome !== outcomes.done) return errorOutcome
+  return outcome
 }
 
 export const invitePatient = (getValues: () => { phone: string; code: string }): Promise<Outcome> =>

@@ -12,12 +12,12 @@ import { accountIdAtAppointmentService } from './screenParams'
 const toSectionName = (name = '') => (Object.hasOwn(sections, name) ? (name as SectionName) : undefined)
 
 /** Undefined while the list of sections is displayed. */
-export let openSection = toSectionName(readScreenParams()[1])
+export let currentSection = toSectionName(readScreenParams()[1])
 // Open the requested section only once, not again when the screen reloads.
-if (openSection) setScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
+if (currentSection) setScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
 
 export const showSection = (name: SectionName | undefined): void => {
-  openSection = name
+  currentSection = name
   // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
   restoredState.inputNotice = undefined
   redrawScreen()
@@ -28,16 +28,16 @@ export const showSection = (name: SectionName | undefined): void => {
 
 const fieldId = 'open_section'
 
-export const openSectionField = () => html`<input type="hidden" id=${fieldId} value=${openSection}>`
+export const currentSectionField = () => html`<input type="hidden" id=${fieldId} value=${currentSection}>`
 
 export const reopenSection = (storedInput: FieldChanges): void => {
-  openSection = toSectionName(storedInput[fieldId]?.now)
+  currentSection = toSectionName(storedInput[fieldId]?.now)
 }
 
-/** Keeps the unsaved input of the section. */
 export const closeSection = (): void => {
+  // Only forget which section was open, so that the list of sections opens after a reload. What the user has typed in the
+  // section stays stored. The field is missing while the profile is still loading.
   const field = document.querySelector<HTMLInputElement>(`#${fieldId}`)
-  // After a reload, the list of sections opens. The field is missing while the profile is still loading.
   if (field) deleteStoredInput(field)
   showSection(undefined)
 }
