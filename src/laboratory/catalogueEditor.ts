@@ -39,8 +39,7 @@ import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './s
 // What users see depends on their rights:
 //
 //   `seeCatalogue`      the catalogue. Without it, they only see buttons for the gallery and the working hours
-//   `manageCatalogue`   also the setting for prices, and a switch that hides each class. Only guests see no buttons for saving
-//                       the setting, or for adding classes and products
+//   `manageCatalogue`   also the settings and, except for guests, the buttons for adding and saving
 //   `editProducts`      products open in the editor when they are tapped
 const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)

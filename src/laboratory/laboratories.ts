@@ -17,6 +17,7 @@ import type { LaboratoriesResponse, Laboratory } from '../core/wire/laboratories
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { catalogueWithPrices } from './catalogueWithPrices'
 import { cityLaboratoryList, noLaboratories } from './cityLaboratories'
+import { laboratoryInfoCard } from './laboratoryInfoCard'
 import {
   canSeeCatalogue,
   canSeeParcelBoxPlan,
@@ -26,7 +27,7 @@ import {
   loadLaboratories,
 } from './loadedLaboratories'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
-import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
+import { canSeeLaboratoryDetails } from './viewedLaboratory'
 
 const rights = currentUserRights()
 const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)

@@ -1,27 +1,23 @@
-// Stores data about laboratories for other screens: the catalogue for the no-connection screen, and the contact details
-// for the screens with the gallery and the working hours.
-import { cityAndDistrict } from '../core/lists/catalogue'
+// Stores the laboratories and the opened catalogues for the no-connection screen, with the prices that the dentist sees.
 import { currentUserRights, hasAnyRight } from '../core/rights'
-import { contactDetailsKey, offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
-import { persistent, session } from '../core/storage/stores'
+import { offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
+import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { optional } from '../core/wire/codec'
-import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
   type CatalogueProduct,
   catalogueClassesCodec,
   catalogueProductsCodec,
-  contactDetailsCodec,
   defaultLaboratoryCodec,
   type LaboratoriesResponse,
   type Laboratory,
   laboratoryListCodec,
 } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
+import { storeContactDetails } from './contactDetails'
 import { displayedPrice } from './displayedPrice'
 
-const rights = currentUserRights()
-const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
+const canSeePrices = hasAnyRight(currentUserRights(), laboratoryRights.seePrices)
 
 /** Undefined if the contact details aren't known. */
 export const findContactDetails = ({ laboratories }: LaboratoriesResponse, laboratoryId?: string) => {
@@ -59,7 +55,6 @@ const markAsLastOpened = (laboratoryId: string) => {
   persistent.openedCatalogues = [...otherIds, laboratoryId].join()
 }
 
-/** Stores the catalogue with the prices that the dentist sees. */
 const storeCatalogue = (laboratoryId: string, catalogue: LaboratoriesResponse) => {
   markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => ({
@@ -68,23 +63,6 @@ const storeCatalogue = (laboratoryId: string, catalogue: LaboratoriesResponse) =
   }))
   userStorage[offlineProductClassesKey(laboratoryId)] = catalogueClassesCodec.write(catalogue.classes)
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
-}
-
-/** A part of the stored contact details, although this version of the app doesn't read it. */
-const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
-  const { productionTracking: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
-  // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
-  const hasPlan = defaultLaboratory?.plan === 'y'
-  const isAllowed = hasAnyRight(rights, laboratoryRights.seePrices, laboratoryRights.seeAllCities)
-  return isOffered === 'y' && hasPlan && isClient && isAllowed
-}
-
-const storeContactDetails = (contactDetails: Laboratory, catalogue: LaboratoriesResponse) => {
-  session[contactDetailsKey(contactDetails.id)] = contactDetailsCodec.write({
-    ...contactDetails,
-    address: cityAndDistrict(contactDetails),
-    plan: canFollowProduction(catalogue) ? 'y' : 'n',
-  })
 }
 
 /** `contactDetails` are those of the laboratory to which the catalogue belongs, if they are known. */

@@ -1,5 +1,7 @@
 // Sends requests to the appointment service. Never log the responses, because they may contain patients' data.
 import { openShell } from '../../core/back'
+import { reloadScreen } from '../../core/navigation'
+import { reloadWithMessage } from '../../core/reloadWithMessage'
 import type { GetRequestValues } from '../../core/request/requestOptions'
 import { sendRequest } from '../../core/request/sendRequest'
 import { persistent } from '../../core/storage/stores'
@@ -30,4 +32,10 @@ export const sendToAppointmentService = async <V extends Verb>(
     fallback: openShell,
   })
   return { ...response, outcome: response.code === changedCode ? outcomes.done : outcomes.refused }
+}
+
+/** After each change, the screen reloads and shows the current data. */
+export const reloadAfterOutcome = {
+  [outcomes.done]: reloadScreen,
+  [outcomes.refused]: reloadWithMessage,
 }

@@ -2,13 +2,11 @@
 import type { TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { lazyCardList } from '../../core/lists/longList'
-import { reloadScreen } from '../../core/navigation'
-import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { isSaving, refreshOnResume } from '../../core/request/refresh'
 import { redrawScreen } from '../../core/screen'
-import { emptyState, type Outcome } from '../../core/ui'
+import { emptyState } from '../../core/ui'
 import type { accountAndLanguage } from '../../core/wire/appointments'
-import { type Codec, type Decoded, type Fields, outcomes } from '../../core/wire/codec'
+import type { Codec, Fields } from '../../core/wire/codec'
 import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
 import { fetchFromAppointmentService } from './appointmentService'
@@ -59,14 +57,4 @@ export const listScreen = <Row extends { id: string }>(options: ListScreen<Row>)
     getBadgeNumber: () => (rows?.length ? rows.filter(isCountedInBadge).length : undefined),
     view: () => rows && cardList(rows, options),
   })
-}
-
-export type RowOf<V extends { plainFields: { content: Codec<unknown[]> } }> = Decoded<
-  V['plainFields']['content']
->[number]
-
-/** After each change, the screen reloads and shows the current data. */
-export const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
-  [outcomes.done]: reloadScreen,
-  [outcomes.refused]: reloadWithMessage,
 }

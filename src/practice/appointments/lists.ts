@@ -10,8 +10,9 @@ import {
   listCommentsRequest,
   listSignedInBrowsersRequest,
 } from '../../core/wire/appointments'
-import { sendToAppointmentService } from './appointmentService'
-import { listScreen, type RowOf, reloadAfterOutcome } from './listScreen'
+import type { ResponseOf } from '../../core/wire/verb'
+import { reloadAfterOutcome, sendToAppointmentService } from './appointmentService'
+import { listScreen } from './listScreen'
 import { accountIdAtAppointmentService } from './screenParams'
 
 // ---- Comments ----
@@ -21,7 +22,9 @@ const changeComment = async (request: typeof approveCommentRequest, id: string) 
   return outcome
 }
 
-const commentCard = ({ id, date, approved, author, words }: RowOf<typeof listCommentsRequest>) => {
+type Comment = ResponseOf<typeof listCommentsRequest>['content'][number]
+
+const commentCard = ({ id, date, approved, author, words }: Comment) => {
   const deleteComment = () => changeComment(deleteCommentRequest, id)
   const approveComment = () => changeComment(approveCommentRequest, id)
   const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], author)

@@ -12,8 +12,9 @@ import {
   deleteWaitingAppointmentRequest,
   listWaitingAppointmentsRequest,
 } from '../../core/wire/appointments'
-import { sendToAppointmentService } from './appointmentService'
-import { listScreen, type RowOf, reloadAfterOutcome } from './listScreen'
+import type { ResponseOf } from '../../core/wire/verb'
+import { reloadAfterOutcome, sendToAppointmentService } from './appointmentService'
+import { listScreen } from './listScreen'
 
 /**
  * The user deletes a booking with two taps: the first one replaces the button for accepting the booking with one that confirms
@@ -52,7 +53,7 @@ const acceptBooking = async (id: string) => {
   return outcome
 }
 
-type Booking = RowOf<typeof listWaitingAppointmentsRequest>
+type Booking = ResponseOf<typeof listWaitingAppointmentsRequest>['content'][number]
 
 const acceptButton = ({ id, name }: Booking) =>
   buttonWithStatus(labelWithScreenReaderText(Lang_txt[txt.confirmAppointment], name), () => acceptBooking(id), {
