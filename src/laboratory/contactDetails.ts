@@ -1,5 +1,4 @@
-// The contact details of a laboratory. The screen with its catalogue stores them for the screens with its gallery and its working
-// hours.
+// A laboratory's contact details, which the screen with its catalogue stores for the gallery and the working hours.
 import { cityAndDistrict } from '../core/lists/catalogue'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { contactDetailsKey } from '../core/storage/keys'

@@ -53,26 +53,27 @@ let inputError: { termsId: string; text: string } | undefined
 
 export const errorOf = ({ id }: { id: string }) => (inputError?.termsId === id ? inputError.text : undefined)
 
-/** Returns undefined if the value is invalid. The control then shows an error. */
-const saveIfValid = async (
-  { requests, parseValue = text => text, findError = () => undefined }: TermsKind,
-  id: string,
-) => {
+const showErrorUntilInput = (termsId: string, control: HTMLElement, text: string) => {
+  const error = { termsId, text }
+  inputError = error
+  const clearError = () => {
+    // By now, there may be an error in the terms of another dentist.
+    if (inputError === error) inputError = undefined
+    redrawScreen()
+  }
+  control.addEventListener('input', clearError, { once: true })
+}
+
+/** Returns undefined if the value is invalid. */
+const saveIfValid = async (termsKind: TermsKind, id: string) => {
+  const { requests, parseValue = text => text, findError = () => undefined } = termsKind
   const control = document.getElementById(controlIdOf(id)) as HTMLInputElement | HTMLSelectElement
   const value = parseValue(control.value)
-  const errorText = findError(value)
-  const error = errorText ? { termsId: id, text: errorText } : undefined
-  inputError = error
+  const error = findError(value)
+  inputError = undefined
+  if (error) showErrorUntilInput(id, control, error)
   redrawScreen()
-  if (error) {
-    const clearError = () => {
-      // By now, there may be an error in the terms of another dentist.
-      if (inputError === error) inputError = undefined
-      redrawScreen()
-    }
-    control.addEventListener('input', clearError, { once: true })
-    return undefined
-  }
+  if (error) return undefined
   // Display the value as it is sent, for example "7.5" for "7,5".
   control.value = value
   // `savedFields` contains only this control, so that unsaved input for other dentists is kept.
