@@ -59,15 +59,16 @@ const content = () => {
   if (!loaded) return loadingMessage()
   // For these users, the response is only needed for the navigation bar of the parcel box.
   if (!canSeeCatalogue) return nothing
-  const { response, hasCatalogue, contactDetails } = loaded
-  const laboratory = hasCatalogue ? displayedLaboratory() : undefined
+  const laboratory = loaded.kind === 'catalogue' ? displayedLaboratory() : undefined
   const title = Lang_txt[txt.laboratories]
   return [
     pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
       back: getCloseLaboratoryAction(),
     }),
     hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
-    hasCatalogue ? laboratoryWithCatalogue(response, contactDetails) : cityLaboratoryList(response),
+    loaded.kind === 'catalogue'
+      ? laboratoryWithCatalogue(loaded.response, loaded.contactDetails)
+      : cityLaboratoryList(loaded.response),
   ]
 }
 

@@ -22,14 +22,11 @@ const rights = currentUserRights()
 export const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
 export const canSeeParcelBoxPlan = hasAnyRight(rights, subscriptionRights.enter)
 
-interface LoadedLaboratories {
-  /** Always lists the laboratories of the city. */
-  response: LaboratoriesResponse
-  /** Whether the response also contains the catalogue of `displayedLaboratory()`. */
-  hasCatalogue: boolean
-  /** Those of `displayedLaboratory()`, if they are known. */
-  contactDetails?: Laboratory
-}
+/** Both kinds of responses list the laboratories of the city. */
+type LoadedLaboratories =
+  | { kind: 'cityList'; response: LaboratoriesResponse }
+  | { kind: 'catalogue'; response: LaboratoriesResponse; contactDetails?: Laboratory }
+
 export let loaded: LoadedLaboratories | undefined
 
 /** In such a city, the screen begins with the catalogue of this laboratory. In other cities, it begins with a list. */
@@ -53,11 +50,13 @@ export const loadLaboratories = async (onFailure?: () => void): Promise<void> =>
   if (requestedId !== idToRequest()) return
   // Other screens only show the navigation bar of the parcel box if the user may see the practice's plan.
   if (response.hasPlan) session.practicePlan = canSeeParcelBoxPlan ? 'y' : noPlan
-  loaded = { response, hasCatalogue: response.code === successCode }
-  if (loaded.hasCatalogue && canSeeCatalogue) {
-    const laboratoryId = displayedLaboratory()?.id
-    loaded.contactDetails = findContactDetails(response, laboratoryId)
-    storeForOtherScreens(response, laboratoryId, loaded.contactDetails)
+  if (response.code === cityLaboratoriesCode) {
+    loaded = { kind: 'cityList', response }
+  } else {
+    const laboratoryId = (selectedLaboratory() ?? response.defaultLaboratory)?.id
+    const contactDetails = findContactDetails(response, laboratoryId)
+    loaded = { kind: 'catalogue', response, contactDetails }
+    if (canSeeCatalogue) storeForOtherScreens(response, laboratoryId, contactDetails)
   }
   redrawScreen()
   // List all laboratories in the select last, so that the rest of the screen appears sooner.
