@@ -66,7 +66,7 @@ interface DentistList<Dentist> {
   emptyText: () => string
 }
 
-const defineTab = <Dentist extends OtherDentist>(
+const defineDentistListScreen = <Dentist extends OtherDentist>(
   termsKind: TermsKind,
   tab: Tab,
   { fetchDentists, renderCard, emptyText }: DentistList<Dentist>,
@@ -102,12 +102,12 @@ const defineTab = <Dentist extends OtherDentist>(
 const practiceKindToList = () => ({ practiceKind: selectedPracticeKind() })
 
 export const defineTermsScreens = (termsKind: TermsKind) => ({
-  list: defineTab(termsKind, 'list', {
+  list: defineDentistListScreen(termsKind, 'list', {
     fetchDentists: () => sendRequest(termsKind.requests.list, practiceKindToList),
     renderCard: cardWithTerms,
     emptyText: () => Lang_txt[txt.noClientsInList],
   }),
-  add: defineTab(termsKind, 'add', {
+  add: defineDentistListScreen(termsKind, 'add', {
     fetchDentists: () => sendRequest(termsKind.requests.listOtherDentists, practiceKindToList),
     renderCard: cardWithAddButton,
     emptyText: () => Lang_txt[txt.noClients],

@@ -14,8 +14,8 @@ import { laboratoryInfoCard } from './laboratoryInfoCard'
 export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(currentUserRights(), laboratoryRights.seeDetails)
 
 /**
- * All browser windows share the stored id, and the list of laboratories clears it. So read it only once, and after a reload,
- * use the laboratory that is selected in this window.
+ * The list of laboratories stores this id when the user opens a gallery or working hours, and clears it when it opens again, even
+ * in another browser window. So read it only once. After a reload, use the laboratory that is selected in this window.
  */
 export const viewedLaboratoryId = persistent.viewedLaboratoryId || selectedLaboratory()?.id || ''
 

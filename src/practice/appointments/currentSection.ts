@@ -11,9 +11,10 @@ import { accountIdAtAppointmentService } from './screenParams'
 
 const toSectionName = (name = '') => (Object.hasOwn(sections, name) ? (name as SectionName) : undefined)
 
+const [, requestedSection] = readScreenParams()
 /** Undefined while the list of sections is displayed. */
-export let currentSection = toSectionName(readScreenParams()[1])
-// Open the requested section only once, not again when the screen reloads.
+export let currentSection = toSectionName(requestedSection)
+// Remove the request from the parameters, so that the section doesn't open again when the screen reloads.
 if (currentSection) setScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
 
 export const showSection = (name: SectionName | undefined): void => {
@@ -35,8 +36,7 @@ export const reopenSection = (storedInput: FieldChanges): void => {
 }
 
 export const closeSection = (): void => {
-  // Only forget which section was open, so that the list of sections opens after a reload. What the user has typed in the
-  // section stays stored. The field is missing while the profile is still loading.
+  // Only forget which section was open. What the user has typed there stays stored. While loading, there is no field yet.
   const field = document.querySelector<HTMLInputElement>(`#${fieldId}`)
   if (field) deleteStoredInput(field)
   showSection(undefined)
