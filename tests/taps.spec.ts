@@ -172,6 +172,27 @@ test('doesn’t restart a loading screen when the user taps the screen’s tab a
   await expect(app.locator('body.same_page')).toHaveCount(1)
 })
 
+test('returns to a loading screen if the user taps its button while another screen is opening', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install()
+  await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
+  await holdRequests(page)
+  await open(page, 'HomeAplication')
+  await expect(content(page).getByText('Loading…')).toBeVisible()
+  // The browser keeps the loading screen open until it has loaded the next page.
+  await holdRequests(page, { url: '**/?Gistion_page_Guide' })
+  const tapInHeader = async (id: string, screen: ScreenName) => {
+    const pageRequested = page.waitForRequest(`**/?${screen}`)
+    await page.frameLocator('#idHomeconfig').locator(id).click()
+    await page.clock.runFor(400)
+    await pageRequested
+  }
+  await tapInHeader('#btn_gotoGuide', 'Gistion_page_Guide')
+  await tapInHeader('#btn_gotoHomeframe', 'HomeAplication_fournisseur_p1')
+})
+
 test('opens only the screen of the last tapped button when two buttons are tapped in quick succession', async ({
   page,
   platform,

@@ -18,7 +18,7 @@ interface Leaving {
 export const markScreenAsLeaving = (screen: Document & Leaving = document): void => {
   screen.isLeaving = true
 }
-export const isScreenLeaving = (): boolean => (document as Leaving).isLeaving === true
+export const isScreenLeaving = (screen: Document & Leaving = document): boolean => screen.isLeaving === true
 
 // For screens outside the shell, `window.parent` is their own window.
 export const markAppAsLeaving = (): void => {

@@ -57,7 +57,7 @@ const openInContentFrame = (name: ScreenName) => {
   // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
   if (frame.contentDocument) {
     // If the current screen is already being replaced, even a repeated tap counts, because it cancels the replacement.
-    if (!isScreenLeaving() && isLoadingScreen(frame.contentWindow, name)) return
+    if (!isScreenLeaving(frame.contentDocument) && isLoadingScreen(frame.contentWindow, name)) return
     markScreenAsLeaving(frame.contentDocument)
   }
   frame.contentWindow.location.replace(screenUrl(name))
