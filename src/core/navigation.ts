@@ -56,8 +56,9 @@ const openInContentFrame = (name: ScreenName) => {
   }
   // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
   if (frame.contentDocument) {
-    // If the current screen is already being replaced, even a repeated tap counts, because it cancels the replacement.
-    if (!isScreenLeaving(frame.contentDocument) && isLoadingScreen(frame.contentWindow, name)) return
+    // If the user taps again because the screen loads slowly, opening it again would only prolong the wait. But if another
+    // screen is about to replace it, this tap has to cancel that.
+    if (isLoadingScreen(frame.contentWindow, name) && !isScreenLeaving(frame.contentDocument)) return
     markScreenAsLeaving(frame.contentDocument)
   }
   frame.contentWindow.location.replace(screenUrl(name))
@@ -75,14 +76,6 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
   frame.location.replace(screenUrl(name))
 }
 
-/** What may happen while `openScreen` waits for its delay. */
-const rulesWhileWaiting = {
-  content: { isCancelledByTap: true, delaysReload: true },
-  window: { isCancelledByTap: false, delaysReload: true },
-  // The app often opens these screens by itself, so there is no tap that a reload could cancel.
-  here: { isCancelledByTap: false, delaysReload: false },
-} satisfies Record<TargetFrame, object>
-
 /** The timer that runs the action of the last tap. */
 let pendingAction: ReturnType<typeof setTimeout>
 
@@ -99,9 +92,10 @@ export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenO
     return
   }
   const timer = setTimeout(openNow, delayMs, name, target)
-  const { isCancelledByTap, delaysReload } = rulesWhileWaiting[target]
-  if (isCancelledByTap) pendingAction = timer
-  if (delaysReload) earliestReloadTime = performance.now() + delayMs
+  // Another tap can still cancel the opening of a screen in the shell's content frame.
+  if (target === 'content') pendingAction = timer
+  // The app often opens a screen with the target `here` by itself, so there is no tap that a reload could cancel.
+  if (target !== 'here') earliestReloadTime = performance.now() + delayMs
 }
 
 /** Opens a screen whose name was stored or sent by a server. Returns false if there is no such screen. */

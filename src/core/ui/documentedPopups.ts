@@ -1,10 +1,11 @@
-// Creates all popups that the platform's documentation defines, by their names. The app itself needs only some of them, and
-// opens those with `showMessage`.
+// The platform's documentation defines a function that creates popups by their names. The app's own screens call
+// `showMessage` instead, and never need some of these popups.
 import { html, render } from 'lit-html'
 import { messagePopup } from './popup'
 
 const spinner = () => html`<div id="IDajaxpage" role="status"></div>`
 
+/** The caller shows the picture that suits its message. */
 const popupWithHiddenPictures = () => html`
   <dialog id="tmp2" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
     <div class="popup_card">

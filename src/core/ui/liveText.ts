@@ -1,6 +1,9 @@
-// Announces a text to screen reader users when it appears or changes. `${liveText('Done')}` can be the content or an
-// attribute of an element. `<p ${liveText()}>` announces the whole content of the element, but not what a new screen
-// shows from the start.
+// Announces a text to screen reader users when it appears or changes:
+//
+//   <p>${liveText('Done')}</p>   displays and announces this text, which can also be an attribute
+//   <p ${liveText()}>…</p>       announces the whole content of the element, but not what a new screen shows from the start
+//
+// The hint or error of a field isn't announced if screen readers read it with the field.
 import { type AttributePart, type ChildPart, Directive, directive, type ElementPart } from 'lit-html/directive.js'
 import { announce } from './liveRegion'
 
