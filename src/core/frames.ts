@@ -20,11 +20,13 @@ export const markScreenAsLeaving = (screen: Document & Leaving = document): void
 }
 export const isScreenLeaving = (screen: Document & Leaving = document): boolean => screen.isLeaving === true
 
-// For screens outside the shell, `window.parent` is their own window.
+/** Returns the shell's window or, for a screen outside the shell, the screen's own window. */
+const appWindow = (): Window & Leaving => window.parent
+
 export const markAppAsLeaving = (): void => {
-  Object.assign(window.parent, { isLeaving: true })
+  appWindow().isLeaving = true
 }
-export const isAppLeaving = (): boolean => (window.parent as Leaving).isLeaving === true
+export const isAppLeaving = (): boolean => appWindow().isLeaving === true
 
 /** Whether another screen is about to replace the current screen or the whole app. Responses must then be ignored. */
 export const isAnotherScreenOpening = (): boolean => isScreenLeaving() || isAppLeaving()

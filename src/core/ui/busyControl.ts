@@ -1,9 +1,9 @@
-// While the action of a button or switch is in progress, dims the other controls and ignores changes to the form.
+// While the action of a button or switch is in progress, disables other actions and, if a button saves a form, its fields.
+// The style sheet dims these controls and ignores taps on them.
 
 export const findBusyControl = (): Element | null => document.querySelector('[aria-busy="true"]')
 
-// While an action is running, the style sheet dims the other controls. For this, the classes of the busy control are
-// copied to the body, because WebViews before 105 don't support `:has()`.
+/** The style sheet needs the classes of the busy control on the body, because WebViews before 105 don't support `:has()`. */
 const markBusyControl = () => {
   document.body.dataset.busyControl = findBusyControl()?.className ?? ''
 }
@@ -17,6 +17,7 @@ new MutationObserver(markBusyControl).observe(document.body, {
 const ignoreTypingWhileSaving = (event: KeyboardEvent) => {
   const field = (event.target as Element).closest('.field, .checkbox, .toggle, [role="radiogroup"], [type="time"]')
   const changesField = field !== null && event.key !== 'Tab'
+  // Switches don't save the form.
   const isSaving = findBusyControl()?.matches('.button')
   if (changesField && isSaving) event.preventDefault()
 }
