@@ -2,7 +2,8 @@
 import type { Page, Route } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
-import { signInRequest } from '../src/core/wire/accounts'
+import { accountCreatedCode, createAccountRequest, signInRequest } from '../src/core/wire/accounts'
+import { activation } from '../src/core/wire/enteredAccount'
 import { encrypt } from '../src/core/wire/envelope'
 import { encodeResponse } from '../src/core/wire/verbEncoding'
 import {
@@ -142,6 +143,25 @@ test('keeps the typed name of a new account if creating the account fails', asyn
   await expect(entry(page, 'Cabinet Atlas')).toBeVisible()
   await create.click()
   await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')
+})
+
+test('shows only why a new account can’t be opened yet, and then the account list', async ({ page, platform }) => {
+  platform.world.signIn.mostAccounts = 11
+  await openAccounts(page, platform, { stored: { LS_CompteUser_LogoutcompteGeneral: 'ON' } })
+  await page.getByRole('button', { name: 'Create a new account' }).click()
+  await page.getByRole('button', { name: 'Dental laboratory' }).click()
+  await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
+  const account = { id: '500', state: activation.pending, token: 'new' }
+  const response = encodeResponse(createAccountRequest, accountCreatedCode, { account })
+  const { token } = platform.world.users[0]!.sessions[0]!
+  platform.state.trouble = verb =>
+    verb === createAccountRequest.name ? createResponse(platform, response, token) : undefined
+  await page.getByRole('button', { name: 'create an account' }).click()
+  await expect(page.getByRole('alert')).toContainText('awaiting activation')
+  // Such as the back arrow of the form.
+  await expect(page.locator('#AllPage button')).toHaveCount(0)
+  await page.clock.fastForward(7000)
+  await expect(entry(page, 'Cabinet Atlas')).toBeVisible()
 })
 
 test('shows the kinds of accounts after a reload if the user has returned to them from the form', async ({

@@ -29,6 +29,9 @@ let choices: AccountChoices = { accounts: [], isOutdated: false, canCreate: fals
 let form: ReturnType<typeof newAccountForm> | undefined
 let isTypingPatientCode = false
 
+/** A message that the new account can't open yet replaces the form. */
+const displayedForm = () => (accountEntry().state === 'refused' ? undefined : form)
+
 const showChoices = (newChoices: AccountChoices) => {
   // After the default account has changed, only a reload makes the list current.
   choices = { ...newChoices, isOutdated: choices.isOutdated || newChoices.isOutdated }
@@ -94,7 +97,7 @@ export default defineScreen({
   section: logSection.signIn,
   showsFlashMessages: true,
   onBackKey: goBackInShell,
-  getCloseAction: () => form?.goBack,
+  getCloseAction: () => displayedForm()?.goBack,
   guards: [forgetScreensOfLastAccount, requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
   load: async () => {
@@ -115,7 +118,7 @@ export default defineScreen({
     if (accountEntry().state !== 'refused' && choices.canCreate && !mustCheckList) openForm()
   },
   view: () => html`
-    ${pageHeader(Lang_txt_G[txtG.userLogin], { back: form?.goBack })}
+    ${pageHeader(Lang_txt_G[txtG.userLogin], { back: displayedForm()?.goBack })}
     ${accountEntry().refusalMessage ?? form?.view() ?? accountsAndOptions()}`,
 })
 
