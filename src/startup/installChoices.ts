@@ -12,13 +12,13 @@ const readLanguageChoice = (data: InstallData) => {
   if (data.hasSameLanguages && language) return { mustAskForLanguage: false, languages: [], language }
 
   const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
-  if (!canSelectLanguage)
-    return { mustAskForLanguage: false, languages: [], language: fixedLanguage || defaultLanguage }
-
-  const languages = languageListCodec.read(data.languages)
-  const displayedLanguage = language || defaultLanguage
-  const preselected = languages.find(({ key }) => key === displayedLanguage) ?? languages[0]
-  return { mustAskForLanguage: true, languages, language: preselected?.key ?? fixedLanguage }
+  const languages = canSelectLanguage ? languageListCodec.read(data.languages) : []
+  const preselected = languages.find(({ key }) => key === (language || defaultLanguage)) ?? languages[0]
+  return {
+    mustAskForLanguage: canSelectLanguage,
+    languages,
+    language: preselected?.key ?? (fixedLanguage || defaultLanguage),
+  }
 }
 
 export type InstallChoices = ReturnType<typeof readInstallChoices>
