@@ -21,7 +21,8 @@ const samplePatient = (_: unknown, index: number): PatientInvitation => {
     user: `patient ${number}`,
     account: `patient ${number}`,
     name: `${firstNames[index % firstNames.length]} ${lastNames[index % lastNames.length]}`,
-    photo: portraitUrl(index % 2 === 0 ? 'F' : 'M', index, 'plain'),
+    // Every third patient has no photo.
+    photo: index % 3 === 0 ? '' : portraitUrl(index % 2 === 0 ? 'F' : 'M', index, 'plain'),
     // The patient accepted the invitation one day after it was sent.
     joined: daysAgo(invitedDaysAgo - 1).toISOString(),
   }
