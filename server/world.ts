@@ -36,6 +36,7 @@ import './suppliers'
 import './trades'
 import './unions'
 import './update'
+import './verificationCodes'
 
 const createWorld = () => ({
   /** The change token of the whole app. When it changes, every phone signs in again. */
