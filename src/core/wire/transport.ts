@@ -13,10 +13,7 @@ export interface Transport {
    * installation.
    */
   servers: 'install' | 'country'
-  /**
-   * When the request is sent. This decides how the change tokens of the response are checked: see
-   * `checkAndStoreTokens`.
-   */
+  /** How the change tokens of the response are checked: see `checkAndStoreTokens`. */
   tokens:
     | 'none'
     | 'session'

@@ -4,7 +4,7 @@
 //   RD3@Apps_DL__BricolageService=BRICOLAGE_list@apps1@token<@>fr<@>install code<@>1
 //   on<@>1174<@>y<@>1-electricite<_>Electricity<_>…<__>1-plomberie<_>Plumbing<_>…<@>…
 //
-// The request begins with its family, its name and the name of the app. The session comes before the values, which are
+// The request begins with its family, its name and the name of the app. The session comes before the values, and both are
 // percent-encoded. The response begins with a state and a code.
 import { type Fields, text, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
