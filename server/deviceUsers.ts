@@ -15,7 +15,7 @@ import type { World } from './world'
 
 interface DeviceUserData {
   /** How the app asks for each field of a new user's profile: "0" hides the field, "1" makes it optional, and "2" required. */
-  asked: Record<'firstName' | 'name' | 'birthDate' | 'sex', string>
+  profileRequirements: Record<'firstName' | 'name' | 'birthDate' | 'sex', string>
   /** The state of a new user. */
   newState: Activation
   /** For each user's id, the phones on which the user has entered or set their current PIN. */
@@ -28,7 +28,7 @@ interface DeviceUserData {
 }
 
 export const sampleDeviceUsers = (): DeviceUserData => ({
-  asked: { firstName: '2', name: '2', birthDate: '0', sex: '0' },
+  profileRequirements: { firstName: '2', name: '2', birthDate: '0', sex: '0' },
   newState: activation.active,
   devicesWithPin: {},
   shownOn: {},
@@ -69,7 +69,7 @@ export const addDevice = (devices: string[] = [], device: string) => [...new Set
 
 registerHandler(listPhoneUsersRequest, publicAccess, ({ device, phone, mail }, { world }) => {
   const { usersOnPhone, usersWithNumber, usersWithMail } = findUsersOfPhone(world, { device, phone, mail })
-  const { shownOn, asked } = world.deviceUsers
+  const { shownOn, profileRequirements } = world.deviceUsers
   for (const { id } of [...usersWithNumber, ...usersWithMail]) shownOn[id] = addDevice(shownOn[id], device)
 
   const hasContact = verifiedContact(phone) || verifiedContact(mail)
@@ -82,7 +82,7 @@ registerHandler(listPhoneUsersRequest, publicAccess, ({ device, phone, mail }, {
     usersWithNumber: usersWithNumber.map(toDeviceUser),
     usersWithMail: usersWithMail.map(toDeviceUser),
     phoneBlocked: world.installation.blockedDevices.includes(device) ? 'y' : 'n',
-    requirements: asked,
+    requirements: profileRequirements,
   }
 })
 

@@ -90,7 +90,7 @@ registerHandler(fetchHomeConfigurationRequest, allowAnyMember, (_, { world, requ
       // The platform has no API key for a map service.
       mapService: 'vide',
       // The profile fields that users have to fill in.
-      profileRequirements: profileRequirements.write(world.deviceUsers.asked),
+      profileRequirements: profileRequirements.write(world.deviceUsers.profileRequirements),
       permissions: link.permissions || 'vide',
     },
     practiceBackground: 'vide',

@@ -38,7 +38,7 @@ const anyTime = expect.stringMatching(/^\d\d\/\d\d\/\d{4} {2}\d+:\d\d:\d\d$/)
 test('registers the first user on a phone and signs them in', async ({ page, platform }) => {
   const { world } = platform
   world.users = []
-  world.deviceUsers.asked = { firstName: '2', name: '2', birthDate: '2', sex: '2' }
+  world.deviceUsers.profileRequirements = { firstName: '2', name: '2', birthDate: '2', sex: '2' }
   await openUserList(page, {
     LS_ActivationTelephonne_NumeroPhonne: '0612345678',
     LS_ActivationTelephonne_StatePhonne: 'ON',
@@ -100,7 +100,7 @@ test('registers the first user on a phone and signs them in', async ({ page, pla
 
 test('shows a newly registered user as awaiting activation', async ({ page, platform }) => {
   Object.assign(platform.world.deviceUsers, {
-    asked: { firstName: '0', name: '1', birthDate: '0', sex: '0' },
+    profileRequirements: { firstName: '0', name: '1', birthDate: '0', sex: '0' },
     newState: '0',
   })
   await openUserList(page, { LS_ActivationMail_Mail: 'salma@exemple.com' })
