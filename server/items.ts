@@ -87,9 +87,8 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
     const items = getItems(context.world)
     const url = uploadedPictureUrl(picture)
     const slotIndex = Number(slot) - 1
-    // For an unknown item, accept every slot, so that `changeItemOfAccount` can respond that there is no such item.
-    const slots = findItemOfAccount(context.requester, items, id)?.photos ?? photoSlots()
-    if (!url || !(slotIndex in slots)) return refusedResponse
+    const item = findItemOfAccount(context.requester, items, id)
+    if (!url || (item && !(slotIndex in item.photos))) return refusedResponse
     return changeItemOfAccount(context, items, { id, states: photoStates }, item => {
       item.photos[slotIndex] = url
     })
