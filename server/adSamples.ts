@@ -39,6 +39,7 @@ const createAds = (kind: AdKind, texts: AdText[], firstId: number) => {
   const nextOtherAuthor = takeTurns(authors.filter(({ user }) => user !== firstUserId))
   const nextCase = takeTurns(cases)
   return texts.map(([title, figure, picture, description = ''], index): StoredAd => {
+    // Every third ad belongs to the first sample user.
     const isOwn = index % 3 === 0
     const { user, account, state } = isOwn ? nextOwnAuthor() : { ...nextOtherAuthor(), state: itemState.published }
     const [phone = ''] = account.phones

@@ -82,14 +82,15 @@ registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, ins
 })
 
 registerHandler(fetchCountrySettingsRequest, publicAccess, ({ country: name }, { world, host, installCode }) => {
-  const country = world.countries.find(({ country }) => country === name) ?? world.countries[0]
+  const country = world.countries.find(({ country }) => country === name) ?? world.countries[0]!
   return {
     // The local platform takes the place of all servers.
     servers: '/',
     sockets: host,
+    // The id of the privacy policy that the user accepts.
     privacy: '1',
-    verificationSettings: country && verificationSettingsCodec.write(country.verification),
-    currency: country?.currency,
+    verificationSettings: verificationSettingsCodec.write(country.verification),
+    currency: country.currency,
     content: '',
     installCode,
   }
