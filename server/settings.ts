@@ -30,7 +30,7 @@ import {
   transferAccountRequest,
   wrongCurrentPinCode,
 } from '../src/core/wire/settings'
-import { addStaffInvitation, summarizeAccount } from './accounts'
+import { addStaffInvitation } from './accounts'
 import { cityName } from './countries'
 import {
   type Context,
@@ -45,6 +45,7 @@ import { newId } from './ids'
 import { fullName, isActive } from './people'
 import type { Member } from './requesters'
 import { allowAnyMember, isAdmin } from './rights'
+import { summarizeAccount } from './signIn'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 import { hasTooManyWrongCodes, recordWrongCode } from './wrongCodes'
