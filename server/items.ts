@@ -67,6 +67,7 @@ export interface ItemKind<I extends Item> {
   photoStates?: ItemState[]
 }
 
+/** All kinds of items, for their review in `itemReview.ts`. */
 // biome-ignore lint/suspicious/noExplicitAny: each kind has its own type of items
 export const itemKinds: ItemKind<any>[] = []
 
