@@ -30,7 +30,7 @@ interface ContactTest {
 const contactTests: Record<string, ContactTest> = {
   'a tradesperson without a first number': {
     screen: 'HomeAplication_p3-BricolageService',
-    steps: ['Noureddine Sabri', 'Call'],
+    steps: ['Driss Haddad', 'Call'],
     expectedLinks: ({ trades }) => [callLink(trades.people[2]?.phones[1])],
   },
   'the author of a job ad': {
