@@ -30,10 +30,6 @@ export const accountScreen = {
   subscribedLaboratories: 'p1_AbonnementColisLISTLABORATOIRE',
   subscribedDentists: 'p1_AbonnementColisLISTDENTIST',
   subscription: 'p1_AbonnementColisGistion',
-  // The platform's director
-  accounts: 'p2',
-  ads: 'p3',
-  onlineUsers: 'p4',
 } as const
 export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
 

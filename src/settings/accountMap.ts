@@ -33,7 +33,7 @@ const createMapUrl = (position: string) => {
 
 let displayedMap = { position: '', url: '' }
 
-/** Keeps the address for the same position, because a different one, which `createMapUrl` returns each time, reloads the map. */
+/** Returns the same address as long as the position is the same, because another one would reload the map. */
 const mapUrl = (position: string) => {
   if (position !== displayedMap.position) displayedMap = { position, url: createMapUrl(position) }
   return displayedMap.url

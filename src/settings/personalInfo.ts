@@ -48,13 +48,13 @@ const isRequested = (name: keyof typeof requirements) => {
   return isGuest() || isOptional || isRequired
 }
 
-type ListName = 'sex' | 'day' | 'month' | 'year'
-const changedLists = new Set<ListName>()
+type SelectName = 'sex' | 'day' | 'month' | 'year'
+const changedSelects = new Set<SelectName>()
 /**
  * Until the user changes a list, it shows the saved value as a placeholder, because some saved values aren't among the options,
  * for example early years of birth.
  */
-const valueIfChanged = (name: ListName, value: string) => (changedLists.has(name) ? value : '')
+const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
 
 const textField = (
   profile: Profile,
@@ -77,7 +77,7 @@ const sexField = (profile: Profile) =>
     value: valueIfChanged('sex', profile.sex),
     onChange: sex => {
       profile.sex = sex
-      changedLists.add('sex')
+      changedSelects.add('sex')
       redrawScreen()
     },
     disabled: isGuest(),
@@ -94,7 +94,7 @@ const birthDateFields = (profile: Profile) =>
     },
     onChange: (part, value) => {
       profile.birth[part] = value
-      changedLists.add(part)
+      changedSelects.add(part)
       redrawScreen()
     },
     hidden: !isRequested('birthDate'),
