@@ -1,4 +1,5 @@
-import type { Fallback } from './fallbacks'
+/** What the app does if the screen gets no response, for example open another screen or show a message. */
+export type Fallback = () => unknown
 
 /**
  * The result of one attempt to send a request. `status` says what the app does next. `carriedOut` says whether the
@@ -26,11 +27,11 @@ export interface Failure {
   afterLastAttempt?: Fallback
 }
 
-/** The screen gets no response, and the request isn't sent again. The app opens another screen instead, for example. */
+/** The screen gets no response, and the request isn't sent again. */
 export interface NeedsFallback {
   status: 'needsFallback'
   carriedOut: 'yes' | 'no' | 'maybe'
   reason?: string
-  /** `mayBeSaved` is true if an earlier attempt may have saved the change, whatever happened to this one. */
-  fallback: (mayBeSaved?: boolean) => unknown
+  /** `mayBeSaved` is true if this attempt or an earlier one may have saved the change. */
+  fallback: (mayBeSaved: boolean) => unknown
 }

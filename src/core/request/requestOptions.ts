@@ -2,7 +2,7 @@
 import type { Fields, ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import type { ResponseOf, Verb } from '../wire/verb'
-import type { Fallback } from './fallbacks'
+import type { Fallback } from './attemptResult'
 import type { FormControl } from './formFields'
 
 /**

@@ -4,15 +4,17 @@ import { outcomes } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { decodeResponse } from '../wire/verbEncoding'
 import type { Answer, NeedsFallback } from './attemptResult'
-import { type Fallback, openScreenToCheckChange, usualFallback } from './fallbacks'
+import { openScreenToCheckChange } from './reopenScreen'
 import type { PendingRequest } from './requestOptions'
 import { type FailedAttempt, mayBeCarriedOut, mustUserCheck } from './retryRules'
 import { changeOutcome } from './saveConfirmation'
+import { usualFallback } from './usualFallback'
 
 export type RequestResult<Response> = Answer<Response> | NeedsFallback | ReturnType<typeof unconfirmed>
 
 /** The result of a change that an attempt without a clear response may have saved. The next screen tells the user. */
-const unconfirmed = (fallback: Fallback) => ({ status: 'unconfirmed', carriedOut: 'maybe', fallback }) as const
+const unconfirmed = (fallback: NeedsFallback['fallback']) =>
+  ({ status: 'unconfirmed', carriedOut: 'maybe', fallback }) as const
 
 /** Returns a successful result for a change that needn't be sent, because the servers already have its values. */
 export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
@@ -30,7 +32,7 @@ export const resultAfterResponse = <V extends Verb>(
 ): RequestResult<ResponseOf<V>> => {
   const mayAlreadyBeSaved = verb.writes && mayBeCarriedOut(earlierFailures)
   if (!mayAlreadyBeSaved) return lastResult
-  if (lastResult.status === 'needsFallback') return unconfirmed(() => lastResult.fallback(true))
+  if (lastResult.status === 'needsFallback') return unconfirmed(lastResult.fallback)
   const { response } = lastResult
   const outcome = changeOutcome(response)
   // If there was nothing left to change, an earlier attempt has saved the change.
@@ -47,30 +49,23 @@ export const resultAfterLastFailure = <V extends Verb>(
   { verb, options }: PendingRequest<V>,
   failures: FailedAttempt[],
 ): RequestResult<never> => {
-  const fallback = options.fallback ?? failures.at(-1)?.afterLastAttempt ?? usualFallback(verb)
-  if (!verb.writes) {
-    return {
-      status: 'needsFallback',
-      carriedOut: 'no',
-      fallback: () => {
-        // The screen no longer needs the data, so the user needn't know about the failure.
-        if (options.isStillWanted?.() === false) return
-        // `fallback` usually tests the connection, which takes a while.
-        options.showBusy?.()
-        fallback()
-      },
-    }
+  const runFallback = () => {
+    const fallback = options.fallback ?? failures.at(-1)?.afterLastAttempt ?? usualFallback(verb)
+    fallback()
   }
-  if (mayBeCarriedOut(failures)) {
-    // The user could place an order twice, for example, so open the screen where they can check it first.
-    return unconfirmed(mustUserCheck(verb) ? () => openScreenToCheckChange(options.screenToCheck) : fallback)
+  const runFallbackIfStillWanted = () => {
+    // If the screen no longer needs the data, the user needn't know about the failure.
+    if (options.isStillWanted?.() === false) return
+    // The fallback usually tests the connection, which takes a while.
+    options.showBusy?.()
+    runFallback()
   }
-  return {
-    status: 'needsFallback',
-    carriedOut: 'no',
-    fallback: () => {
-      persistent.flashMessage = 'failed'
-      fallback()
-    },
+  const reportAndRunFallback = () => {
+    persistent.flashMessage = 'failed'
+    runFallback()
   }
+  if (!verb.writes) return { status: 'needsFallback', carriedOut: 'no', fallback: runFallbackIfStillWanted }
+  if (!mayBeCarriedOut(failures)) return { status: 'needsFallback', carriedOut: 'no', fallback: reportAndRunFallback }
+  // The user could place an order twice, for example, so open the screen where they can check it first.
+  return unconfirmed(mustUserCheck(verb) ? () => openScreenToCheckChange(options.screenToCheck) : runFallback)
 }

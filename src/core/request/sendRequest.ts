@@ -1,16 +1,12 @@
-// Sends requests. `retryRules.ts` says when a request is sent again, `checkResponse.ts` checks the responses, and
-// `fallbacks.ts` takes over if there is no usable response. What is known about a change is stored, because the user
-// may leave the screen at any time:
+// Sends requests. What is known about a change is stored, because the user may leave the screen at any time:
 //
 //   while its values are fetched   `persistent.flashMessage` says that nothing was changed
-//   when it is sent                `persistent.unconfirmedChanges` names the screen where the user can check it,
-//                                  `session.unsavedInput` marks the typed text as sent, and
-//                                  `userStorage.sentOrder` says which line of the cart was ordered
+//   when it is sent                `persistent.unconfirmedChanges` names the screen where the user can check it, and
+//                                  `session.unsavedInput` marks the typed text as sent
 //   after a clear response         all of this is cleared, and so is the typed text if it was saved
 //   without a clear response       all of this stays, and `flashMessages.ts` shows it on the next screen
 //
-// While a photo waits for the network, `userStorage.pendingPhoto` stores what the photo is for.
-
+// Orders and photos store more: see `userStorage.sentOrder` and `userStorage.pendingPhoto`.
 import { waitUntilScreenCloses } from '../navigation'
 import { clearListCache } from '../storage/listCache'
 import type { ResponseOf, Verb } from '../wire/verb'
@@ -51,7 +47,7 @@ export const sendRequest = async <V extends Verb>(
   const isTracked = verb.writes && !verb.hasVisibleResult
   const result = await (isTracked ? sendTrackedChange(request) : sendWithRetries(request))
   if (result.status === 'answered') return result.response
-  if (result.status === 'unconfirmed' && !isTracked) recordUnconfirmedChange()
-  await result.fallback()
+  if (result.status === 'unconfirmed' && !isTracked) recordUnconfirmedChange(options.screenToCheck)
+  await result.fallback(result.carriedOut === 'maybe')
   return waitUntilScreenCloses()
 }

@@ -1,0 +1,40 @@
+// Decides what happens after a response that the app can't decrypt. Usually, the servers already encrypt for a newer
+// release, so the user has to update the app.
+import { installCode } from '../constants'
+import { openScreen, redirectDelayMs } from '../navigation'
+import { persistent } from '../storage/stores'
+import type { Verb } from '../wire/verb'
+import type { Failure, Fallback, NeedsFallback } from './attemptResult'
+import { mustUserCheck } from './retryRules'
+import { isInstallRequest, testCountryServer, usualFallback } from './usualFallback'
+
+/**
+ * Whether a request asks for the newest release of the app. Its response has a passphrase of its own, so that older
+ * releases can read it too.
+ */
+export const isAppUpdateRequest = ({ transport }: Verb): boolean => transport.passphrase === 'update'
+
+const openUpdateScreen = () => {
+  // If the app restarts, it opens this screen again.
+  persistent.installScreen = 'PageEvents_MiseAjour'
+  openScreen('PageEvents_MiseAjour', { delayMs: redirectDelayMs })
+}
+
+const updateOrTestConnection = () =>
+  persistent.latestInstallCode === installCode ? testCountryServer() : openUpdateScreen()
+
+/** `serversInstallCode` identifies the release that the servers encrypt for. Only responses to some requests have it. */
+export const resultOfUnreadableResponse = (verb: Verb, serversInstallCode?: string): Failure | NeedsFallback => {
+  const failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' } as const
+  const withFallback = (fallback: Fallback) => ({ ...failure, status: 'needsFallback', fallback }) as const
+  // An order, for example, may have been placed. After this failure, the screen opens where the user can check it.
+  if (mustUserCheck(verb)) return failure
+  // The update screen sends requests itself, so it mustn't open again after them.
+  if (verb.failsSilently || isAppUpdateRequest(verb)) return withFallback(usualFallback(verb))
+  if (!isInstallRequest(verb)) return withFallback(updateOrTestConnection)
+  // If the app is up to date, the response was only damaged, so the request is sent again.
+  return serversInstallCode === installCode ? failure : withFallback(openUpdateScreen)
+}
+
+// The name after `as` is the one in the platform's documentation.
+export { updateOrTestConnection as Function_DECRYPTED }

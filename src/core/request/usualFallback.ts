@@ -1,0 +1,23 @@
+// Tests the connection after all attempts to send a request have failed.
+import { reloadWithBackoff } from '../navigation'
+import type { Verb } from '../wire/verb'
+import type { Fallback } from './attemptResult'
+import { screenContext } from './screenContext'
+
+// Both load the tests on demand, because they are seldom needed.
+export const testCountryServer = () =>
+  import('./connectivity').then(tests => tests.testCountryServer(screenContext.placement), reloadWithBackoff)
+const testInstallServer = () => import('./connectivity').then(tests => tests.testInstallServer(), reloadWithBackoff)
+
+/**
+ * Whether a request belongs to an installation or update, so that the app may not know the servers of the user's
+ * country yet. Requests for help also use the install servers, but are only sent after the installation.
+ */
+export const isInstallRequest = ({ transport }: Verb): boolean =>
+  transport.servers === 'install' && transport.tokens !== 'help'
+
+/** Returns what the app does unless the screen or the response demands something else. */
+export const usualFallback = (verb: Verb): Fallback => {
+  if (verb.failsSilently) return () => {}
+  return isInstallRequest(verb) ? testInstallServer : testCountryServer
+}
