@@ -4,16 +4,11 @@ import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
 
 /**
- * How the user has changed a field. If they change "Ana" to "Anna", for example:
- *
- *   while typing       { now: 'Anna', before: 'Ana' }
- *   after sending it   { now: 'Anna', before: 'Ana', sent: 'Anna' }
- *   once it is saved   deleted
- *
- * Don't rename these properties: they are stored, and a browser tab that is open during an update of the app still has
- * to read them afterwards.
+ * How the user has changed a field, until the change is saved. Don't rename these properties: they are stored, and a
+ * browser tab that is open during an update of the app still has to read them afterwards.
  */
 export interface FieldChange {
+  /** What the user has typed. */
   now: string
   /** The value before the user changed it. */
   before?: string

@@ -1,8 +1,12 @@
-// Records changes that may or may not have been saved, because there was no clear response. Most changes are recorded
-// before they are sent, because the user may leave the screen, or the phone may close the app. The next screens then
-// show a notice, with a link to the screen where the user can check the change, until that screen has shown it too.
-// Without such a screen, the notice appears only once.
-
+// Records changes that may or may not have been saved, because there was no clear response. Later screens show a notice
+// about them. If the user places an order, for example, and can check it in the list of orders:
+//
+//   the order is sent           recorded at once, because the user may leave, or the phone may close the app
+//   a clear response arrives    removed
+//   otherwise, other screens    show the notice, with a link to the list of orders
+//   the list of orders          shows the notice for the last time
+//
+// Without a screen where the user can check the change, the notice appears only once.
 import { persistent } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'
 import { type Codec, list, rawText, separatedFields, yesNo } from '../wire/codec'
@@ -49,11 +53,9 @@ const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChan
       .filter(change => change !== undefined),
   )
 
-/** Whether later screens needn't show the notice, because the user can check the change here, or nowhere. */
-const isLastNoticeOn = (screen: ScreenName | undefined, { screenToCheck }: UnconfirmedChange) =>
-  !screenToCheck || screenToCheck === screen
-
-const withoutLink = (change: UnconfirmedChange): UnconfirmedChange => ({ ...change, screenToCheck: undefined })
+/** Whether this is the last screen that shows the notice about the change. */
+const isLastToShowNotice = (screen: ScreenName | undefined, { screenToCheck }: UnconfirmedChange) =>
+  screenToCheck === undefined || screenToCheck === screen
 
 /** The next screen tells the user about this change, unless `removeUnconfirmedChange` is called before. */
 export const recordUnconfirmedChange = (screenToCheck?: ScreenName): UnconfirmedChange => {
@@ -76,12 +78,14 @@ export const findUnconfirmedChange = (currentScreen?: ScreenName): UnconfirmedCh
 }
 
 /**
- * Whether the user must not miss the notice, because this screen shows it for the first or the last time.
+ * Whether this screen shows a notice for the first or the last time, so that nothing may cover it or scroll it away.
  * `screenAddress` is a "?" and the name of the screen.
  */
 export const mustShowUnconfirmedChange = (screenAddress = window.location.search): boolean => {
   const screen = toScreenName(screenAddress.slice(1))
-  return readUnconfirmedChanges().some(change => isOwn(change) && (!change.wasShown || isLastNoticeOn(screen, change)))
+  return readUnconfirmedChanges().some(
+    change => isOwn(change) && (!change.wasShown || isLastToShowNotice(screen, change)),
+  )
 }
 
 /** Called when a screen has shown the notice about these changes, or about all changes by default. */
@@ -89,20 +93,20 @@ export const markUnconfirmedChangesAsShown = (screen: ScreenName, shownChanges =
   updateOwnChanges(change => {
     const wasShownHere = shownChanges.some(({ sentAt }) => sentAt === change.sentAt)
     if (!wasShownHere) return change
-    return isLastNoticeOn(screen, change) ? undefined : { ...change, wasShown: true }
+    return isLastToShowNotice(screen, change) ? undefined : { ...change, wasShown: true }
   })
 
-/** Called when a screen can't be opened. Removes the links to this screen from the notices that later screens show. */
+const removeLinks = (isAffected: (change: UnconfirmedChange) => boolean) =>
+  updateOwnChanges(change => (isAffected(change) ? { ...change, screenToCheck: undefined } : change))
+
+/** Called when a screen can't be opened, so that later notices don't link to it. */
 export const removeLinksToUnopenedScreen = (unopenedScreen: ScreenName): void =>
-  updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
+  removeLinks(({ screenToCheck }) => screenToCheck === unopenedScreen)
 
 /**
- * Removes the links to these lists of items from new notices. Called when the page of an item opens, because this page
- * already shows whether the user's last change to the item was saved.
+ * Called when the page of an item opens, because this page already shows whether the user's last change to the item was
+ * saved. New notices then needn't link to the lists of items.
  */
 export const removeNoticeLinks = (listScreens: (string | undefined)[]): void =>
-  updateOwnChanges(change => {
-    // If an earlier screen has already shown the notice, it may be about another item, which this page doesn't show.
-    const isAboutThisItem = !change.wasShown && listScreens.includes(change.screenToCheck)
-    return isAboutThisItem ? withoutLink(change) : change
-  })
+  // If an earlier screen has already shown the notice, it may be about another item, which this page doesn't show.
+  removeLinks(({ wasShown, screenToCheck }) => !wasShown && listScreens.includes(screenToCheck))

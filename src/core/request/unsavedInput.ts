@@ -1,5 +1,10 @@
 // Stores what the user types until it is saved. If they leave the screen and return while the app is still running,
-// their input is restored. This only applies to the same user, account and item.
+// their input is restored. This only applies to the same user, account and item. If the user changes a price from 5 to
+// 6, for example, and the form then clears the discount, `changes` contains:
+//
+//   when they have typed it    price: { before: '5', now: '6' }, discount: { before: '1', now: '' }
+//   while it is being saved    price: { before: '5', now: '6', sent: '6' }, discount: { before: '1', now: '', sent: '' }
+//   once it is saved           nothing
 import { reloadScreen } from '../navigation'
 import {
   type FormControl,
@@ -14,8 +19,9 @@ import { deleteInputFromBeforeSignIn, type FieldChanges, inputKey, readInput, st
 
 // ---- Recording the changes on the current screen ----
 
+/** Begins with the changes from the user's last visit. */
 let changes: FieldChanges = {}
-/** Where `changes` is stored. Like `changes`, set when the screen opens. */
+/** Where `changes` is stored. */
 let storageKey = ''
 /**
  * Whether the user is filling in a form, until they close it or discard their input. Changes outside a form aren't
@@ -28,7 +34,7 @@ const storeFormChanges = () => {
   storeInput(storageKey, isFormOpen && hasChanges ? changes : undefined)
 }
 
-/** The values that the fields had before the user or the form changed them. */
+/** The values that the fields had right before the latest change. */
 const previousValues: Record<string, string> = {}
 
 /**
@@ -42,18 +48,10 @@ const rememberPreviousValues = ({ type, target }: Event) => {
   Object.assign(previousValues, values)
 }
 
-/** Records the current values of these fields, and of those that the form has changed at the same time. */
-const recordValues = (fields: FormControl[]) => {
-  const keys = fields.map(formFieldKey)
-  for (const [key, value] of Object.entries(fieldValues())) {
-    const lastValue = changes[key]?.now ?? previousValues[key]
-    // A new price, for example, clears the discount. Fields without a last value have just appeared.
-    const isChangedByForm = lastValue !== undefined && lastValue !== value
-    if (keys.includes(key) || isChangedByForm) {
-      const change = changes[key] ?? { before: previousValues[key] }
-      changes[key] = { ...change, now: value }
-    }
-  }
+const isChangedByForm = (key: string, value: string) => {
+  const lastValue = changes[key]?.now ?? previousValues[key]
+  // Fields without a last value have just appeared.
+  return lastValue !== undefined && lastValue !== value
 }
 
 const recordChange = ({ target }: Event) => {
@@ -62,7 +60,13 @@ const recordChange = ({ target }: Event) => {
   if (!controls.includes(changedControl)) return
   // Also record the hidden fields, because they determine which form opens again on the next visit.
   const hiddenControls = controls.filter(isHiddenField)
-  recordValues([changedControl, ...hiddenControls])
+  const keysToRecord = [changedControl, ...hiddenControls].map(formFieldKey)
+  for (const [key, now] of Object.entries(fieldValues())) {
+    if (keysToRecord.includes(key) || isChangedByForm(key, now)) {
+      const earlierChange = changes[key] ?? { before: previousValues[key] }
+      changes[key] = { ...earlierChange, now }
+    }
+  }
 
   // A form is open if the user types something, or if the screen has hidden fields.
   isFormOpen ||= !isChoice(changedControl) || hiddenControls.length > 0
