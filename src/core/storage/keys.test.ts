@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { keyNameInStorage, persistentKeys, sessionKeys } from './keys'
+import { keyNameInStorage } from './keys'
+import { persistentKeys } from './persistentKeys'
+import { sessionKeys } from './sessionKeys'
 
 test('each stored value has its own key in the browser’s storage', () => {
   for (const groups of [persistentKeys, sessionKeys]) {

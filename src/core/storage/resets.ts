@@ -1,5 +1,7 @@
 // Clears stored data, for example when the user logs out. Keys are never removed, but set to an empty or default value.
-import { guestMode, type PersistentKey, persistentKeys, type SessionKey, sessionKeys } from './keys'
+import { guestMode, type PersistentKey, type SessionKey } from './keys'
+import { persistentKeys } from './persistentKeys'
+import { sessionKeys } from './sessionKeys'
 import { persistent, session } from './stores'
 import { currentUserAndAccount } from './userStorage'
 
@@ -11,21 +13,6 @@ const defaultValues: Partial<Record<PersistentKey, string>> = {
   emailState: 'OFF',
   isAdvertisementOpen: 'n',
 }
-
-/** Keys that no screen reads any more. */
-const unusedKeys = [
-  'HOSTLAB_info_BonneCommande_SavePgae',
-  'HOSTLAB_info_BonneCommande',
-  'HOSTLAB_info_LaboAbonnement',
-  'HOSTLAB_info_BonneCommande_1',
-  'HOSTLAB_info_BonneCommande_2',
-  'HOSTLAB_info_BonneCommande_3',
-  'HOSTLAB_info_BonneCommande_4',
-  'HOSTLAB_ColisBonComandLivraison_etap',
-  'HOSTLAB_ColisBonComandLivraison_idpacklistDentiste',
-  'HOSTLAB_ColisBonComandLivraison_idColisBonComandLivraison',
-  'HOSTLAB_ColisBonComandLivraison_QR',
-] as const
 
 const clearPersistent = (...groups: (keyof typeof persistentKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(persistentKeys[group])) as PersistentKey[]
@@ -41,24 +28,10 @@ const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
 export const clearInstallation = (): void => {
   // Guests who have asked for an account aren't offered guest access again.
   const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
-  clearPersistent(
-    'routing',
-    'installData',
-    'countryData',
-    'verifiedContact',
-    'position',
-    'acceptedSettings',
-    'deviceUser',
-    'account',
-    'notificationAndAdvertisement',
-    'notificationSettings',
-    'staffInvitation',
-    'cart',
-    'unconfirmedRequests',
-  )
+  clearPersistent('installation', 'verifiedContact', 'installationAndAccount')
   if (hasGuestAskedForAccount) persistent.guestMode = guestMode.wantsAccount
   persistent.flashMessage = ''
-  clearSession('installation', 'signIn', 'advertisement')
+  clearSession('installation', 'installationAndAccount')
 }
 
 export const clearInstallSteps = (): void => clearPersistent('installTemporary')
@@ -67,14 +40,10 @@ const clearVerifiedContact = () => clearPersistent('verifiedContact')
 
 export const clearTheme = (): void => clearPersistent('theme')
 
-const clearPersistentAccountData = () => {
-  clearPersistent('homeConfiguration', 'notificationAndAdvertisement', 'cart', 'laboratoryWork')
-  for (const key of unusedKeys) persistent[key] = ''
-  persistent.accountFormConfig = ''
-}
+const clearPersistentAccountData = () => clearPersistent('account', 'installationAndAccount')
 
 /** Each browser window has its own session store, which other windows can't clear. */
-const clearSessionAccountData = () => clearSession('shell', 'advertisement')
+const clearSessionAccountData = () => clearSession('account', 'installationAndAccount')
 
 /** Doesn't sign the user out. Also clears the message or notification that the next screen would show. */
 export const clearAccountData = (): void => {

@@ -1,6 +1,6 @@
 // Stores values that belong to one user in one account. Their owner is stored as well, so that the next user doesn't
 // see them.
-import { storageKeyOfValueOwner, type UserStorageKey } from './keys'
+import { keyNameInStorage, type UserStorageKey } from './keys'
 import { persistent, session } from './stores'
 
 /** Stored with personal data, so that the app can check whose data it is. */
@@ -13,13 +13,15 @@ export const isUserSignedIn = (): boolean =>
 /** After a restart, users can read their data before they sign in, because they can't sign in without a network. */
 const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
 
+const ownerKey = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
+
 /**
  * Works like `persistent`, but only returns a value to the user who stored it, in the same account. For everybody else,
  * the value is ''.
  */
 export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
   get: (_, key: UserStorageKey) => {
-    const owner = persistent[storageKeyOfValueOwner(key)]
+    const owner = persistent[ownerKey(key)]
     // Older releases stored no owner.
     return !owner || owner === currentOwner() ? persistent[key] : ''
   },
@@ -27,7 +29,7 @@ export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
     // Clear the old value first, because it may belong to another user. Otherwise, the current user would see it if the
     // store is full and the new value can't be written.
     persistent[key] = ''
-    persistent[storageKeyOfValueOwner(key)] = currentOwner()
+    persistent[ownerKey(key)] = currentOwner()
     persistent[key] = value
     return true
   },

@@ -1,0 +1,180 @@
+// The names of the values that stay on the phone when the app is closed: in the code on the left, and in the store on the
+// right. Never change a stored name, because phones in use and the servers rely on it. Each group contains what
+// `resets.ts` clears together. Values whose names begin with `old` come from earlier releases, and are only cleared.
+export const persistentKeys = {
+  /** Cleared when a new installation begins. */
+  installation: {
+    // Where to resume the installation, and which screen to open at the next start of the app.
+    installScreen: 'LS_PageGoINSTALL', // the current step of the installation, or the update screen
+    installState: 'LS_install_StarFin', // one of `installState`
+    startScreen: 'LS_PageGo', // after the installation: Compte_User, Compte_UserLogin or Home
+    nextVerification: 'LS_InfoCodeActivation_ETPcount', // 1 phone number, 2 e-mail, 3 QR code, 4 location, 5 none
+    wipeOnStart: 'LS_CODINSTALLEFFACERDONNEES', // y: the next version can't use what this one has stored
+
+    // What the servers send for the installation, and what the user selects.
+    maintenance: 'LS_PageGo_datasave', // state@_@end in Unix seconds
+    latestInstallCode: 'LS_CodInstallID', // of the servers' current release, to compare with `Divor_CodInstallID`
+    versionNumber: 'LS_CodInstallVersion',
+    country: 'LS_country', // name,dial code,digits of a phone number,example
+    city: 'LS_city',
+    cityName: 'LS_citytxt',
+    cities: 'LS_Listcity', // all cities of `citiesCountry`
+    citiesCountry: 'citiesOf',
+    district: 'LS_region',
+    languages: 'LS_ListLANGE',
+    languageOfferPending: 'Temp__DATALS__ApiInfoBaze_lang', // becomes `languageOffer` when the user continues
+    countryOfferPending: 'Temp__DATALS__ApiInfoBaze_pay', // becomes `countryOffer`
+    appChangeTokenPending: 'Temp___LS_CompteUser_TokenVariableGENERAL', // becomes `appChangeToken`
+    canHideUsers: 'LS_HideAccount', // y: users may hide themselves from the phone's list of users
+    guestAccount: 'LS_GUEST',
+    guestMode: 'LS_GUEST_MODE', // one of `guestMode`
+    logSettings: 'LS_FONCTIONALERTP', // the developers' log: on,all sections,section
+
+    // What the servers send for the user's country.
+    servers: 'LS_UrlSERVER', // encrypted
+    socketServers: 'LS_UrlSERVER_socketio', // encrypted
+    privacyPolicyId: 'LS_PrivacyID',
+    verificationSettings: 'LS_InfoCodeActivation', // what a new phone has to verify
+    languageOffer: 'DATALS__ApiInfoBaze_lang', // hash of the languages that the user has chosen from
+    countryOffer: 'DATALS__ApiInfoBaze_pay', // hash of the countries that the user has chosen from
+    currency: 'CURRENCY_OP', // sign-code, like DH-MAD
+
+    position: 'LS_ActivationGPS_position', // latitude,longitude
+
+    // The `verificationSettings` of the last installation. A verification whose settings haven't changed is skipped.
+    lastVerificationSettings: 'DATALS__AcceptedReglement_InfoCodeActivation_txt',
+    lastVerificationHash: 'DATALS__AcceptedReglement_InfoCodeActivation_md5',
+
+    // The user of the phone.
+    userId: 'LS_CompteUser_ID',
+    userPicture: 'LS_CompteUser_ID_PROFILE_imgavatar',
+    userName: 'LS_CompteUser_ID_PROFILE_perinomname',
+    signInTime: 'LS_CompteUser_ID_PROFILE_datelogin', // as it is displayed
+    userChangeToken: 'LS_CompteUser_TokenVariableUSER', // see `changeTokens.ts`
+
+    // The user's current account, and the settings for accounts that the servers send at each sign-in.
+    accountIcon: 'LS_CompteGeneral_iconavatar',
+    accountLogo: 'LS_CompteGeneral_logoheder',
+    uploadServer: 'LS_UrlSERVER_Upload',
+    realTimeSettings: 'LSL_GISTION__CompteUserSersocketIo', // y<_>seconds between two requests for news
+    menuSwitches: 'LSL_GISTION__GistionApps',
+    accountKinds: 'LSL_GISTION__optionlistCompteGeneralcat',
+    accountClasses: 'LSL_GISTION__optionlistCompteGeneralcalss',
+    newAccountConfig: 'LSL_GISTION__plusOption',
+    canHaveStaff: 'LS_CopmteGeneral_ADDAdminUser_state', // y, n
+    hasLeftAccount: 'LS_CompteUser_LogoutcompteGeneral', // ON: the next sign-in doesn't enter the default account
+    accountAccess: 'LS_CompteUser_IDCompteGeneral', // id<_>admin or id<_>user
+    accountChangeToken: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
+    linkChangeToken: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER', // of the user's access to the account
+    accountSummary: 'LS_COPMTEGENERAL_infomini',
+    appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // may be `outdatedToken`
+
+    notifications: 'LS_notifications_onoff', // on, off
+    notificationPermission: 'LS_notifications_permissions', // y: granted; else how often the app opened without asking
+
+    staffInvitation: 'LS_Gistion_CompteGeneral_QR',
+
+    // Requests that may have succeeded although the app received no response.
+    unconfirmedChanges: 'unanswered', // see `unconfirmedChanges.ts`
+    sentOrder: 'orderSent', // the line of the cart that was ordered
+    pinChangeUser: 'pinSent', // the user whose PIN may have changed
+  },
+
+  /** Also cleared when a new installation begins. */
+  verifiedContact: {
+    phoneNumber: 'LS_ActivationTelephonne_NumeroPhonne', // vide: none
+    phoneNumberState: 'LS_ActivationTelephonne_StatePhonne', // ON: verified, OFF: not verified
+    email: 'LS_ActivationMail_Mail', // vide: none
+    emailState: 'LS_ActivationMail_StateMail', // ON: verified, OFF: not verified
+  },
+
+  /** Cleared when a new installation begins, and when the user leaves their account. */
+  installationAndAccount: {
+    notificationKey: 'LS_CompteUser_NOTIFICATION', // of the notifications fetched last: another key means new ones
+    seenGeneralAdvertisements: 'LS_CompteUser_ADStous_ListeIDADS', // ids; general ones are for everybody
+    seenCityAdvertisements: 'LS_CompteUser_ADSville_ListeIDADS', // ids
+    isAdvertisementOpen: 'PUBPOPUP_isrun', // y, n
+    advertisement: 'PUBPOPUP_data',
+    advertisementAction: 'PUBPOPUP_action',
+    oldAdvertisementPage: 'PUBPOPUP_DataSaveForPage',
+
+    cart: 'STORS_Panier',
+    cartCount: 'STORS_PanierNBR',
+
+    accountFormConfig: 'LSL_GISTION__CompteGeneralinfoprincipe',
+  },
+
+  /** Cleared when the user leaves their account. */
+  account: {
+    // Which sections the account has ("y" or "n"), and what the user is allowed to do there.
+    hasHostLaboratory: 'HOSTLAB_MENU', // one laboratory for the whole city
+    hasStore: 'STORS_MENU',
+    hasTrades: 'BRICOLAGE_MENU',
+    hasSecondHand: 'DERIRIRIVERIV_MENU',
+    hasAppointments: 'RENDEZVOUS_MENU',
+    hasUnions: 'FORUM_MENU',
+    hasJobs: 'JOBESTAGE_MENU',
+    hasSuppliers: 'VENDEUR_MENU',
+    maySeeLaboratories: 'HOSTLAB_MENU_SupervisorsPermissions', // y or ''
+    maySeeStore: 'STORS_MENU_SupervisorsPermissions', // y or ''
+    mapService: 'GOOGLEAPISMAPS',
+    profileRequirements: 'LSL_GISTION__CompteUserinfoprincipe',
+    permissions: 'SupervisorsPermissions_OP', // admin, or the rights of a staff member
+
+    viewedLaboratoryId: 'ActionForCompteGeneral_id',
+    oldOrderPage: 'HOSTLAB_info_BonneCommande_SavePgae',
+    oldOrder: 'HOSTLAB_info_BonneCommande',
+    oldOrderLaboratory: 'HOSTLAB_info_LaboAbonnement',
+    oldOrderStep1: 'HOSTLAB_info_BonneCommande_1',
+    oldOrderStep2: 'HOSTLAB_info_BonneCommande_2',
+    oldOrderStep3: 'HOSTLAB_info_BonneCommande_3',
+    oldOrderStep4: 'HOSTLAB_info_BonneCommande_4',
+    oldParcelStep: 'HOSTLAB_ColisBonComandLivraison_etap',
+    oldParcelPractice: 'HOSTLAB_ColisBonComandLivraison_idpacklistDentiste',
+    oldParcelId: 'HOSTLAB_ColisBonComandLivraison_idColisBonComandLivraison',
+    oldParcelCode: 'HOSTLAB_ColisBonComandLivraison_QR',
+  },
+
+  installTemporary: {
+    screenAfterPosition: 'Temp_PageGoINSTALL_Goback',
+    phoneCode: 'Temp_ActivationTelephonne_CodSms', // hash of the code that was sent
+    phoneCodeWait: 'Temp_ActivationTelephonne_TimeSendSms', // seconds until the user can request another code
+    emailCode: 'Temp_ActivationMail_Codemail',
+    emailCodeWait: 'Temp_ActivationMail_Timesendemail', // seconds
+  },
+
+  theme: {
+    theme: 'LSL_CG_stylesheet', // black: dark, divor: light
+  },
+
+  /**
+   * Never cleared as a whole: the language has to stay, and values such as `hasHub` are replaced when the user opens an
+   * account.
+   */
+  kept: {
+    language: 'LSL_CG_lang', // fr, ar, en
+    flashMessage: 'news', // for the next screen: see `flashMessages.ts`
+    dataOwner: 'keptFor', // the user and the account whose data the phone holds
+    pendingPhoto: 'photoFor', // see `screenWaitingForPhoto.ts`
+    checkedInstallCode: 'settledVersion', // of the last release that has checked for data of older ones: see `newVersion.ts`
+    handledNotifications: 'tapped',
+    lastNotificationId: 'lastNotice',
+    openedCatalogues: 'openedCatalogues', // laboratories whose catalogues are stored, the last opened one at the end
+    offlineLaboratories: 'BacUp_listOfline_DataRETURNlabo',
+    offlineDefaultLaboratory: 'BacUp_listOfline_DataRETURNlabodifo',
+    laboratoryConfig: 'HOSTLAB_OP',
+    storeConfig: 'STORS_OP',
+    secondHandConfig: 'DERIRIRIVERIV_OP',
+    jobsConfig: 'JOBESTAGE_OP',
+    loyaltyConfig: 'POINTSFIDELIO_OP',
+    hasHub: 'PLUS_MENU', // y, n
+    hasPatients: 'PATIENT_MENU', // y, n
+    practiceBackground: 'LS_bg_Patientdentiste', // the practice of a patient's account
+    practiceLogo: 'LS_logo_Patientdentiste',
+    practiceCard: 'LS_info_Patientdentiste',
+    shellScreen: 'LS_PageGo_Home', // HomeAplication, once Home has fetched the account's configuration
+    isEnteringAccount: 'LS_CompteUser_LogoIncompteGeneral', // ON: `chosenAccount` is still to be entered
+    exactAlarmPermission: 'LS_scheduleexactalarm_permissions', // y: the user was asked
+    exactAlarms: 'LS_scheduleexactalarm_onoff',
+  },
+} as const

@@ -1,0 +1,61 @@
+// The names of the values that are deleted when the app is closed: in the code on the left, and in the store on the right.
+// In a browser, each window has its own values. Never change a stored name, because a window that is open during an
+// update still has to find its values. Each group contains what `resets.ts` clears together.
+export const sessionKeys = {
+  /** Cleared when a new installation begins. */
+  installation: {
+    sessionToken: 'LS_CompteUser_TokenData',
+    needsPosition: 'LS_CompteUser_AUTOLOGINGPRS_state', // y: the account opens once the user has sent a location
+    sentPosition: 'LS_CompteUser_AUTOLOGINGPRS_value',
+    isInstallationChecked: 'LS_Chek_TestlNFO', // ON once the app has checked the installation since it was opened
+    chosenCity: 'AutoLoding_city', // whose laboratories and shops are listed
+    unsavedInput: 'unsent', // see `storedInput.ts`
+  },
+
+  /** Cleared when a new installation begins, and when the user leaves their account. */
+  installationAndAccount: {
+    generalAdvertisementKey: 'LS_CompteUser_ADStous', // like `notificationKey`
+    cityAdvertisementKey: 'LS_CompteUser_ADSville',
+  },
+
+  /** Cleared when the user leaves their account. */
+  account: {
+    dataOwner: 'keptFor', // the user and the account that this window has entered
+    contentScreen: 'Lastpage_HomeAplication', // the screen in the shell
+    screenBeforeShortcut: 'Historique_HomeAplication', // going back from `shortcutScreen` leads here, not to its parent
+    shortcutScreen: 'Historique_of', // opened by a shortcut, such as the settings
+    paramsBeforeShortcut: 'Historique_TempValue', // the `screenParams` of `screenBeforeShortcut`
+    scrollPositions: 'way', // of the screens that the user has visited
+    screenInfix: 'PAGE_GENERALTYPE', // in the names of the account's own screens, like _fournisseur_
+    selectedCatalogue: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of client whose menu a laboratory edits
+    screenParams: 'PAGE_TempValue', // what the next screen is about: see `screenParams.ts`
+    latePhoto: 'latePhoto', // address of a photo that the phone delivered after a restart
+    listRows: 'PAGEAUTOLODING_list', // see `listCache.ts`
+    listOption: 'PAGEAUTOLODING_option',
+    listOwner: 'PAGEAUTOLODING_name',
+    listTime: 'PAGEAUTOLODING_at',
+    storeClass: 'STORS_info_classproduit',
+    laboratoryPlan: 'HOSTLAB_PACKABONNMENT_optionplus', // may be `noPlan`
+    practicePlan: 'HOSTLAB_PACKABONNMENT', // y or `noPlan`
+    oldParcelKind: 'HOSTLAB_ColisBonComandLivraison_typeColis', // from earlier releases, and only cleared
+  },
+
+  /** Never cleared as a whole. */
+  kept: {
+    pendingNotification: 'indexNOTIFICATION', // the tapped one, until the shell is open: target<@>action
+    chosenAccount: 'LS_CompteUser_TEMPcompteGeneral',
+    connectionTest: 'sessionStorage_TestConnection', // on, off
+    connectionTestType: 'sessionStorage_TestConnection_Type', // which servers: General, Pays or Pays_parent
+    connectionError: 'sessionStorage_CODEERROR',
+    connectionReturn: 'ConnectionServer_returns', // time,seconds waited, after the last passed test
+    jobAdLook: 'temp0_page', // DifoAnnonnce: coloured text, FotoAnnonnce: photos
+    jobAdCard: 'temp1_page',
+    jobAdText: 'temp2_page',
+    opensMap: 'Temp_pageafiche', // not '': the account's information opens on its map
+    morePhotos: 'SS_AddNewPost_NbimgUp', // how many photos a product may have besides the first one
+    shopSection: 'AutoLoding_difoClassProduits',
+    isShellOpened: 'opened', // y
+    lastTap: 'finger', // x y time
+    currentShop: 'PageTemp_HomeAplication_p8-fournisseur_Boutique',
+  },
+} as const
