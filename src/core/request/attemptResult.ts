@@ -2,20 +2,23 @@
 export type Fallback = () => unknown
 
 /**
- * The result of one attempt to send a request. `status` says what the app does next. `carriedOut` says whether the
- * servers have done what the request asked for. It only matters for changes, and is 'maybe' if there was no clear
- * response.
+ * The result of one attempt to send a request:
+ *
+ *   status           what happens next                                          example
+ *   answered         the screen gets the response                               a change was saved, or refused
+ *   failed           the request is sent again, if that does no harm            there was no response
+ *   needsFallback    the app opens another screen or shows a message instead    the user lacks the right
+ *
+ * `carriedOut` says whether the servers have saved a change. It is 'maybe' if there was no clear response.
  */
 export type AttemptResult<Response> = Answer<Response> | Failure | NeedsFallback
 
-/** A response that the screen accepts. */
 export interface Answer<Response> {
   status: 'answered'
   carriedOut: 'yes' | 'no'
   response: Response
 }
 
-/** There was no response, or an unexpected one. The request may be sent again. */
 export interface Failure {
   status: 'failed'
   carriedOut: 'no' | 'maybe'
@@ -27,7 +30,6 @@ export interface Failure {
   afterLastAttempt?: Fallback
 }
 
-/** The screen gets no response, and the request isn't sent again. */
 export interface NeedsFallback {
   status: 'needsFallback'
   carriedOut: 'yes' | 'no' | 'maybe'

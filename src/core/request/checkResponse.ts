@@ -1,27 +1,47 @@
 // Decides what happens after a response: the screen gets it, the request is sent again, or a fallback runs.
-//
-//   The response                             status           carriedOut
-//   is missing                               failed           maybe
-//   reports an error instead of content      failed           no
-//   shows that the app's data is outdated    needsFallback    yes if it confirms the change, otherwise maybe
-//   can't be decrypted                       needsFallback    maybe
-//   has content                              see `checkContent.ts`
 import { releaseSettings } from '../constants'
+import { outcomes } from '../wire/codec'
 import { decrypt, decryptResponse, ERROR_DECRYPTED } from '../wire/envelope'
-import { type ResponseOf, responsePassphrase, type Verb } from '../wire/verb'
+import { successCode, successState } from '../wire/responseCodes'
+import { decodeResponse, type ResponseOf, responsePassphrase, type Verb } from '../wire/verb'
 import type { AttemptResult } from './attemptResult'
 import { checkAndStoreTokens, handleTokenChange } from './changeTokens'
-import { checkContent } from './checkContent'
 import type { PendingRequest } from './requestOptions'
-import { confirmsSave } from './saveConfirmation'
+import { carriedOutDespiteError, changeOutcome, confirmsSave } from './saveConfirmation'
 import { screenContext } from './screenContext'
 import type { RawResponse } from './servers'
+import { resultOfUnexpectedCode } from './unexpectedCode'
 import { isAppUpdateRequest, resultOfUnreadableResponse } from './unreadableResponse'
 
 const errorReason = ({ ajxER = '' }: RawResponse) => {
   if (ajxER === 'vide200') return 'no database'
   const error = decrypt(releaseSettings.passphrases.error, ajxER)
   return `error ${error.split('<@>')[1] ?? error}`
+}
+
+const isExpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, response: ResponseOf<V>) => {
+  const { codes = [successCode] } = options
+  if (typeof codes === 'function') return codes(response)
+  return codes === 'any' || !verb.hasCode || codes.includes(response.code)
+}
+
+/** `fields` are the state, the code and the values, such as ["on", "1174", "5"]. */
+const checkContent = <V extends Verb>(
+  request: PendingRequest<V>,
+  fields: string[],
+  rawResponse: RawResponse,
+): AttemptResult<ResponseOf<V>> => {
+  const { verb, options } = request
+  const [state, code = ''] = fields
+  // With any other state, the servers report a refusal or an error.
+  if (state !== successState && !options.acceptsAnyState) {
+    const carriedOut = carriedOutDespiteError(verb, code)
+    return { status: 'failed', carriedOut, reason: 'refused', afterLastAttempt: options.unexpectedStateFallback }
+  }
+  const response = decodeResponse(verb, fields, rawResponse)
+  if (!isExpectedCode(request, response)) return resultOfUnexpectedCode(request, response.code)
+  const isDone = changeOutcome(response) === outcomes.done
+  return { status: 'answered', carriedOut: isDone ? 'yes' : 'no', response }
 }
 
 export const checkResponse = async <V extends Verb>(

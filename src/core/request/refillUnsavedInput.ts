@@ -1,11 +1,5 @@
-// Restores what the user typed before leaving the screen, and shows a notice about it. Loaded only when there is
-// something to restore.
-import { nothing } from 'lit-html'
+// Restores what the user typed before leaving the screen. Loaded only when there is something to restore.
 import { redrawScreen } from '../draw'
-import { capitalize } from '../formats/capitalize'
-import { joinNonEmpty } from '../formats/joinNonEmpty'
-import { localized } from '../langjs'
-import { button, notice } from '../ui'
 import {
   type FormControl,
   fieldValues,
@@ -14,96 +8,10 @@ import {
   isChoice,
   isHiddenField,
 } from './formFields'
+import { type Conflict, conflictMessage, restoredInputNotice, wasSent } from './restoredInputNotice'
 import { restoredState } from './restoredState'
 import type { FieldChange, FieldChanges } from './storedInput'
-import { deleteStoredInput, discardInputAndReload } from './unsavedInput'
-
-const words = {
-  fr: {
-    restored: 'Ce que vous aviez saisi est encore là.',
-    restoredUnsaved: 'Ce que vous aviez saisi est encore là, mais pas enregistré.',
-    clear: 'Effacer la saisie',
-    savedMeanwhile: (name: string, value: string) => `${name}\u00a0: ${value} a été enregistré entre-temps.`,
-    emptiedMeanwhile: (name: string) => `${name}\u00a0: ce champ a été vidé entre-temps.`,
-    savingReplacesValues: 'Si vous enregistrez, votre saisie remplacera ces valeurs.',
-    changedAfterSending: (name: string, typedText: string) =>
-      `${name}\u00a0: vous aviez saisi ${typedText}, mais cela a changé depuis.`,
-  },
-  ar: {
-    restored: 'ما كتبته ما زال هنا.',
-    restoredUnsaved: 'ما كتبته ما زال هنا، لكنه لم يُحفظ بعد.',
-    clear: 'مسح ما كتبته',
-    savedMeanwhile: (name: string, value: string) => `${name}: تم حفظ ${value} في هذه الأثناء.`,
-    emptiedMeanwhile: (name: string) => `${name}: تم إفراغ هذا الحقل في هذه الأثناء.`,
-    savingReplacesValues: 'إذا حفظت، فسيحل ما كتبته محل هذه القيم.',
-    changedAfterSending: (name: string, typedText: string) => `${name}: كتبت ${typedText}، لكن ذلك تغيّر بعدها.`,
-  },
-  en: {
-    restored: 'What you typed is still here.',
-    restoredUnsaved: 'What you typed is still here, but not saved yet.',
-    clear: 'Clear',
-    savedMeanwhile: (name: string, value: string) => `${name}: ${value} was saved in the meantime.`,
-    emptiedMeanwhile: (name: string) => `${name}: this field was emptied in the meantime.`,
-    savingReplacesValues: 'If you save, what you typed will replace these values.',
-    changedAfterSending: (name: string, typedText: string) =>
-      `${name}: you typed ${typedText}, but this has changed since.`,
-  },
-}
-
-/** Whether the user's input was sent, but it's unclear whether it was saved. */
-const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange) => sentValue === typedValue
-
-/** Whether somebody else has saved another value since the user changed the field. */
-const hasNewerValue = ({ now: typedValue, before: originalValue }: FieldChange, savedValue: string) =>
-  originalValue !== undefined && savedValue !== originalValue && savedValue !== typedValue
-
-// ---- The notice above the form ----
-
-const labelOf = (control: FormControl) => {
-  const label = control.ariaLabel || control.labels?.[0]?.textContent || ''
-  return capitalize(label.trim().replace(/\s*:$/, ''))
-}
-
-/** Returns a value as the field displays it, to quote it in a sentence. */
-const displayedText = (control: FormControl, value: string) => {
-  const options = control instanceof HTMLSelectElement ? [...control.options] : []
-  const text = options.find(option => option.value === value)?.label || value || '–'
-  const shortText = text.length > 40 ? `${text.slice(0, 40)}…` : text
-  // These invisible characters keep Latin and Arabic texts from changing each other's order.
-  return `\u2068${shortText}\u2069`
-}
-
-/** Tells the user that somebody else has changed the field, too. */
-const conflictMessage = (control: FormControl, change: FieldChange, newerValue: string) => {
-  const { changedAfterSending, savedMeanwhile, emptiedMeanwhile } = localized(words)
-  const label = labelOf(control)
-  if (wasSent(change)) return changedAfterSending(label, displayedText(control, change.now))
-  return newerValue ? savedMeanwhile(label, displayedText(control, newerValue)) : emptiedMeanwhile(label)
-}
-
-const restoredMessage = (restoredChanges: FieldChange[]) => {
-  if (restoredChanges.length === 0) return ''
-  const { restored, restoredUnsaved } = localized(words)
-  return restoredChanges.every(wasSent) ? restored : restoredUnsaved
-}
-
-/** A field that somebody else has changed since the user typed something into it. */
-interface Conflict {
-  message: string
-  /** Whether the field shows the newer value instead of the user's input. */
-  keepsNewerValue: boolean
-}
-
-const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
-  const { savingReplacesValues, clear } = localized(words)
-  const messages = conflicts.map(({ message }) => message)
-  const warning = conflicts.every(({ keepsNewerValue }) => keepsNewerValue) ? '' : savingReplacesValues
-  const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...messages, warning)
-  const clearButton = button(clear, () => discardInputAndReload(), { kind: 'quiet' })
-  return notice([text, restoredChanges.length > 0 ? clearButton : nothing], 'teal', { id: 'unsent' })
-}
-
-// ---- Filling in the fields ----
+import { deleteStoredInput } from './unsavedInput'
 
 /** Whether the value can be filled into this field now. */
 const accepts = (control: FormControl, value: string) => {
@@ -124,6 +32,10 @@ const fillIn = (control: FormControl, value: string) => {
   control.dispatchEvent(new Event('blur'))
 }
 
+/** Whether somebody else has saved another value since the user changed the field. */
+const hasNewerValue = ({ now: typedValue, before: originalValue }: FieldChange, savedValue: string) =>
+  originalValue !== undefined && savedValue !== originalValue && savedValue !== typedValue
+
 /**
  * Fills in what the user typed before leaving the screen. Fills one field after each render, because a field may reveal
  * other fields, immediately or after another tap.
@@ -140,7 +52,7 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     return change !== undefined && accepts(control, change.now)
   }
 
-  restoredState.fillNextField = () => {
+  const fillNextField = () => {
     const displayedValues = fieldValues()
     // Keep the value that each field had when it first appeared, because filling in other fields may change it.
     savedValues = { ...displayedValues, ...savedValues }
@@ -153,14 +65,13 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
 
     const savedValue = savedValues[key] ?? ''
     const hasConflict = hasNewerValue(change, savedValue)
-    // If the user's input was already sent, it mustn't replace what somebody else has saved since.
-    const keepsNewerValue = hasConflict && wasSent(change)
     const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
     if (hasConflict && canQuoteValue) {
-      conflicts.push({ message: conflictMessage(control, change, savedValue), keepsNewerValue })
+      conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
     }
 
-    if (keepsNewerValue) {
+    if (hasConflict && wasSent(change)) {
+      // Input that was already sent mustn't replace what somebody else has saved since.
       deleteStoredInput(control)
     } else if (displayedValues[key] !== change.now) {
       restoredChanges.push(change)
@@ -170,9 +81,12 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
       deleteStoredInput(control)
     }
     if (restoredChanges.length > 0 || conflicts.length > 0) {
-      restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
+      restoredState.inputNotice = restoredInputNotice(restoredChanges, conflicts)
     }
     redrawScreen()
   }
+
+  // The next render fills in the first field.
+  restoredState.fillNextField = fillNextField
   redrawScreen()
 }

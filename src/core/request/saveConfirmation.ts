@@ -32,3 +32,10 @@ export const confirmsSave = <V extends Verb>(
   // The outcome of a changed switch is its new state.
   return code === changedCode && /^[yn]$/i.test(outcome)
 }
+
+/**
+ * Whether the servers may have carried out a request although they report an error. An order, for example, may have been
+ * placed before the error occurred. Other requests count as not carried out, because the app can simply send them again.
+ */
+export const carriedOutDespiteError = (verb: Verb, code: string): 'maybe' | 'no' =>
+  mustUserCheck(verb) && code !== writeFailedCode ? 'maybe' : 'no'

@@ -33,6 +33,16 @@ const sendTrackedChange = async <V extends Verb>(request: PendingRequest<V>) => 
   return result
 }
 
+const send = async <V extends Verb>(request: PendingRequest<V>) => {
+  const { verb } = request
+  if (!verb.writes) return sendWithRetries(request)
+  if (!verb.hasVisibleResult) return sendTrackedChange(request)
+  // The tapped button itself shows whether the change was saved, so the change is only recorded if that stays unclear.
+  const result = await sendWithRetries(request)
+  if (result.status === 'unconfirmed') recordUnconfirmedChange()
+  return result
+}
+
 /**
  * Sends a request, and returns the response. Callers needn't handle errors: without a usable response, the app opens
  * another screen or shows a message, for example, and the returned promise never resolves.
@@ -42,12 +52,9 @@ export const sendRequest = async <V extends Verb>(
   getValues: GetRequestValues<V['requestFields']>,
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
-  const request = { verb, getValues, options }
-  // If the tapped button itself shows whether a change was saved, the change is only recorded if that stays unclear.
-  const isTracked = verb.writes && !verb.hasVisibleResult
-  const result = await (isTracked ? sendTrackedChange(request) : sendWithRetries(request))
+  const result = await send({ verb, getValues, options })
   if (result.status === 'answered') return result.response
-  if (result.status === 'unconfirmed' && !isTracked) recordUnconfirmedChange(options.screenToCheck)
-  await result.fallback(result.carriedOut === 'maybe')
+  const mayBeSaved = result.carriedOut === 'maybe'
+  await result.fallback(mayBeSaved)
   return waitUntilScreenCloses()
 }

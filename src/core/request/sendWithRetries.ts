@@ -31,6 +31,7 @@ const sendAndCheck = async <V extends Verb>(
   const hadNetwork = navigator.onLine
   const response = sendValues(request.verb, values, idleTimeoutMs)
   try {
+    // If the user has left, ignore the response: checking it would store its change tokens.
     return await checkResponse(request, await resolveIfUserStays(response))
   } catch (error) {
     // If the phone was already offline, the servers certainly haven't received the request.

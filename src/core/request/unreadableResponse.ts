@@ -20,20 +20,22 @@ const openUpdateScreen = () => {
   openScreen('PageEvents_MiseAjour', { delayMs: redirectDelayMs })
 }
 
+/** `latestInstallCode` is the install code of the newest release that the app knows of. */
 const updateOrTestConnection = () =>
   persistent.latestInstallCode === installCode ? testCountryServer() : openUpdateScreen()
 
-/** `serversInstallCode` identifies the release that the servers encrypt for. Only responses to some requests have it. */
+const failure: Failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' }
+const needsFallback = (fallback: Fallback): NeedsFallback => ({ ...failure, status: 'needsFallback', fallback })
+
+/** `serversInstallCode` is the install code of the servers' release. Only responses during the installation contain it. */
 export const resultOfUnreadableResponse = (verb: Verb, serversInstallCode?: string): Failure | NeedsFallback => {
-  const failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' } as const
-  const withFallback = (fallback: Fallback) => ({ ...failure, status: 'needsFallback', fallback }) as const
   // An order, for example, may have been placed. After this failure, the screen opens where the user can check it.
   if (mustUserCheck(verb)) return failure
   // The update screen sends requests itself, so it mustn't open again after them.
-  if (verb.failsSilently || isAppUpdateRequest(verb)) return withFallback(usualFallback(verb))
-  if (!isInstallRequest(verb)) return withFallback(updateOrTestConnection)
+  if (verb.failsSilently || isAppUpdateRequest(verb)) return needsFallback(usualFallback(verb))
+  if (!isInstallRequest(verb)) return needsFallback(updateOrTestConnection)
   // If the app is up to date, the response was only damaged, so the request is sent again.
-  return serversInstallCode === installCode ? failure : withFallback(openUpdateScreen)
+  return serversInstallCode === installCode ? failure : needsFallback(openUpdateScreen)
 }
 
 // The name after `as` is the one in the platform's documentation.

@@ -1,4 +1,5 @@
-// Tests the connection after all attempts to send a request have failed.
+// What the app does by default after all attempts to send a request have failed: it tests the connection, because the
+// servers or the network may be at fault.
 import { reloadWithBackoff } from '../navigation'
 import type { Verb } from '../wire/verb'
 import type { Fallback } from './attemptResult'
@@ -9,14 +10,13 @@ export const testCountryServer = () =>
   import('./connectivity').then(tests => tests.testCountryServer(screenContext.placement), reloadWithBackoff)
 const testInstallServer = () => import('./connectivity').then(tests => tests.testInstallServer(), reloadWithBackoff)
 
-/**
- * Whether a request belongs to an installation or update, so that the app may not know the servers of the user's
- * country yet. Requests for help also use the install servers, but are only sent after the installation.
- */
-export const isInstallRequest = ({ transport }: Verb): boolean =>
-  transport.servers === 'install' && transport.tokens !== 'help'
+/** During an installation or update, the app may not know the servers of the user's country yet. */
+export const isInstallRequest = ({ transport }: Verb): boolean => {
+  // Requests for help also use the install servers, but are only sent after the installation.
+  const isForHelp = transport.tokens === 'help'
+  return transport.servers === 'install' && !isForHelp
+}
 
-/** Returns what the app does unless the screen or the response demands something else. */
 export const usualFallback = (verb: Verb): Fallback => {
   if (verb.failsSilently) return () => {}
   return isInstallRequest(verb) ? testInstallServer : testCountryServer

@@ -1,29 +1,15 @@
-// Checks the decrypted content of a response, which consists of a state, a code and values, such as ["on", "1174", "5"].
+// Decides what happens if the screen doesn't accept the code of a response. Usually, the attempt has failed, and the
+// request is sent again. In two cases, another attempt wouldn't help, so a fallback runs at once.
 import { reloadWithBackoff } from '../navigation'
 import { persistent } from '../storage/stores'
-import { outcomes } from '../wire/codec'
-import { notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
-import { decodeResponse, type ResponseOf, type Verb } from '../wire/verb'
-import type { AttemptResult, Failure, NeedsFallback } from './attemptResult'
+import { notAllowedCode, writeFailedCode } from '../wire/responseCodes'
+import type { Verb } from '../wire/verb'
+import type { Failure, NeedsFallback } from './attemptResult'
 import { runWithLogoutFunctions } from './changeTokens'
 import { reopenScreenWithShell } from './reopenScreen'
 import type { PendingRequest } from './requestOptions'
-import { mustUserCheck } from './retryRules'
-import { changeOutcome } from './saveConfirmation'
+import { carriedOutDespiteError } from './saveConfirmation'
 import { placements, screenContext } from './screenContext'
-import type { RawResponse } from './servers'
-
-/** Whether a request counts as carried out although the servers report an error. */
-const carriedOutDespiteError = (verb: Verb, code: string) =>
-  // An order, for example, may have been placed before the error occurred, unless the database refused it. Other
-  // requests count as not carried out, because the app can simply send them again.
-  mustUserCheck(verb) && code !== writeFailedCode ? 'maybe' : 'no'
-
-const isExpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, response: ResponseOf<V>) => {
-  const { codes = [successCode] } = options
-  if (typeof codes === 'function') return codes(response)
-  return codes === 'any' || !verb.hasCode || codes.includes(response.code)
-}
 
 /**
  * Leaves the account without signing the user out. The next screen says that a change has failed, unless an attempt may
@@ -51,7 +37,7 @@ const showMissingRights = (verb: Verb) =>
       reloadWithBackoff()
     })
 
-const resultOfUnexpectedCode = <V extends Verb>(
+export const resultOfUnexpectedCode = <V extends Verb>(
   { verb, options }: PendingRequest<V>,
   code: string,
 ): Failure | NeedsFallback => {
@@ -73,22 +59,4 @@ const resultOfUnexpectedCode = <V extends Verb>(
   const afterLastAttempt =
     options.unexpectedCodeFallback ?? (isForAppointmentService ? reopenScreenWithShell : undefined)
   return { status: 'failed', carriedOut, reason: `code ${code}`, unexpectedCode: code, afterLastAttempt }
-}
-
-export const checkContent = <V extends Verb>(
-  request: PendingRequest<V>,
-  fields: string[],
-  rawResponse: RawResponse,
-): AttemptResult<ResponseOf<V>> => {
-  const { verb, options } = request
-  const [state, code = ''] = fields
-  // With any other state, the servers report a refusal or an error.
-  if (state !== successState && !options.acceptsAnyState) {
-    const carriedOut = carriedOutDespiteError(verb, code)
-    return { status: 'failed', carriedOut, reason: 'refused', afterLastAttempt: options.unexpectedStateFallback }
-  }
-  const response = decodeResponse(verb, fields, rawResponse)
-  if (!isExpectedCode(request, response)) return resultOfUnexpectedCode(request, response.code)
-  const isDone = changeOutcome(response) === outcomes.done
-  return { status: 'answered', carriedOut: isDone ? 'yes' : 'no', response }
 }
