@@ -8,7 +8,12 @@ export const releaseSettings = __RELEASE__
 export const appName = 'MirVale'
 /** The language for users who haven't selected one, or whose language isn't supported. */
 export const defaultLanguage = 'fr'
-export const { Divor_CodInstallID: installCode, Exmail: exampleEmail, Site, Url_InstallDivor } = releaseSettings
+export const {
+  Divor_CodInstallID: installCode,
+  Exmail: exampleEmail,
+  Site,
+  Url_InstallDivor: installServers,
+} = releaseSettings
 export const Divor_color = '#2aa5a5'
 
 /** For debugging: if "y", `Home` shows some of the stored data for five seconds before it continues. */

@@ -2,8 +2,8 @@
 // them when a new version first starts.
 import { version } from '../../package.json'
 import { currentCountry } from '../core/account'
-import { installCode, releaseSettings } from '../core/constants'
-import { installationServerUrls, sendToRandomServer } from '../core/request/servers'
+import { installCode, installServers, releaseSettings } from '../core/constants'
+import { sendToRandomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { decryptResponse } from '../core/wire/envelope'
 import { toScreenName } from '../core/wire/knownScreens'
@@ -42,7 +42,7 @@ const fetchLatestVersion = async () => {
   const { family, name } = fetchNewestReleaseRequest
   const values = encodeRequestValues(fetchNewestReleaseRequest, currentCountryAndLanguage())
   const request = buildRequestText(family, name, values)
-  const response = await sendToRandomServer(installationServerUrls(), request, { idleTimeoutMs: 10_000 })
+  const response = await sendToRandomServer(installServers, request, { idleTimeoutMs: 10_000 })
   return response.ajx ? decodeLatestVersion(response.ajx) : undefined
 }
 

@@ -1,12 +1,14 @@
 // Tests the connection when requests keep failing. The server-error screen tells the user what is wrong, and repeats the
 // test until a server works.
+import { installServers } from '../constants'
 import { checkNetwork, noNetwork } from '../device/network'
 import { openScreen, redirectDelayMs, type TargetFrame } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
 import { buildRequestText } from '../wire/verbEncoding'
 import { isOutsideShell, placements, type ScreenPlacement } from './screenContext'
-import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
+import { currentCountryServerUrls, sendToRandomServer } from './servers'
+import { sendAndRepeatIfSlow } from './slowConnections'
 
 /** The state of a connection, as it is stored in `session.connectionTest`. */
 export const connectionStates = { works: 'on', failed: 'off' } as const
@@ -75,7 +77,7 @@ export const openNoConnectionScreen = (): void => {
 /** Tests one of the install servers, and shows the result on the server-error screen. */
 export const testInstallServer = async (): Promise<void> => {
   if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
-  await testAndShowResult(tests.installServer, installationServerUrls())
+  await testAndShowResult(tests.installServer, installServers)
 }
 
 /**

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { WriteOutcome } from '../wire/codec'
-import { createEditMerger, threeWayMerge } from './mergingForm'
+import { createEditMerger } from './mergingForm'
+import { threeWayMerge } from './threeWayMerge'
 
 test.each([
   ['keeps a value that nobody changed', 'a', 'a', 'a', 'a'],

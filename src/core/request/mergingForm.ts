@@ -1,40 +1,9 @@
 // Merges the user's changes to a form with what colleagues have saved in the meantime.
 import { outcomes, type WriteOutcome } from '../wire/codec'
+import { isSame, threeWayMerge } from './threeWayMerge'
 
-const isSame = (value: unknown, otherValue: unknown) => JSON.stringify(value) === JSON.stringify(otherValue)
-const isStringList = (value: unknown): value is string[] =>
-  Array.isArray(value) && value.every(item => typeof item === 'string')
-
-/** A change from `before` to `after`, and the `current` value to which this change is applied. */
-interface Merge<T> {
-  current: T
-  before: T
-  after: T
-}
-
-/** Removes from the current list what the change has removed, and adds what the change has added. */
-const mergeLists = ({ current, before, after }: Merge<string[]>) => {
-  const isRemoved = (item: string) => before.includes(item) && !after.includes(item)
-  const isMissing = (item: string) => !before.includes(item) && !current.includes(item)
-  return [...current.filter(item => !isRemoved(item)), ...after.filter(isMissing)]
-}
-
-const mergeValue = ({ current, before, after }: Merge<unknown>) => {
-  if (isSame(before, after)) return current
-  const hasOtherChange = !isSame(before, current)
-  const areLists = isStringList(current) && isStringList(before) && isStringList(after)
-  // If somebody else has changed the same list, combine both changes.
-  return hasOtherChange && areLists ? mergeLists({ current, before, after }) : after
-}
-
-/** Applies a change to a form's current values. Only replaces the values that differ between `before` and `after`. */
-export const threeWayMerge = <T extends Record<string, unknown>>({ current, before, after }: Merge<T>): T =>
-  Object.fromEntries(
-    Object.keys(after).map(name => [
-      name,
-      mergeValue({ current: current[name], before: before[name], after: after[name] }),
-    ]),
-  ) as T
+/** Needed because the form changes its own object. */
+const copy = <T>(values: T): T => JSON.parse(JSON.stringify(values))
 
 interface FormOptions<T> {
   /** Fetches the servers' current values, in the same structure as the result of `getFormValues`. */
@@ -54,14 +23,14 @@ export const createEditMerger = <T extends Record<string, unknown>>({
   fetchStoredValues,
   getFormValues,
 }: FormOptions<T>) => {
-  /** The servers' values when the form was loaded or last saved. As JSON, because the form changes the object. */
-  let baseline: string
-  /** The last attempt to save: the form's values (as JSON), the servers' values, and the result of merging them. */
-  let lastAttempt: { formValues: string; stored: T; merged: T }
+  /** The servers' values when the form was loaded or last saved. */
+  let baseline: T
+  /** The values in the last attempt to save: those of the form, those of the servers, and both merged. */
+  let lastAttempt: { formValues: T; stored: T; merged: T }
 
   /** Must be called before the first save, which compares the form with these values to see what the user has changed. */
   const setBaseline = (stored: T) => {
-    baseline = JSON.stringify(stored)
+    baseline = copy(stored)
   }
 
   /**
@@ -75,11 +44,11 @@ export const createEditMerger = <T extends Record<string, unknown>>({
   /** Merges the user's changes into the servers' current values. `mayBeSaved` is only true after an earlier attempt. */
   const fetchAndMerge = async (mayBeSaved: boolean) => {
     const stored = await fetchStoredValues()
-    const current = mayBeSaved ? addLaterChanges(stored) : stored
-    const before = JSON.parse(mayBeSaved ? lastAttempt.formValues : baseline)
     const formValues = getFormValues()
-    const merged = threeWayMerge({ current, before, after: formValues })
-    lastAttempt = { formValues: JSON.stringify(formValues), stored, merged }
+    const merged = mayBeSaved
+      ? threeWayMerge({ current: addLaterChanges(stored), before: lastAttempt.formValues, after: formValues })
+      : threeWayMerge({ current: stored, before: baseline, after: formValues })
+    lastAttempt = { formValues: copy(formValues), stored, merged }
     return lastAttempt
   }
 

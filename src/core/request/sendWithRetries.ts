@@ -1,6 +1,6 @@
 // Sends a request, and repeats it after failures. `retryRules.ts` says how often, and how long each attempt may take.
 import { writeLog } from '../console'
-import { installCode } from '../constants'
+import { installCode, installServers } from '../constants'
 import { persistent, session } from '../storage/stores'
 import type { ValuesOf } from '../wire/codec'
 import { buildRequestText, encodeRequestValues, type ResponseOf, type Verb } from '../wire/verb'
@@ -12,12 +12,13 @@ import type { PendingRequest } from './requestOptions'
 import { alreadySavedResult, type RequestResult, resultAfterLastFailure, resultAfterResponse } from './requestResult'
 import { type FailedAttempt, mayBeCarriedOut, maySendAgain, nextTimeoutMs } from './retryRules'
 import { screenContext } from './screenContext'
-import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
+import { currentCountryServerUrls, sendToRandomServer } from './servers'
+import { sendAndRepeatIfSlow } from './slowConnections'
 
 const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']>, idleTimeoutMs: number) => {
   const sender = { token: session.sessionToken, language: persistent.language, installCode }
   const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sender))
-  const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()
+  const servers = verb.transport.servers === 'install' ? installServers : currentCountryServerUrls()
   const send = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
   // `keepalive` makes the browser finish sending a change if the user leaves the screen.
   return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { Capacitor } from '@capacitor/core'
 import { expect, test, vi } from 'vitest'
-import { sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
+import { sendToRandomServer } from './servers'
+import { sendAndRepeatIfSlow, slowResponseMs } from './slowConnections'
 
 test('gives up on a slow response only when data stops arriving', async () => {
   vi.useFakeTimers()

@@ -1,13 +1,10 @@
 // Sends requests to the servers. The URL contains the encrypted request. Encryption gives a different result each time,
 // so the browser never has an old response for the same URL in its cache.
-import { releaseSettings, Url_InstallDivor } from '../constants'
-import { defaultIdleTimeoutMs, fetchJson, type SendOptions } from '../device/http'
+import { releaseSettings } from '../constants'
+import { fetchJson, type SendOptions } from '../device/http'
 import { isWebAddress } from '../formats/isWebAddress'
 import { persistent } from '../storage/stores'
 import { decrypt, ERROR_DECRYPTED, encrypt } from '../wire/envelope'
-
-/** Returns the install servers, which are built into the app. */
-export const installationServerUrls = (): readonly string[] => Url_InstallDivor
 
 const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
 
@@ -19,6 +16,7 @@ export const currentCountryServerUrls = (): string[] =>
   parseAddresses(decrypt(releaseSettings.passphrases.storage, persistent.servers))
 
 export const encryptServerList = (list: string): string => encrypt(releaseSettings.passphrases.storage, list)
+/** Leaves out everything that isn't a web address, such as "javascript:…". */
 export const encryptWebAddresses = (list: string): string => encryptServerList(parseAddresses(list).join('<@@>'))
 
 /** Returns a random server, to distribute the load. */
@@ -46,60 +44,4 @@ export const sendToRandomServer = async (
 ): Promise<RawResponse> => {
   if (!servers.length) throw new Error('no servers')
   return toRawResponse(await fetchJson(buildRequestUrl(randomServer(servers), text), options))
-}
-
-const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
-  const onSettled = () => true
-  const timeout = new Promise<boolean>(resolve => setTimeout(() => resolve(false), maxTimeMs))
-  return Promise.race([promise.then(onSettled, onSettled), timeout])
-}
-
-/**
- * If there is no response after this time, a request can be sent again on a new connection. Mobile connections can be
- * dead without an error, while a new one would get a response at once.
- */
-export const slowResponseMs = 20_000
-
-/**
- * Sends a slow request again on new connections, until one of them gets a response. Throws an error if none does in
- * time, or if the first connection ends in the meantime: the caller then uses the result of that connection
- * (`firstResponse`).
- */
-const sendOnNewConnections = async (
-  servers: readonly string[],
-  text: string,
-  maxTimeMs: number,
-  firstResponse: Promise<RawResponse>,
-) => {
-  const endsAt = performance.now() + maxTimeMs
-  let timeLeftMs = maxTimeMs
-  // Pause after each failure: for a second at first, and then twice as long each time.
-  for (let pauseMs = 1000; timeLeftMs > 0; pauseMs *= 2) {
-    try {
-      return await sendToRandomServer(servers, text, { idleTimeoutMs: timeLeftMs })
-    } catch {
-      const hasEndedDuringPause = await settlesWithin(firstResponse, pauseMs)
-      if (hasEndedDuringPause) break
-    }
-    timeLeftMs = endsAt - performance.now()
-  }
-  throw new Error('no response')
-}
-
-/** After 20 seconds without a response, also sends the request on new connections. The first response counts. */
-export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
-  servers,
-  text,
-  { idleTimeoutMs = defaultIdleTimeoutMs } = {},
-) => {
-  const firstResponse = sendToRandomServer(servers, text, { idleTimeoutMs })
-  if (await settlesWithin(firstResponse, slowResponseMs)) return firstResponse
-  // The first connection stays open in the meantime, because its response may still arrive.
-  const laterResponse = sendOnNewConnections(servers, text, idleTimeoutMs - slowResponseMs, firstResponse)
-  try {
-    return await Promise.any([firstResponse, laterResponse])
-  } catch {
-    // All connections have failed. This throws the error of the first one.
-    return firstResponse
-  }
 }
