@@ -1,0 +1,64 @@
+// Compares the change tokens in a response with the stored ones. Which tokens count depends on the kind of request.
+//
+// An installation takes several requests. It stores the app-wide token of the first response as `appChangeTokenPending`.
+// If the token is still the same at the end, it becomes the permanent `appChangeToken`. Until then, that one is empty, or
+// `outdatedToken` if the installation is being repeated.
+import { outdatedToken } from '../storage/keys'
+import { persistent } from '../storage/stores'
+import type { Transport } from '../wire/verb'
+import { type ChangeToken, changeTokens } from './changeTokens'
+import type { RawResponse } from './servers'
+
+const { appWide, user, account, access } = changeTokens
+
+/** A missing stored token also counts as changed. */
+const hasChanged = ({ storageKey, responseField }: ChangeToken, response: RawResponse) => {
+  const storedToken = persistent[storageKey]
+  return storedToken === '' || storedToken !== response[responseField]
+}
+
+const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
+  tokens.find(token => hasChanged(token, response))
+
+/** Returns `appWide` if the app-wide token has changed, or else undefined. */
+const findChangedSinceInstallationBegan = (response: RawResponse) => {
+  const { appChangeToken, appChangeTokenPending } = persistent
+  const isInstalling = appChangeToken === '' || appChangeToken === outdatedToken
+  const storedToken = isInstalling ? appChangeTokenPending : appChangeToken
+  return response[appWide.responseField] === storedToken ? undefined : appWide
+}
+
+/** The functions return the first token that has changed, if any. Some of them also store new tokens. */
+const checks: Record<Transport['tokens'], (response: RawResponse) => ChangeToken | undefined> = {
+  none: () => undefined,
+  session: response => findChanged(response, appWide, user, account, access),
+  help: response => findChanged(response, appWide),
+  signIn: response => findChanged(response, appWide, user),
+  /** Stores the user's token if there is none yet: at the first sign-in on a phone, and after each log-out. */
+  firstSignIn: response => {
+    if (hasChanged(appWide, response)) return appWide
+    if (persistent.userChangeToken) return findChanged(response, user)
+    persistent.userChangeToken = response[user.responseField] ?? ''
+    return undefined
+  },
+  installationStart: response => {
+    const { appChangeToken, appChangeTokenPending } = persistent
+    // If the first installation was interrupted and begins again, this is false, so its pending token is kept.
+    const isFirstInstallation = appChangeToken === '' && appChangeTokenPending === ''
+    const isOutdated = appChangeToken === outdatedToken
+    if (isFirstInstallation || isOutdated) persistent.appChangeTokenPending = response[appWide.responseField] ?? ''
+    return findChangedSinceInstallationBegan(response)
+  },
+  installation: findChangedSinceInstallationBegan,
+  installationEnd: response => {
+    const changed = findChangedSinceInstallationBegan(response)
+    if (!changed) persistent.appChangeToken = response[appWide.responseField] ?? ''
+    return changed
+  },
+  /** After the installation, a missing app-wide token counts as changed. */
+  afterInstallation: response =>
+    persistent.appChangeToken === '' ? appWide : findChangedSinceInstallationBegan(response),
+}
+
+export const checkAndStoreTokens = ({ tokens }: Transport, response: RawResponse): ChangeToken | undefined =>
+  checks[tokens](response)
