@@ -1,9 +1,8 @@
 // What a request leads to after its last attempt: a response for the screen, or a fallback.
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
-import type { ResponseOf, Verb } from '../wire/verb'
-import { decodeResponse } from '../wire/verbEncoding'
-import type { Answer, NeedsFallback } from './attemptResult'
+import { decodeResponse, type ResponseOf, type Verb } from '../wire/verb'
+import type { Answer, Fallback, NeedsFallback } from './attemptResult'
 import { openScreenToCheckChange } from './reopenScreen'
 import type { PendingRequest } from './requestOptions'
 import { type FailedAttempt, mayBeCarriedOut, mustUserCheck } from './retryRules'
@@ -44,28 +43,33 @@ export const resultAfterResponse = <V extends Verb>(
   return lastResult
 }
 
+const notCarriedOut = (fallback: Fallback): NeedsFallback => ({ status: 'needsFallback', carriedOut: 'no', fallback })
+
 /** Returns the result of a request whose attempts have all failed. */
 export const resultAfterLastFailure = <V extends Verb>(
   { verb, options }: PendingRequest<V>,
   failures: FailedAttempt[],
 ): RequestResult<never> => {
-  const runFallback = () => {
-    const fallback = options.fallback ?? failures.at(-1)?.afterLastAttempt ?? usualFallback(verb)
-    fallback()
+  const fallback = options.fallback ?? failures.at(-1)?.afterLastAttempt ?? usualFallback(verb)
+  if (!verb.writes) {
+    return notCarriedOut(() => {
+      // If the screen no longer needs the data, the user needn't know about the failure.
+      if (options.isStillWanted?.() === false) return
+      // The fallback usually tests the connection, which takes a while.
+      options.showBusy?.()
+      fallback()
+    })
   }
-  const runFallbackIfStillWanted = () => {
-    // If the screen no longer needs the data, the user needn't know about the failure.
-    if (options.isStillWanted?.() === false) return
-    // The fallback usually tests the connection, which takes a while.
-    options.showBusy?.()
-    runFallback()
+  if (!mayBeCarriedOut(failures)) {
+    return notCarriedOut(() => {
+      // The next screen tells the user that the change has failed.
+      persistent.flashMessage = 'failed'
+      fallback()
+    })
   }
-  const reportAndRunFallback = () => {
-    persistent.flashMessage = 'failed'
-    runFallback()
-  }
-  if (!verb.writes) return { status: 'needsFallback', carriedOut: 'no', fallback: runFallbackIfStillWanted }
-  if (!mayBeCarriedOut(failures)) return { status: 'needsFallback', carriedOut: 'no', fallback: reportAndRunFallback }
-  // The user could place an order twice, for example, so open the screen where they can check it first.
-  return unconfirmed(mustUserCheck(verb) ? () => openScreenToCheckChange(options.screenToCheck) : runFallback)
+  return unconfirmed(() => {
+    // The user could place an order twice, for example, so open the screen where they can check it first.
+    if (mustUserCheck(verb)) openScreenToCheckChange(options.screenToCheck)
+    else fallback()
+  })
 }
