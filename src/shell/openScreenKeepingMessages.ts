@@ -1,6 +1,5 @@
-import { findContentFrame } from '../core/frames'
-import { openScreen } from '../core/navigation'
-import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
+import { findContentFrame, openScreen } from '../core/navigation'
+import { recordUnconfirmedChange } from '../core/request/storedChanges'
 import { mainWindow } from '../core/shell'
 import { rememberScreenBeforeShortcut } from '../core/shortcuts'
 import { persistent, session } from '../core/storage/stores'

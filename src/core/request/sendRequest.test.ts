@@ -27,7 +27,8 @@ import { testCountryServer } from './connectivity'
 import type { RequestOptions } from './requestOptions'
 import { sendRequest } from './sendRequest'
 import { currentCountryServerUrls, encryptServerList, encryptWebAddresses } from './servers'
-import { findUnconfirmedChange, markUnconfirmedChangesAsShown, type UnconfirmedChange } from './unconfirmedChanges'
+import type { UnconfirmedChange } from './storedChanges'
+import { findUnconfirmedChange, markUnconfirmedChangesAsShown } from './unconfirmedChanges'
 import { markInputAsSent, trackUnsavedInput } from './unsavedInput'
 
 const release = settings as ReleaseSettings
@@ -177,7 +178,7 @@ test('warns about a possibly unsaved change for a week, or until the user has ch
     vi.resetModules()
     const { setValidScreenNames } = await import('../wire/knownScreens')
     setValidScreenNames([ad, order])
-    return import('./unconfirmedChanges')
+    return { ...(await import('./storedChanges')), ...(await import('./unconfirmedChanges')) }
   }
   const { recordUnconfirmedChange } = await nextScreen()
   recordUnconfirmedChange()

@@ -12,7 +12,7 @@ import { clearListCache } from '../storage/listCache'
 import type { ResponseOf, Verb } from '../wire/verb'
 import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
 import { sendWithRetries } from './sendWithRetries'
-import { recordUnconfirmedChange, removeUnconfirmedChange, type UnconfirmedChange } from './unconfirmedChanges'
+import { recordUnconfirmedChange, removeUnconfirmedChange, type UnconfirmedChange } from './storedChanges'
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
 /** Sends a change. Stores what is known about it, because the user may leave the screen before there is a response. */

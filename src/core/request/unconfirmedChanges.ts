@@ -1,76 +1,21 @@
-// Records changes that may or may not have been saved, because there was no clear response. Later screens show a notice
-// about them. If the user places an order, for example, and can check it in the list of orders:
+// Decides which screens tell the user that a change may not have been saved, because there was no clear response. If the
+// user places an order, for example, and can check it in the list of orders:
 //
-//   the order is sent           recorded at once, because the user may leave, or the phone may close the app
-//   a clear response arrives    removed
-//   otherwise, other screens    show the notice, with a link to the list of orders
-//   the list of orders          shows the notice for the last time
+//   other screens        show a notice, with a link to the list of orders
+//   the list of orders   shows the notice for the last time
 //
-// Without a screen where the user can check the change, the notice appears only once.
-import { persistent } from '../storage/stores'
-import { currentUserAndAccount } from '../storage/userStorage'
-import { type Codec, list, rawText, separatedFields, yesNo } from '../wire/codec'
+// If the user can't check the change on any screen, the notice appears only once.
 import { toScreenName } from '../wire/knownScreens'
 import type { ScreenName } from '../wire/screenNames'
-import { millisecondsSince } from './millisecondsSince'
-
-export interface UnconfirmedChange {
-  /** The user who sent the change, and their account. Nobody else sees the notice. */
-  sender: string
-  /** The screen where the user can check whether the change was saved. The notice links to it. */
-  screenToCheck?: ScreenName
-  /** In milliseconds. This time also identifies the change. */
-  sentAt: string
-  /** Whether a screen has already shown the notice. */
-  wasShown: boolean
-}
-
-const optionalScreenName: Codec<ScreenName | undefined> = { read: toScreenName, write: name => name ?? '' }
-
-const changesCodec = list(
-  '\n',
-  separatedFields('<@>', { sender: rawText, screenToCheck: optionalScreenName, sentAt: rawText, wasShown: yesNo }),
-)
-
-/** A message about an older change would only confuse the user. */
-export const isLessThanWeekOld = (time: string): boolean => millisecondsSince(Number(time)) < 7 * 24 * 3600_000
-
-/** Returns the stored changes of the last week. They aren't cached, because several open screens can change them. */
-export const readUnconfirmedChanges = (): UnconfirmedChange[] =>
-  changesCodec.read(persistent.unconfirmedChanges).filter(({ sentAt }) => isLessThanWeekOld(sentAt))
-
-const storeChanges = (changes: UnconfirmedChange[]) => {
-  persistent.unconfirmedChanges = changesCodec.write(changes)
-}
-
-const isOwn = ({ sender }: UnconfirmedChange) => sender === currentUserAndAccount()
-
-/** Replaces each of the current user's changes with the result of `update`. Removes it if the result is undefined. */
-const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChange | undefined) =>
-  storeChanges(
-    readUnconfirmedChanges()
-      .map(change => (isOwn(change) ? update(change) : change))
-      .filter(change => change !== undefined),
-  )
+import { readOwnChanges, readUnconfirmedChanges, type UnconfirmedChange, updateOwnChanges } from './storedChanges'
 
 /** Whether this is the last screen that shows the notice about the change. */
 const isLastToShowNotice = (screen: ScreenName | undefined, { screenToCheck }: UnconfirmedChange) =>
   screenToCheck === undefined || screenToCheck === screen
 
-/** The next screen tells the user about this change, unless `removeUnconfirmedChange` is called before. */
-export const recordUnconfirmedChange = (screenToCheck?: ScreenName): UnconfirmedChange => {
-  const change = { sender: currentUserAndAccount(), screenToCheck, sentAt: `${Date.now()}`, wasShown: false }
-  storeChanges([...readUnconfirmedChanges(), change])
-  return change
-}
-
-/** Called when it is clear whether the change was saved. */
-export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
-  storeChanges(readUnconfirmedChanges().filter(change => change.sentAt !== sentAt))
-
 /** Returns the change that the notice on this screen is about, if any. */
 export const findUnconfirmedChange = (currentScreen?: ScreenName): UnconfirmedChange | undefined => {
-  const changes = readUnconfirmedChanges().filter(isOwn)
+  const changes = readOwnChanges()
   const changeToCheckHere = changes.find(({ screenToCheck }) => screenToCheck === currentScreen)
   const changeWithoutLink = changes.find(({ screenToCheck }) => !screenToCheck)
   // The notice about a change without a link appears only once, so this change comes before those for other screens.
@@ -83,9 +28,7 @@ export const findUnconfirmedChange = (currentScreen?: ScreenName): UnconfirmedCh
  */
 export const mustShowUnconfirmedChange = (screenAddress = window.location.search): boolean => {
   const screen = toScreenName(screenAddress.slice(1))
-  return readUnconfirmedChanges().some(
-    change => isOwn(change) && (!change.wasShown || isLastToShowNotice(screen, change)),
-  )
+  return readOwnChanges().some(change => !change.wasShown || isLastToShowNotice(screen, change))
 }
 
 /** Called when a screen has shown the notice about these changes, or about all changes by default. */
