@@ -10,7 +10,17 @@ import { redrawScreen, setRenderer } from './draw'
 import { isInsideIframe } from './frames'
 import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
-import { openScreen, openScreenIfExists, redirectDelayMs, reloadWithBackoff, replaceAppWithScreen } from './navigation'
+import {
+  isInsideIframe,
+  markScreenAsLoaded,
+  markScreenAsLoading,
+  openScreen,
+  openScreenIfExists,
+  redirectDelayMs,
+  reloadWithBackoff,
+  replaceAppWithScreen,
+} from './navigation'
+import { trackUnsavedInput } from './request/recordInput'
 import { restoredState } from './request/restoredState'
 import { placements, screenContext } from './request/screenContext'
 import { readUnconfirmedChanges, type UnconfirmedChange } from './request/storedChanges'
@@ -20,8 +30,6 @@ import {
   markUnconfirmedChangesAsShown,
   removeLinksToUnopenedScreen,
 } from './request/unconfirmedChanges'
-import { trackUnsavedInput } from './request/unsavedInput'
-import { markScreenAsLoaded, markScreenAsLoading } from './screenLoading'
 import { currentItemKey } from './screenParams'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'

@@ -24,12 +24,13 @@ import { sendEmailCodeRequest } from '../wire/install'
 import { countAdvertisementTapRequest } from '../wire/shell'
 import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
 import { testCountryServer } from './connectivity'
+import { trackUnsavedInput } from './recordInput'
 import type { RequestOptions } from './requestOptions'
 import { sendRequest } from './sendRequest'
 import { currentCountryServerUrls, encryptServerList, encryptWebAddresses } from './servers'
 import type { UnconfirmedChange } from './storedChanges'
 import { findUnconfirmedChange, markUnconfirmedChangesAsShown } from './unconfirmedChanges'
-import { markInputAsSent, trackUnsavedInput } from './unsavedInput'
+import { markInputAsSent } from './unsavedInput'
 
 const release = settings as ReleaseSettings
 type Trouble = NonNullable<ReturnType<typeof createPlatform>['state']['trouble']>

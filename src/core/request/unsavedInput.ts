@@ -1,103 +1,14 @@
 // Stores what the user types until it is saved. If they leave the screen and return while the app is still running,
 // their input is restored. This only applies to the same user, account and item. If the user changes a price from 5 to
-// 6, for example, and the form then clears the discount, `changes` contains:
+// 6, for example, `changes` contains:
 //
-//   when they have typed it    price: { before: '5', now: '6' }, discount: { before: '1', now: '' }
-//   while it is being saved    price: { before: '5', now: '6', sent: '6' }, discount: { before: '1', now: '', sent: '' }
+//   when they have typed it    price: { before: '5', now: '6' }
+//   while it is being saved    price: { before: '5', now: '6', sent: '6' }
 //   once it is saved           nothing
 import { reloadScreen } from '../navigation'
-import {
-  type FormControl,
-  fieldValues,
-  findRestorableFields,
-  formFieldKey,
-  isChoice,
-  isHiddenField,
-} from './formFields'
+import { type FormControl, fieldValues, findRestorableFields, formFieldKey } from './formFields'
+import { changes, previousValues, setFormOpen, storeFormChanges } from './recordInput'
 import { redrawNotices, stopRestoringInput } from './restoredState'
-import { deleteInputFromBeforeSignIn, type FieldChanges, inputKey, readInput, storeInput } from './storedInput'
-
-// ---- Recording the changes on the current screen ----
-
-/** Begins with the changes from the user's last visit. */
-let changes: FieldChanges = {}
-/** Where `changes` is stored. */
-let storageKey = ''
-/**
- * Whether the user is filling in a form, until they close it or discard their input. Changes outside a form aren't
- * stored: a checkbox, for example, may be saved immediately, and restoring its change would save it again.
- */
-let isFormOpen = false
-
-const storeFormChanges = () => {
-  const hasChanges = Object.values(changes).some(({ now, before }) => now !== before)
-  storeInput(storageKey, isFormOpen && hasChanges ? changes : undefined)
-}
-
-/** The values that the fields had right before the latest change. */
-const previousValues: Record<string, string> = {}
-
-/**
- * Called when the user enters a field, and when they have changed it, right before the form handles the change. The
- * form may then change other fields.
- */
-const rememberPreviousValues = ({ type, target }: Event) => {
-  const values = fieldValues()
-  // A changed field already has its new value.
-  if (type !== 'focusin') delete values[formFieldKey(target as FormControl)]
-  Object.assign(previousValues, values)
-}
-
-const isChangedByForm = (key: string, value: string) => {
-  const lastValue = changes[key]?.now ?? previousValues[key]
-  // Fields without a last value have just appeared.
-  return lastValue !== undefined && lastValue !== value
-}
-
-const recordChange = ({ target }: Event) => {
-  const changedControl = target as FormControl
-  const controls = findRestorableFields()
-  if (!controls.includes(changedControl)) return
-  // Also record the hidden fields, because they determine which form opens again on the next visit.
-  const hiddenControls = controls.filter(isHiddenField)
-  const keysToRecord = [changedControl, ...hiddenControls].map(formFieldKey)
-  for (const [key, now] of Object.entries(fieldValues())) {
-    if (keysToRecord.includes(key) || isChangedByForm(key, now)) {
-      const earlierChange = changes[key] ?? { before: previousValues[key] }
-      changes[key] = { ...earlierChange, now }
-    }
-  }
-
-  // A form is open if the user types something, or if the screen has hidden fields.
-  isFormOpen ||= !isChoice(changedControl) || hiddenControls.length > 0
-  if (!isFormOpen) return
-  storeFormChanges()
-  // With this attribute, the app doesn't interrupt the user, for example with an advertisement or a reload.
-  document.getElementById('AllPage')?.setAttribute('data-written', 'y')
-}
-
-/**
- * Called when a screen opens. Starts to record what the user changes, and returns the object that contains these
- * changes. It already contains the unsaved changes from the last visit for the same item (`displayedItemKey`).
- */
-export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
-  deleteInputFromBeforeSignIn()
-  storageKey = inputKey(displayedItemKey)
-  const changesFromLastVisit = readInput(storageKey)
-  // Changes are only stored while a form is open.
-  isFormOpen = changesFromLastVisit !== undefined
-  changes = changesFromLastVisit ?? {}
-
-  document.addEventListener('focusin', rememberPreviousValues)
-  for (const event of ['input', 'change']) {
-    // `capture` calls this function before the form handles the change. `recordChange` runs afterwards.
-    document.addEventListener(event, rememberPreviousValues, { capture: true })
-    document.addEventListener(event, recordChange)
-  }
-  return changes
-}
-
-// ---- Sending, saving and discarding the changes ----
 
 const markChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
   const displayedValues = fieldValues()
@@ -123,13 +34,6 @@ export const markInputAsNotSent = (fields?: FormControl[]): void => markChanges(
 export const deleteStoredInput = (...fields: FormControl[]): void => {
   for (const key of fields.map(formFieldKey)) delete changes[key]
   storeFormChanges()
-}
-
-/** Called when the user opens or closes a form that keeps its input. The next visit only restores that of an open form. */
-export const setFormOpen = (isOpen: boolean): void => {
-  isFormOpen = isOpen
-  storeFormChanges()
-  if (!isOpen) stopRestoringInput()
 }
 
 /** Discards everything that the user typed on this screen. */
