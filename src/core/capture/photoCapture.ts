@@ -3,33 +3,27 @@ import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { openShell } from '../back'
 import { canOpenCameraWithoutTap, getPhoto, type PhotoSource } from '../device/camera'
-import { checkNetwork, noNetwork, waitForNetwork } from '../device/network'
 import {
   Click_permissions_CAMERA,
   Click_permissions_IMAGES,
   Click_permissions_VIDEO,
   isCameraPermissionDenied,
 } from '../device/permissions'
-import {
-  forgetScreenWaitingForPhoto,
-  isPhotoLostAfterRestart,
-  rememberScreenWaitingForPhoto,
-} from '../device/screenWaitingForPhoto'
+import { forgetScreenWaitingForPhoto, isPhotoLostAfterRestart } from '../device/screenWaitingForPhoto'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { openScreen, redirectDelayMs } from '../navigation'
 import type { GetRequestValues } from '../request/requestOptions'
-import { sendRequest } from '../request/sendRequest'
 import { defineScreen, type ScreenDefinition } from '../screen'
 import { readScreenParams, requireScreenParams } from '../screenParams'
 import { persistent, session } from '../storage/stores'
 import { button, icon, liveText, notice, progressBar, uiText } from '../ui'
 import { localizedPhotoLabel } from '../ui/localizedPhotoLabel'
-import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/codec'
-import { successCode } from '../wire/responseCodes'
+import type { Codec, Fields, WriteOutcome } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
 import { setState, state, texts } from './photoCaptureState'
+import { savePhoto } from './savePhoto'
 import { onNetworkLost, type UploadedPhoto, uploadWithRetries } from './uploadWithRetries'
 
 interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section' | 'resultScreen'> {
@@ -108,60 +102,35 @@ export const photoCaptureScreen = <V extends Fields>({
   document.documentElement.dataset.theme = persistent.theme || 'divor'
   const params = readScreenParams()
 
-  let photoRequests = 0
-
-  const requestPhoto = async () => {
-    photoRequests++
-    const requestNumber = photoRequests
-    const photo = await getPhoto(source).catch(() => undefined)
-    // The camera may answer so late that the user has already asked for another photo.
-    if (requestNumber !== photoRequests) return
-    if (!photo) {
-      // The next screen shows this message.
-      if (source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
-      return returnWithoutPhoto()
-    }
+  const uploadAndSave = async (photo: Blob) => {
     const uploadedPhoto = await uploadWithRetries(photo, uploadScript, () => uploadParams(params))
-    if (uploadedPhoto) await save(uploadedPhoto)
-  }
-
-  const save = async (photo: UploadedPhoto) => {
-    // Once the servers have refused to save the photo, the error stays visible while the app tries again.
-    let message: string = Lang_txt_G[txtG.savingImage]
-    /** `sendRequest` calls this function before each attempt. */
-    const getValuesOnline = async () => {
-      if ((await checkNetwork()) === noNetwork) {
-        rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
-        setState({ status: 'busy', message: localized(texts).offline })
-        await waitForNetwork()
-      }
-      // From now on, `sendRequest` tells the user if the request isn't answered.
-      forgetScreenWaitingForPhoto()
-      setState({ status: 'busy', message })
-      return getValues(photo, params)
-    }
-    const { outcome } = await sendRequest(verb, getValuesOnline, {
+    if (!uploadedPhoto) return
+    const isSaved = await savePhoto({
+      verb,
+      getValues: () => getValues(uploadedPhoto, params),
       screenToCheck,
-      // Returns whether the response is final. Otherwise, `sendRequest` sends the request again.
-      codes: response => {
-        if (response.code !== successCode) return false
-        const isItemGone = response.outcome === outcomes.nothingToDo && requiredParams !== undefined
-        const isFinal = response.outcome === outcomes.done || isItemGone
-        if (!isFinal) {
-          message = Lang_txt_G[txtG.imageSaveError]
-          setState({ status: 'busy', message })
-        }
-        return isFinal
-      },
+      isForItem: requiredParams !== undefined,
     })
-    if (outcome === outcomes.nothingToDo && requiredParams) return leaveMissingItem(requiredParams.fallbackScreen)
-    onSaved?.(`${photo.base}/${photo.name}`)
+    if (!isSaved && requiredParams) return leaveMissingItem(requiredParams.fallbackScreen)
+    onSaved?.(`${uploadedPhoto.base}/${uploadedPhoto.name}`)
     setState({ status: 'busy', message: uiText('done'), progress: 1 })
     // For one second, the user can see that the photo is saved.
     openShell(1000)
   }
 
-  // ---- The screen ----
+  let photoRequests = 0
+
+  const addPhoto = async () => {
+    photoRequests++
+    const requestNumber = photoRequests
+    const photo = await getPhoto(source).catch(() => undefined)
+    // The camera may answer so late that the user has already asked for another photo.
+    if (requestNumber !== photoRequests) return
+    if (photo) return uploadAndSave(photo)
+    // The next screen shows this message.
+    if (source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
+    returnWithoutPhoto()
+  }
 
   const title = () => localizedPhotoLabel(source === 'camera' ? 'takePhoto' : 'choosePhoto')
   const sourceIcon = source === 'camera' ? 'camera' : 'images'
@@ -170,13 +139,19 @@ export const photoCaptureScreen = <V extends Fields>({
     if (state.status === 'needsPhoto') {
       return html`
         ${state.error ? notice(state.error, 'red') : nothing}
-        ${button(title(), requestPhoto, { icon: sourceIcon })}`
+        ${button(title(), addPhoto, { icon: sourceIcon })}`
     }
     const { retry } = state
     return html`
       ${state.status === 'failed' ? notice(state.error, 'red') : busyMessage(state.message, state.progress)}
       ${retry ? button(Lang_txt_G[txtG.retry], retry, { icon: 'refresh' }) : nothing}`
   }
+
+  const requireItem =
+    requiredParams &&
+    requireScreenParams([requiredParams.kind], () =>
+      openScreen(requiredParams.fallbackScreen, { target: 'content', delayMs: redirectDelayMs }),
+    )
 
   return defineScreen({
     window: 'whole',
@@ -185,16 +160,7 @@ export const photoCaptureScreen = <V extends Fields>({
     textTables: 'all',
     onOffline: () => onNetworkLost(),
     onBackKey: leave,
-    guards: [
-      reportLostPhoto,
-      ...(requiredParams
-        ? [
-            requireScreenParams([requiredParams.kind], () =>
-              openScreen(requiredParams.fallbackScreen, { target: 'content', delayMs: redirectDelayMs }),
-            ),
-          ]
-        : []),
-    ],
+    guards: requireItem ? [reportLostPhoto, requireItem] : [reportLostPhoto],
     view: () => html`
       <h1 class="unseen">${title()}</h1>
       <div class="photo_capture">
@@ -204,7 +170,7 @@ export const photoCaptureScreen = <V extends Fields>({
       </div>`,
     onFirstRender: () => {
       const hasError = state.status === 'needsPhoto' && state.error !== undefined
-      if (canOpenCameraWithoutTap() && !hasError) void requestPhoto()
+      if (canOpenCameraWithoutTap() && !hasError) void addPhoto()
     },
   })
 }
