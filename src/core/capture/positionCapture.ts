@@ -40,32 +40,20 @@ export const gpsPositionScreen = ({
   let position = ''
   let timeout: ReturnType<typeof setTimeout> | undefined
 
-  /** After a retry, the phone may answer several times, but only the first location is saved. */
-  const isFound = () => state === 'found' || state === 'saved'
-
-  /** Called when the phone answers, and after the timeout. */
-  const checkPosition = () => {
-    if (isFound()) return
-    // Phones that don't know their location return "0,0".
-    if (position.length > 4) {
-      state = 'found'
-      void onPosition(position)?.then(() => {
-        state = 'saved'
-        redrawScreen()
-      })
-    } else if (state === 'reading') {
-      state = 'timedOut'
-    }
+  const offerRetry = () => {
+    if (state === 'reading') state = 'timedOut'
     redrawScreen()
   }
 
-  const requestGpsActivationv = async () => {
+  /** After a retry, the phone may answer several times, but only the first location is saved. */
+  const isFound = () => state === 'found' || state === 'saved'
+
+  const readPosition = async () => {
     state = 'reading'
     redrawScreen()
     // If the phone has answered "0,0", the timer of the last attempt is still running, and would end this one too early.
     clearTimeout(timeout)
-    // If the phone hasn't found its location after 16 seconds, the user can try again.
-    timeout = setTimeout(checkPosition, 16_000)
+    timeout = setTimeout(offerRetry, 16_000)
     try {
       position = await readCoordinates()
     } catch (error) {
@@ -76,13 +64,21 @@ export const gpsPositionScreen = ({
       state = 'permissionDenied'
       return redrawScreen()
     }
-    checkPosition()
+    if (isFound()) return
+    // Phones that don't know their location return "0,0".
+    if (position === '0,0') return offerRetry()
+    state = 'found'
+    void onPosition(position)?.then(() => {
+      state = 'saved'
+      redrawScreen()
+    })
+    redrawScreen()
   }
 
   const startButton = () => {
     const canRetry = state === 'timedOut' || state === 'permissionDenied'
-    if (canRetry) return button(Lang_txt_G[txtG.retry], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' })
-    return button(Lang_txt_G[txtG.selectLocation], requestGpsActivationv, {
+    if (canRetry) return button(Lang_txt_G[txtG.retry], readPosition, { id: 'btnGPS', icon: 'refresh' })
+    return button(Lang_txt_G[txtG.selectLocation], readPosition, {
       id: 'btnGPSOK',
       icon: 'locate',
       hidden: autoStart || state !== 'waiting',
@@ -110,8 +106,9 @@ export const gpsPositionScreen = ({
         ${showsDataNotice ? privacyNotice(Lang_txt_G[txtG.locationDataNotice]) : nothing}
       </div>`,
     onFirstRender: () => {
+      // Only has an effect if this screen is a step of the installation.
       startInstallTimeout()
-      if (autoStart) void requestGpsActivationv()
+      if (autoStart) void readPosition()
     },
   })
 }
