@@ -12,18 +12,14 @@ export type PhotoSource = 'camera' | 'library'
 
 // ---- On phones ----
 
-/**
- * Whether the next tap opens the browser's file dialog instead of the phone's camera or photo library. True while the
- * app waits for a photo from the phone, which may never answer, for example because the photo is too large for the
- * app's memory.
- */
-let usesFileDialogNext = false
+/** Stays true if the phone never answers, for example because the photo is too large for the app's memory. */
+let isWaitingForPhone = false
 
-/**
- * Whether a screen can open the camera or photo library as soon as it starts. Browsers require a tap first. Phones do,
- * too, if they never returned the previous photo, because the app then uses the browser's file dialog.
- */
-export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform() && !usesFileDialogNext
+/** Without an answer from the phone, the user can still add a photo with the browser's file dialog. */
+const usesFileDialog = () => !Capacitor.isNativePlatform() || isWaitingForPhone
+
+/** Browsers only open the file dialog after a tap. */
+export const canOpenCameraWithoutTap = (): boolean => !usesFileDialog()
 
 /** Returns the address of the photo. Rejects if the user cancels. */
 const openCamera = async () => {
@@ -49,8 +45,8 @@ const openLibrary = async () => {
   } catch (error) {
     const hasUserCanceled = (error as Error).message === 'pickFiles canceled.'
     if (hasUserCanceled) throw error
-    // The app can't read the library. An error would close the screen, so return a promise that never resolves. The
-    // screen's button then opens the browser's file dialog instead, because `usesFileDialogNext` stays true.
+    // The app can't read the library. An error would close the screen, so never answer: the screen's button then opens the
+    // file dialog.
     return waitUntilScreenCloses()
   }
 }
@@ -58,11 +54,10 @@ const openLibrary = async () => {
 const requestFromPhone = (source: PhotoSource) => {
   // If the phone closes the app in the meantime, this screen gets the photo at the next start.
   rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: true })
-  // If the phone never answers, the user can still add a photo with the browser's file dialog.
-  usesFileDialogNext = true
+  isWaitingForPhone = true
   const photo = source === 'camera' ? openCamera() : openLibrary()
   return photo.finally(() => {
-    usesFileDialogNext = false
+    isWaitingForPhone = false
     forgetScreenWaitingForPhoto()
   })
 }
@@ -117,4 +112,4 @@ const getPhotoFromFileField = (source: PhotoSource) => {
 
 /** Rejects if the user cancels. */
 export const getPhoto = (source: PhotoSource): Promise<Blob> =>
-  canOpenCameraWithoutTap() ? getPhotoFromPhone(source) : getPhotoFromFileField(source)
+  usesFileDialog() ? getPhotoFromFileField(source) : getPhotoFromPhone(source)
