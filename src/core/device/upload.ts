@@ -3,6 +3,12 @@ import { makeid } from '../formats/ids'
 import { photoQuality } from './camera'
 import { defaultIdleTimeoutMs, sendNativeHttpRequest, startIdleTimer } from './http'
 
+/**
+ * Receives the progress of an upload, from 0 to 1. At 1, callers show a spinner, because it's unknown how long the
+ * server still needs. Phones don't report the progress, so they always show the spinner.
+ */
+type ProgressListener = (sentPart: number) => void
+
 /** Makes the file small, and removes metadata such as the photo's location. */
 const toSmallJpeg = async (photo: Blob) => {
   // This also applies the rotation that is stored in the photo's metadata.
@@ -30,10 +36,7 @@ const toBase64 = (file: Blob) =>
     reader.readAsDataURL(file)
   })
 
-/**
- * The timeout leaves enough time for uploads at this speed or faster. Phones don't report the progress of an upload, so
- * the timeout has to cover the whole upload.
- */
+/** On phones, the timeout covers the whole upload, so it leaves enough time for uploads at this speed or faster. */
 const minBytesPerMs = 5
 
 /**
@@ -78,16 +81,9 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
   })
 }
 
-/**
- * Receives the progress of an upload, from 0 to 1. At 1, callers show a spinner, because it's unknown how long the
- * server still needs.
- */
-type ProgressListener = (sentPart: number) => void
-
 /** Returns the response of the server. */
 export const uploadPhoto = async (address: string, photo: Blob, onProgress: ProgressListener): Promise<string> => {
   const isPhone = Capacitor.isNativePlatform()
-  // Phones don't report the progress, so report 1, which makes the caller show a spinner.
   if (isPhone) onProgress(1)
   const jpeg = await toSmallJpeg(photo)
   const fileName = `${makeid(20)}.jpg`

@@ -3,12 +3,6 @@
 import { reloadWithBackoff } from '../navigation'
 import type { ScreenPlacement } from './screenContext'
 
-type Logouts = typeof import('./logouts')
-
-/** Loads `logouts.ts` on demand, because most screens never need it, and calls `action` with its functions. */
-export const runWithLogoutFunctions = (action: (logouts: Logouts) => void): Promise<void> =>
-  import('./logouts').then(action, reloadWithBackoff)
-
 export const changeTokens = {
   /** The servers replace this token when data that all users share changes, for example the app's configuration. */
   appWide: {
@@ -38,4 +32,5 @@ export type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
 
 /** Tells the user what has changed, and opens the screen where they can continue. */
 export const handleTokenChange = ({ changeHandler }: ChangeToken, placement: ScreenPlacement): Promise<void> =>
-  runWithLogoutFunctions(logouts => logouts[changeHandler](placement))
+  // Load the handlers on demand, because most screens never need them.
+  import('./changeHandlers').then(handlers => handlers[changeHandler](placement), reloadWithBackoff)

@@ -1,38 +1,9 @@
-// Leaves the account, or signs the user out. Also handles the new tokens that the servers send when data has changed:
-// deletes the app's outdated data, and opens the screen where the user can continue.
-import { findContentFrame, isAnotherScreenOpening } from '../frames'
-import { localized } from '../langjs'
+// Leaves the account, or signs the user out.
 import { redirectDelayMs, replaceAppWithScreen } from '../navigation'
-import { mainWindow } from '../shell'
-import { guestMode, installState, outdatedToken } from '../storage/keys'
-import { clearAccountData, clearAllGuestData } from '../storage/resets'
+import { clearAccountData } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
-import { showMessage } from '../ui/popup'
-import type { ScreenName } from '../wire/screenNames'
-import { placements, type ScreenPlacement } from './screenContext'
 
-const messages = {
-  fr: {
-    general: 'Vérification des modifications générales',
-    user: 'Vérification des modifications de l’utilisateur',
-    account: 'Vérification des modifications du compte',
-    link: 'Vérification de votre accès au compte',
-  },
-  ar: {
-    general: 'جارٍ التحقق من التعديلات العامة',
-    user: 'جارٍ التحقق من تعديلات المستخدم',
-    account: 'جارٍ التحقق من تعديلات الحساب',
-    link: 'جارٍ التحقق من صلاحياتك في الحساب',
-  },
-  en: {
-    general: 'Check for general modifications',
-    user: 'Check for user modifications',
-    account: 'Checked for public account modifications',
-    link: 'Checked for modifications to the public account of the current user',
-  },
-}
-
-const accountListScreen = 'Compte_UserLogin'
+export const accountListScreen = 'Compte_UserLogin'
 const userListScreen = 'Compte_User'
 
 /** Deletes what is stored about the open account, such as its cart. */
@@ -80,65 +51,5 @@ export const logOutUser = ({ opensNextScreen = true } = {}): void => {
   if (opensNextScreen) replaceAppWithScreen(userListScreen, 500)
 }
 
-const showPopup = (placement: ScreenPlacement, text: string) => {
-  if (placement !== placements.header) return showMessage('settingsChange', text)
-  // The shell's header is too small for a popup, so cover the screen below it, unless that screen is still loading.
-  const screenBelow = findContentFrame()?.contentDocument
-  const documentToCover = screenBelow?.body ? screenBelow : document
-  showMessage('settingsChange', text, { documentToCover })
-}
-
-/** Shows a popup that says what has changed, and replaces the whole app with the next screen three seconds later. */
-const announceChange = (placement: ScreenPlacement, change: keyof typeof messages.fr, nextScreen: ScreenName) => {
-  // The shell's header and the screen below it may both notice the change, but only one of them has to announce it.
-  if (isAnotherScreenOpening()) return
-  showPopup(placement, localized(messages)[change])
-  replaceAppWithScreen(nextScreen, 3000)
-}
-
-/** Repeats the installation, because data that all users share has changed, for example the app's configuration. */
-export const restartOutdatedInstallation = (placement: ScreenPlacement): void => {
-  // Invalidate both tokens: the permanent one, and the one from an unfinished installation.
-  persistent.appChangeToken = outdatedToken
-  persistent.appChangeTokenPending = outdatedToken
-  // If the country requires the user's location, the installation asks for it again.
-  persistent.position = ''
-  // Let the app start at its first screen, and not where the user left off.
-  persistent.installScreen = ''
-  persistent.startScreen = ''
-  // After the installation, the user has to select their account again.
-  persistent.accountAccess = ''
-  persistent.installState = installState.outdated
-  if (persistent.guestMode === guestMode.on) clearAllGuestData()
-  announceChange(placement, 'general', 'index')
-}
-
-/** Signs the user out, because their data has changed. They have to sign in again. */
-export const logOutChangedUser = (placement: ScreenPlacement): void => {
-  announceChange(placement, 'user', 'index')
-  logOutUser({ opensNextScreen: false })
-}
-
-/** Leaves the account, because it has changed, or because the user's access to it has ('link'). */
-const leaveChangedAccount = (placement: ScreenPlacement, change: 'account' | 'link') => {
-  // If the user is transferring the account to a new owner, they caused the change, and can't enter the account again.
-  if (mainWindow().isTransferringAccount) return leaveAccountWithNewOwner()
-  persistent.accountAccess = ''
-  persistent.startScreen = accountListScreen
-  // The popup only appears for a moment, so the next screen tells the user, too.
-  persistent.flashMessage = change
-  announceChange(placement, change, accountListScreen)
-}
-
-export const handleAccountChange = (placement: ScreenPlacement): void => leaveChangedAccount(placement, 'account')
-export const handleAccessChange = (placement: ScreenPlacement): void => leaveChangedAccount(placement, 'link')
-
 // The names after `as` are those in the platform's documentation.
-export {
-  handleAccessChange as Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE,
-  handleAccountChange as Function_TokenVariableCOPMTEGENERAL_ISCHANGE,
-  leaveAccount as Logout_compte,
-  logOutChangedUser as Function_TokenVariableUSER_ISCHANGE,
-  logOutUser as Logout_user,
-  restartOutdatedInstallation as Function_TokenVariableGENERAL_ISCHANGE,
-}
+export { leaveAccount as Logout_compte, logOutUser as Logout_user }

@@ -5,7 +5,6 @@ import { persistent } from '../storage/stores'
 import { notAllowedCode, writeFailedCode } from '../wire/responseCodes'
 import type { Verb } from '../wire/verb'
 import type { Failure, NeedsFallback } from './attemptResult'
-import { runWithLogoutFunctions } from './changeTokens'
 import { reopenScreenWithShell } from './reopenScreen'
 import type { PendingRequest } from './requestOptions'
 import { carriedOutDespiteError } from './saveConfirmation'
@@ -16,7 +15,7 @@ import { placements, screenContext } from './screenContext'
  * have saved it.
  */
 const leaveAccount = async ({ writes }: Verb, mayBeSaved: boolean) => {
-  await runWithLogoutFunctions(logouts => logouts.leaveAccount())
+  await import('./logouts').then(logouts => logouts.leaveAccount(), reloadWithBackoff)
   // Store this message last, because leaving the account deletes earlier messages.
   if (writes && !mayBeSaved) persistent.flashMessage = 'failed'
 }
