@@ -48,12 +48,18 @@ const findFailure = async (test: ConnectionTest, servers: readonly string[]) => 
   }
 }
 
+/** The server-error screen reads these values. */
+const storeResult = (state: string, code: string, nameOfFailedTest: string) => {
+  session.connectionTest = state
+  session.connectionError = code
+  session.connectionTestType = nameOfFailedTest
+}
+
 const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
   const failure = await findFailure(test, servers)
   const previousResultCode = session.connectionError
-  session.connectionTest = failure ? connectionStates.failed : connectionStates.works
-  session.connectionError = failure ? test.errorCodes[failure] : connectionPassedCode
-  session.connectionTestType = failure ? test.storedName : ''
+  if (failure) storeResult(connectionStates.failed, test.errorCodes[failure], test.storedName)
+  else storeResult(connectionStates.works, connectionPassedCode, '')
   // If the phone has no room to store the new result, the stored one stays the same.
   const hasResultChanged = session.connectionError !== previousResultCode
   // After a failed test, the server-error screen repeats the test when it loads. Reloading it for the same result would
@@ -63,11 +69,7 @@ const testAndShowResult = async (test: ConnectionTest, servers: readonly string[
 }
 
 /** Deletes the result of the last connection test, so that the server-error screen doesn't show it. */
-export const clearConnectionTestResult = (): void => {
-  session.connectionTest = ''
-  session.connectionError = ''
-  session.connectionTestType = ''
-}
+export const clearConnectionTestResult = (): void => storeResult('', '', '')
 
 export const openNoConnectionScreen = (): void => {
   clearConnectionTestResult()
