@@ -22,16 +22,12 @@ const readPendingPhoto = () => {
  * Called before the camera or photo library opens, because the phone may then close the app.
  * `photoCanArriveAfterRestart` is true if the phone delivers the photo even after a restart.
  */
-export const rememberScreenWaitingForPhoto = ({
-  photoCanArriveAfterRestart,
-}: {
-  photoCanArriveAfterRestart: boolean
-}): void => {
+export const rememberScreenWaitingForPhoto = (options: { photoCanArriveAfterRestart: boolean }): void => {
   // The screen's name follows the "?" in its address.
   const screenName = window.location.search.slice(1)
   // Use the names in the storage, because an update of the app may rename the keys in the code.
   const screenState = Object.fromEntries(screenStateKeys.map(key => [keyNameInStorage(key), session[key]]))
-  const pendingPhoto: StoredPendingPhoto = [screenName, screenState, photoCanArriveAfterRestart]
+  const pendingPhoto: StoredPendingPhoto = [screenName, screenState, options.photoCanArriveAfterRestart]
   userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
 }
 

@@ -5,27 +5,11 @@ import type { ScreenPlacement } from './screenContext'
 
 export const changeTokens = {
   /** The servers replace this token when data that all users share changes, for example the app's configuration. */
-  appWide: {
-    responseField: 'TVG',
-    storageKey: 'appChangeToken',
-    changeHandler: 'restartOutdatedInstallation',
-  },
-  user: {
-    responseField: 'TVU',
-    storageKey: 'userChangeToken',
-    changeHandler: 'logOutChangedUser',
-  },
-  account: {
-    responseField: 'TVC',
-    storageKey: 'accountChangeToken',
-    changeHandler: 'handleAccountChange',
-  },
+  appWide: { responseField: 'TVG', storageKey: 'appChangeToken', changeHandler: 'restartOutdatedInstallation' },
+  user: { responseField: 'TVU', storageKey: 'userChangeToken', changeHandler: 'logOutChangedUser' },
+  account: { responseField: 'TVC', storageKey: 'accountChangeToken', changeHandler: 'handleAccountChange' },
   /** The servers replace this token when the user's access to the account changes. */
-  access: {
-    responseField: 'TVCU',
-    storageKey: 'linkChangeToken',
-    changeHandler: 'handleAccessChange',
-  },
+  access: { responseField: 'TVCU', storageKey: 'linkChangeToken', changeHandler: 'handleAccessChange' },
 } as const
 
 export type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]

@@ -1,6 +1,16 @@
-// Finds the stored name of each value: `persistent.guestMode`, for example, is stored as `mirvaleTOKEN_LS_GUEST_MODE`.
+// Stored names, fixed values that several files know, and the types of the stores' keys. The keys themselves are listed in
+// `persistentKeys.ts` and `sessionKeys.ts`.
 import { persistentKeys } from './persistentKeys'
 import { sessionKeys } from './sessionKeys'
+
+const storedNames: Record<string, string> = Object.assign(
+  {},
+  ...Object.values(persistentKeys),
+  ...Object.values(sessionKeys),
+)
+
+/** Returns `LS_GUEST_MODE` for `guestMode`, for example. Keys that end with an id are stored under their own name. */
+export const keyNameInStorage = (key: string): string => storedNames[key] ?? key
 
 // ---- Keys that end with an id ----
 
@@ -22,17 +32,6 @@ export const guestMode = { off: '1', on: '2', wantsAccount: '3' } as const
 export const outdatedToken = 'isvide'
 
 export const noPlan = 'offabonnment'
-
-// ---- Stored names ----
-
-const storedNames: Record<string, string> = Object.assign(
-  {},
-  ...Object.values(persistentKeys),
-  ...Object.values(sessionKeys),
-)
-
-/** Keys that aren't listed in either file, such as those that end with an id, are stored under their own name. */
-export const keyNameInStorage = (key: string): string => storedNames[key] ?? key
 
 // ---- Types ----
 

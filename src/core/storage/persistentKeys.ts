@@ -80,7 +80,7 @@ export const persistentKeys = {
     pinChangeUser: 'pinSent', // the user whose PIN may have changed
   },
 
-  /** Also cleared when a new installation begins. */
+  /** Cleared when a new installation begins. The platform's documentation also lists these values as a separate group. */
   verifiedContact: {
     phoneNumber: 'LS_ActivationTelephonne_NumeroPhonne', // vide: none
     phoneNumberState: 'LS_ActivationTelephonne_StatePhonne', // ON: verified, OFF: not verified
@@ -135,6 +135,7 @@ export const persistentKeys = {
     oldParcelCode: 'HOSTLAB_ColisBonComandLivraison_QR',
   },
 
+  /** Cleared when a new installation begins. */
   installTemporary: {
     screenAfterPosition: 'Temp_PageGoINSTALL_Goback',
     phoneCode: 'Temp_ActivationTelephonne_CodSms', // hash of the code that was sent
@@ -143,6 +144,7 @@ export const persistentKeys = {
     emailCodeWait: 'Temp_ActivationMail_Timesendemail', // seconds
   },
 
+  /** Cleared when the app is installed from scratch, and when a guest leaves. */
   theme: {
     theme: 'LSL_CG_stylesheet', // black: dark, divor: light
   },

@@ -31,10 +31,10 @@ export const sessionKeys = {
     screenParams: 'PAGE_TempValue', // what the next screen is about: see `screenParams.ts`
     latePhoto: 'latePhoto', // address of a photo that the phone delivered after a restart
     listRows: 'PAGEAUTOLODING_list', // see `listCache.ts`
-    listOption: 'PAGEAUTOLODING_option',
-    listOwner: 'PAGEAUTOLODING_name',
+    listOption: 'PAGEAUTOLODING_option', // describes the whole list, such as the number of ads
+    listOwner: 'PAGEAUTOLODING_name', // the screen that the list belongs to
     listTime: 'PAGEAUTOLODING_at',
-    storeClass: 'STORS_info_classproduit',
+    storeClass: 'STORS_info_classproduit', // the class of products that the user has selected
     laboratoryPlan: 'HOSTLAB_PACKABONNMENT_optionplus', // may be `noPlan`
     practicePlan: 'HOSTLAB_PACKABONNMENT', // y or `noPlan`
     oldParcelKind: 'HOSTLAB_ColisBonComandLivraison_typeColis', // from earlier releases, and only cleared
@@ -43,7 +43,7 @@ export const sessionKeys = {
   /** Never cleared as a whole. */
   kept: {
     pendingNotification: 'indexNOTIFICATION', // the tapped one, until the shell is open: target<@>action
-    chosenAccount: 'LS_CompteUser_TEMPcompteGeneral',
+    chosenAccount: 'LS_CompteUser_TEMPcompteGeneral', // the account that the user is about to enter
     connectionTest: 'sessionStorage_TestConnection', // on, off
     connectionTestType: 'sessionStorage_TestConnection_Type', // which servers: General, Pays or Pays_parent
     connectionError: 'sessionStorage_CODEERROR',
@@ -51,11 +51,11 @@ export const sessionKeys = {
     jobAdLook: 'temp0_page', // DifoAnnonnce: coloured text, FotoAnnonnce: photos
     jobAdCard: 'temp1_page',
     jobAdText: 'temp2_page',
-    opensMap: 'Temp_pageafiche', // not '': the account's information opens on its map
+    opensMap: 'Temp_pageafiche', // whether the account's information opens on its map: localisation or ''
     morePhotos: 'SS_AddNewPost_NbimgUp', // how many photos a product may have besides the first one
-    shopSection: 'AutoLoding_difoClassProduits',
+    shopSection: 'AutoLoding_difoClassProduits', // the section of a shop that the user has selected
     isShellOpened: 'opened', // y
-    lastTap: 'finger', // x y time
+    lastTap: 'finger', // where and when the user last tapped: x y time
     currentShop: 'PageTemp_HomeAplication_p8-fournisseur_Boutique',
   },
 } as const
