@@ -91,8 +91,7 @@ export const qrScannerScreen = ({
     },
     onFirstRender: () =>
       refreshOnResume(() => {
-        // The camera may be available now: the user may have allowed it in the settings, or another app may have
-        // released it.
+        // The user may have allowed the camera in the settings, or another app may have released it.
         if (frame === emptyFrame) reloadScreen()
       }),
   })

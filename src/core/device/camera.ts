@@ -45,8 +45,7 @@ const openLibrary = async () => {
   } catch (error) {
     const hasUserCanceled = (error as Error).message === 'pickFiles canceled.'
     if (hasUserCanceled) throw error
-    // The app can't read the library. An error would close the screen, so never answer: the screen's button then opens the
-    // file dialog.
+    // The app can't read the library. Without an answer, the screen stays open, and its button opens the file dialog.
     return waitUntilScreenCloses()
   }
 }
@@ -62,10 +61,7 @@ const requestFromPhone = (source: PhotoSource) => {
   })
 }
 
-/**
- * The plugin that accesses the phone's files. Registered here, because importing its package would add code to every
- * screen.
- */
+/** Accesses the phone's files. Registered here, because importing its package would add code to every screen. */
 const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
 
 const getPhotoFromPhone = async (source: PhotoSource) => {
@@ -75,8 +71,7 @@ const getPhotoFromPhone = async (source: PhotoSource) => {
   const response = await fetch(address)
   const photo = await response.blob()
   if (source === 'camera') {
-    // Delete the photos that the camera has stored in the app's own folder, because other apps could read them there on
-    // Android 10 and older.
+    // On Android 10 and older, other apps could read the photos that the camera has stored in the app's folder.
     void Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true }).catch(console.warn)
   }
   return photo

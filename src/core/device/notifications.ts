@@ -34,10 +34,7 @@ export const requestExactAlarmPermission = async (): Promise<boolean> => {
   return exact_alarm === 'granted'
 }
 
-/**
- * Asks the user to exempt the app from battery optimization, which delays notifications. Returns true if the app is
- * already exempt.
- */
+/** Battery optimization delays notifications. Returns true if the app was already exempt. */
 export const requestBatteryOptimizationExemption = async (): Promise<boolean> => {
   if (!Capacitor.isNativePlatform()) return true
   const { enabled: isOptimized } = await BatteryOptimization.isBatteryOptimizationEnabled()
@@ -116,10 +113,7 @@ const rememberHandledTap = (tapId: string) => {
   persistent.handledNotifications = [tapId, ...readHandledTaps()].slice(0, maxHandledTaps).join()
 }
 
-/**
- * Calls `onTap` once for each tap on a notification. If a tap has started the app, `onTap` receives it before the
- * returned promise resolves.
- */
+/** Calls `onTap` once for each tap. If a tap has started the app, resolves after `onTap` has received it. */
 export const onNotificationTap = async (onTap: (target: string, action: string) => void): Promise<void> => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
     const tap: Record<string, string> = notification.extra ?? {}
@@ -130,7 +124,6 @@ export const onNotificationTap = async (onTap: (target: string, action: string) 
     rememberHandledTap(tapId)
     onTap(target, action)
   })
-  // The phone answers calls in order, so it reports a tap that started the app before it answers this call. The answer
-  // doesn't matter.
+  // The phone answers calls in order, so it reports a tap that started the app before it answers this call.
   await hasNotificationPermission().catch(() => {})
 }

@@ -10,10 +10,7 @@ type CameraModule = typeof import('@capacitor/camera')
  */
 const loadCameraModule = async () => (Capacitor.isNativePlatform() ? import('@capacitor/camera') : undefined)
 
-/**
- * Whether the phone no longer shows the permission prompt. The user can then only allow the camera in the phone's
- * settings.
- */
+/** Whether the phone no longer asks the user, so that they can only allow the camera in the phone's settings. */
 export const isCameraPermissionDenied = async (): Promise<boolean> => {
   const module = await loadCameraModule()
   if (!module) return false

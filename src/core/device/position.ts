@@ -6,8 +6,7 @@ const options = {
   enableHighAccuracy: true,
   // One day, which is practically no limit. The plugin's default is ten seconds, but some phones need longer.
   timeout: 24 * 60 * 60 * 1000,
-  // On phones without Google's services, the plugin's fallback only uses satellites, which most phones can't receive
-  // indoors.
+  // Without Google's services, the plugin's fallback only uses satellites, which most phones can't receive indoors.
   enableLocationFallback: false,
 }
 

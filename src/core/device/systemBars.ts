@@ -1,5 +1,4 @@
-// Colours the phone's status bar above the app, and its navigation bar below. Only supports Android, because the app
-// isn't built for other phones.
+// Colours the phone's bars above and below the app. Only supports Android, because the app isn't built for other phones.
 import { registerPlugin } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import { EdgeToEdge } from '@capawesome/capacitor-android-edge-to-edge-support'

@@ -39,10 +39,7 @@ const toBase64 = (file: Blob) =>
 /** On phones, the timeout covers the whole upload, so it leaves enough time for uploads at this speed or faster. */
 const minBytesPerMs = 5
 
-/**
- * Rejects after `timeoutMs`. The phone's own timeout only limits the wait for the response, so it doesn't end an upload
- * that is stuck.
- */
+/** The phone's own timeout only limits the wait for the response, so it doesn't end an upload that is stuck. */
 const rejectAfter = (timeoutMs: number) =>
   new Promise<never>((_, reject) => setTimeout(() => reject(new Error('The upload timed out.')), timeoutMs))
 

@@ -1,5 +1,4 @@
-// Tests the connection when requests keep failing. The server-error screen tells the user what is wrong, and repeats the
-// test until a server works.
+// Tests the connection when requests keep failing. The server-error screen shows the result, and repeats a failed test.
 import { installServers } from '../constants'
 import { checkNetwork, noNetwork } from '../device/network'
 import { openScreen, redirectDelayMs, type TargetFrame } from '../navigation'
@@ -62,8 +61,7 @@ const testAndShowResult = async (test: ConnectionTest, servers: readonly string[
   else storeResult(connectionStates.works, connectionPassedCode, '')
   // If the phone has no room to store the new result, the stored one stays the same.
   const hasResultChanged = session.connectionError !== previousResultCode
-  // After a failed test, the server-error screen repeats the test when it loads. Reloading it for the same result would
-  // never end.
+  // This screen repeats a failed test when it loads, so reloading it for the same result would never end.
   if (isServerErrorScreenOpen() && !hasResultChanged) return
   openScreen('PageEvents_ConnectionServer', { target, delayMs: redirectDelayMs })
 }
@@ -89,15 +87,13 @@ export const testInstallServer = async (): Promise<void> => {
 export const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   // From the shell's content frame, the next screen has to replace the whole shell.
   const target = placement === placements.framed ? 'window' : 'here'
-  // The installation hasn't stored the addresses of the country's servers yet. Let the server-error screen test the
-  // install servers instead.
+  // The installation hasn't stored the country's servers yet. Let the server-error screen test the install servers.
   if (!persistent.servers) {
     session.connectionTestType = tests.installServer.storedName
     return openScreen('PageEvents_ConnectionServer', { target, delayMs: 1000 })
   }
   const servers = currentCountryServerUrls()
-  // After an update with a new passphrase, the stored addresses can't be decrypted any more. Let the installation fetch
-  // them again.
+  // After an update with a new passphrase, the stored addresses can't be decrypted. Let the user fetch them again.
   if (servers.length === 0) {
     persistent.installScreen = 'Install_AcceptedReglement'
     return openScreen('Install_AcceptedReglement', { target })

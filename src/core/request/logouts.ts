@@ -34,10 +34,7 @@ export const leaveAccountWithNewOwner = (): void => {
   persistent.flashMessage = 'handedOver'
 }
 
-/**
- * Leaves the account, signs the user out, and opens the list of this phone's users. With `opensNextScreen: false`, the
- * caller opens the next screen itself.
- */
+/** Also leaves the account. Then opens the list of this phone's users, unless the caller opens the next screen. */
 export const logOutUser = ({ opensNextScreen = true } = {}): void => {
   // Record first that nobody is signed in, because the phone may close the app before the user's data is deleted.
   persistent.userId = ''

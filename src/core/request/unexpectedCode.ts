@@ -10,10 +10,7 @@ import type { PendingRequest } from './requestOptions'
 import { carriedOutDespiteError } from './saveConfirmation'
 import { placements, screenContext } from './screenContext'
 
-/**
- * Leaves the account without signing the user out. The next screen says that a change has failed, unless an attempt may
- * have saved it.
- */
+/** The user stays signed in. */
 const leaveAccount = async ({ writes }: Verb, mayBeSaved: boolean) => {
   await import('./logouts').then(logouts => logouts.leaveAccount(), reloadWithBackoff)
   // Store this message last, because leaving the account deletes earlier messages.

@@ -1,5 +1,4 @@
-// What the app does by default after all attempts to send a request have failed: it tests the connection, because the
-// servers or the network may be at fault.
+// By default, the app tests the connection after all attempts to send a request have failed.
 import { reloadWithBackoff } from '../navigation'
 import type { Verb } from '../wire/verb'
 import type { Fallback } from './attemptResult'

@@ -10,10 +10,7 @@ export type ListOwner = ScreenName | `${ScreenName} ${string}`
  */
 const maxAgeMs = 60 * 60_000
 
-/**
- * Returns '' for both values if another list is cached, or if the rows are too old. `option` describes the whole
- * list, such as the number of ads.
- */
+/** Both values are '' if another list is cached, or if the rows are too old. `option` describes the whole list. */
 export const readCachedList = (owner: ListOwner) => {
   const age = Date.now() - Number(session.listTime)
   // The age is negative if the clock was set back.

@@ -54,10 +54,7 @@ export const clearAccountData = (): void => {
   session.pendingNotification = ''
 }
 
-/**
- * Data without an owner belongs to nobody else, such as a laboratory that the user selected offline, before they could
- * sign in.
- */
+/** Data without an owner belongs to the current user, who may have selected a laboratory before they could sign in. */
 const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUserAndAccount()
 
 /** Called when the user opens an account. Returns true if the phone had data of another account or user. */
