@@ -1,10 +1,9 @@
-// Sends requests. What is known about a change is stored, because the user may leave the screen at any time:
+// Sends requests. The user may leave the screen at any time, so what the next screen has to say about a change is stored:
 //
-//   while its values are fetched   `persistent.flashMessage` says that nothing was changed
-//   when it is sent                `persistent.unconfirmedChanges` names the screen where the user can check it, and
-//                                  `session.unsavedInput` marks the typed text as sent
-//   after a clear response         all of this is cleared, and so is the typed text if it was saved
-//   without a clear response       all of this stays, and `flashMessages.ts` shows it on the next screen
+//   while its values are fetched   that nothing was changed (`failureMessage.ts`)
+//   when it is sent                that the user has to check it (`storedChanges.ts`), and that the typed text was sent
+//   after a clear response         nothing. If the change was saved, the typed text is deleted, too
+//   without a clear response       the same as when it was sent
 //
 // Orders and photos store more: see `userStorage.sentOrder` and `userStorage.pendingPhoto`.
 import { waitUntilScreenCloses } from '../navigation'
@@ -15,7 +14,6 @@ import { sendWithRetries } from './sendWithRetries'
 import { recordUnconfirmedChange, removeUnconfirmedChange, type UnconfirmedChange } from './storedChanges'
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
-/** Sends a change. Stores what is known about it, because the user may leave the screen before there is a response. */
 const sendTrackedChange = async <V extends Verb>(request: PendingRequest<V>) => {
   const { screenToCheck, savedFields } = request.options
   // The change may affect these lists, even if the response never arrives.

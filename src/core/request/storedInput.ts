@@ -23,10 +23,13 @@ const storeAll = (input: Record<string, FieldChanges>) => {
   session.unsavedInput = JSON.stringify(input)
 }
 
-const keyBeforeItem = (screenAddress: string) =>
-  [persistent.userId, textOrVide.read(currentAccountIdAndRole().account), screenAddress, ''].join()
+/** The displayed item follows, so that the whole key is "7,12,?Gistion,5", for example. */
+const keyBeforeItem = (screenAddress: string) => {
+  const accountId = textOrVide.read(currentAccountIdAndRole().account)
+  return `${persistent.userId},${accountId},${screenAddress},`
+}
 
-/** Returns the key for the current screen. It consists of the user, their account, the screen and the displayed item. */
+/** Returns the key for the current screen. */
 export const inputKey = (displayedItemKey: string): string => {
   // Values such as `PAGE_list` name a part of the screen instead of an item.
   const isPartOfScreen = /\bPAGE_/.test(displayedItemKey)
