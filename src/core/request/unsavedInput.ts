@@ -31,6 +31,7 @@ export const markInputAsSent = (fields?: FormControl[]): void => markChanges({ a
 /** Called when the values of these fields, or of all fields by default, were sent, but not saved. */
 export const markInputAsNotSent = (fields?: FormControl[]): void => markChanges({ areSent: false }, fields)
 
+/** The next visit then doesn't restore what the user has changed in these fields. */
 export const deleteStoredInput = (...fields: FormControl[]): void => {
   for (const key of fields.map(formFieldKey)) delete changes[key]
   storeFormChanges()

@@ -40,15 +40,13 @@ const clearVerifiedContact = () => clearPersistent('verifiedContact')
 
 export const clearTheme = (): void => clearPersistent('theme')
 
-const clearPersistentAccountData = () => clearPersistent('account', 'installationAndAccount')
-
-/** Each browser window has its own session store, which other windows can't clear. */
-const clearSessionAccountData = () => clearSession('account', 'installationAndAccount')
+/** The groups of values that belong to the open account, in both stores. */
+const accountGroups = ['account', 'installationAndAccount'] as const
 
 /** Doesn't sign the user out. Also clears the message or notification that the next screen would show. */
 export const clearAccountData = (): void => {
-  clearPersistentAccountData()
-  clearSessionAccountData()
+  clearPersistent(...accountGroups)
+  clearSession(...accountGroups)
   persistent.dataOwner = ''
   persistent.flashMessage = ''
   session.pendingNotification = ''
@@ -57,12 +55,16 @@ export const clearAccountData = (): void => {
 /** Data without an owner belongs to the current user, who may have selected a laboratory before they could sign in. */
 const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUserAndAccount()
 
-/** Called when the user opens an account. Returns true if the phone had data of another account or user. */
+/**
+ * Called when the user opens an account, which then owns the stored data. Clears the data of another account or user, and
+ * returns true if there was any on the phone.
+ */
 export const clearPreviousAccountData = (): boolean => {
   const hasSwitchedAccount = belongsToOthers(persistent.dataOwner)
-  if (hasSwitchedAccount) clearPersistentAccountData()
-  // If the user has switched accounts in another window, only this window's data still belongs to the previous account.
-  if (hasSwitchedAccount || belongsToOthers(session.dataOwner)) clearSessionAccountData()
+  if (hasSwitchedAccount) clearPersistent(...accountGroups)
+  // Each browser window has its own session store. If the user has switched accounts in another window, only this window's
+  // data still belongs to the previous account.
+  if (hasSwitchedAccount || belongsToOthers(session.dataOwner)) clearSession(...accountGroups)
 
   const newOwner = currentUserAndAccount()
   persistent.dataOwner = newOwner
