@@ -18,7 +18,7 @@ export default qrScannerScreen({
   onText: async (text, show) => {
     const invitation = decrypt(releaseSettings.passphrases.qr, text)
     if (invitation === ERROR_DECRYPTED) {
-      show('img/webp/imgscan_inconu.webp')
+      show('unknownCode')
       return reloadScreen(1500)
     }
     const { code } = await sendRequest(
@@ -28,12 +28,12 @@ export default qrScannerScreen({
       { codes: ({ code }) => code !== writeFailedCode, screenToCheck: 'Compte_UserLogin' },
     )
     if (code === joinAccountCodes.unknownInvitation) {
-      show('img/webp/imgscan_last.webp')
+      show('refused')
       return reloadScreen(1500)
     }
     // With any other code, the user has to sign in again.
     if (code !== joinAccountCodes.joined) return logOutUser()
-    show('img/webp/imgscan_check.png')
+    show('done')
     openScreen('Compte_UserLogin', { delayMs: 500 })
   },
 })

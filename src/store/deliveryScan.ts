@@ -13,7 +13,6 @@ import { storeScreens } from './screens'
 const orderId = orderIdPassedToDeliveryScan()
 
 const resultDurationMs = 2000
-const refusalPicture = 'img/webp/imgscan_last.webp'
 
 const words = {
   fr: { unknown: 'Ce code n’existe pas', failed: 'La livraison n’a pas été confirmée' },
@@ -36,7 +35,7 @@ export default qrScannerScreen({
     const returnToOrders = () => openShell(resultDurationMs)
 
     if (scannedId !== orderId) {
-      show(refusalPicture)
+      show('refused')
       return scanAgain()
     }
     const { code, outcome } = await sendRequest(confirmDeliveryRequest, () => ({ id: scannedId }), {
@@ -46,15 +45,15 @@ export default qrScannerScreen({
       screenToCheck: storeScreens.orders,
     })
     if (code !== successCode) {
-      show(refusalPicture)
+      show('refused')
       return returnToOrders()
     }
     if (outcome === deliveryOutcomes.confirmed) {
-      show('img/webp/imgscan_check.png')
+      show('done')
       return returnToOrders()
     }
     const { unknown, failed } = localized(words)
-    show(refusalPicture, outcome === deliveryOutcomes.unknownOrder ? unknown : failed)
+    show('refused', outcome === deliveryOutcomes.unknownOrder ? unknown : failed)
     scanAgain()
   },
 })

@@ -7,7 +7,7 @@ import * as txtG from '../langjs/txtG'
 import { reloadScreen } from '../navigation'
 import { refreshOnResume } from '../request/refresh'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
-import { type ImageUrl, iconButton, liveText, notice, uiText } from '../ui'
+import { iconButton, liveText, notice, uiText } from '../ui'
 
 const texts = {
   fr: {
@@ -24,24 +24,23 @@ const texts = {
   },
 }
 
-/** The text that screen readers announce for each picture in the frame. */
-const frameLabels: Partial<Record<ImageUrl, Parameters<typeof uiText>[0]>> = {
-  'img/webp/ajax.webp': 'busy',
-  'img/webp/imgscan_check.png': 'done',
-  'img/webp/imgscan_last.webp': 'refused',
-  'img/webp/imgscan_inconu.webp': 'refused',
-}
+/** For each state of the scanner, the picture in the frame, and the text that screen readers announce. */
+const frames = {
+  ready: { picture: 'img/webp/imgscan.webp', label: undefined },
+  busy: { picture: 'img/webp/ajax.webp', label: 'busy' },
+  done: { picture: 'img/webp/imgscan_check.png', label: 'done' },
+  refused: { picture: 'img/webp/imgscan_last.webp', label: 'refused' },
+  unknownCode: { picture: 'img/webp/imgscan_inconu.webp', label: 'refused' },
+} as const
+type ScannerState = keyof typeof frames
 
 interface QRScanner extends Pick<ScreenDefinition, 'section' | 'guards' | 'textTables'> {
   onBackKey: () => void
   /** Called when the user taps the back arrow on the screen. By default, this does the same as the phone's back key. */
   onBackArrow?: () => void
   hint?: () => string
-  /**
-   * Called once, with the text of the first QR code that the camera reads. `show` replaces the picture in the frame, and
-   * displays an error above it.
-   */
-  onText: (text: string, show: (frame: ImageUrl, error?: string) => void) => unknown
+  /** Called once, with the text of the first QR code that the camera reads. `show` displays the result. */
+  onText: (text: string, show: (state: ScannerState, error?: string) => void) => unknown
 }
 
 export const qrScannerScreen = ({
@@ -51,19 +50,18 @@ export const qrScannerScreen = ({
   onText,
   ...screenOptions
 }: QRScanner): ScreenDefinition => {
-  const emptyFrame = 'img/webp/imgscan.webp'
-  let frame: ImageUrl = emptyFrame
+  let state: ScannerState = 'ready'
   let errorMessage = ''
 
-  const show = (newFrame: ImageUrl, error = '') => {
-    frame = newFrame
+  const show = (newState: ScannerState, error = '') => {
+    state = newState
     errorMessage = error
     redrawScreen()
   }
 
   /** First says what to scan. Later, shows the progress and the result, and screen readers announce them. */
   const heading = () => {
-    const label = frameLabels[frame]
+    const { label } = frames[state]
     return html`<h1>${label ? liveText(uiText(label)) : hint()}</h1>`
   }
 
@@ -74,25 +72,25 @@ export const qrScannerScreen = ({
     view: () => html`
       <div class="qr_scanner">
         ${iconButton('back', Lang_txt_G[txtG.goBack], () => onBackArrow())}
-        <img src=${frame} alt="" width="360" height="240" ?hidden=${errorMessage && frame === emptyFrame}>
+        <img src=${frames[state].picture} alt="" width="360" height="240" ?hidden=${errorMessage && state === 'ready'}>
         ${errorMessage ? notice(errorMessage, 'red') : heading()}
       </div>`,
     load: async () => {
       try {
         await startQRScanner(text => {
           // Show immediately that the code was read, so that the user can lower the phone.
-          show('img/webp/ajax.webp')
+          show('busy')
           onText(text, show)
         })
       } catch (error) {
         console.error(error)
-        show(emptyFrame, localized(texts).noCamera)
+        show('ready', localized(texts).noCamera)
       }
     },
     onFirstRender: () =>
       refreshOnResume(() => {
         // The user may have allowed the camera in the settings, or another app may have released it.
-        if (frame === emptyFrame) reloadScreen()
+        if (state === 'ready') reloadScreen()
       }),
   })
 }

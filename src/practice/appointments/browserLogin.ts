@@ -34,7 +34,7 @@ export default qrScannerScreen({
       }),
       { codes: [browserLoginCodes.loggedIn] },
     )
-    show('img/webp/imgscan_check.png')
+    show('done')
     setTimeout(() => {
       // The shell opens the list of signed-in browsers, so that the user sees the one that was just signed in.
       session.contentScreen = 'HomeAplication_p5-connecteddevices'
