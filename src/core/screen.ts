@@ -20,7 +20,6 @@ import {
   reloadWithBackoff,
   replaceAppWithScreen,
 } from './navigation'
-import { trackUnsavedInput } from './request/recordInput'
 import { restoredState } from './request/restoredState'
 import { placements, screenContext } from './request/screenContext'
 import { readUnconfirmedChanges, type UnconfirmedChange } from './request/storedChanges'
@@ -30,6 +29,7 @@ import {
   markUnconfirmedChangesAsShown,
   removeLinksToUnopenedScreen,
 } from './request/unconfirmedChanges'
+import { trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'

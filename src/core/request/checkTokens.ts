@@ -1,8 +1,12 @@
-// Compares the change tokens in a response with the stored ones. Which tokens count depends on the kind of request.
+// Compares the change tokens in a response with the stored ones. Which tokens count depends on the kind of request. The
+// app-wide token only becomes permanent at the end of an installation:
 //
-// An installation takes several requests. It stores the app-wide token of the first response as `appChangeTokenPending`.
-// If the token is still the same at the end, it becomes the permanent `appChangeToken`. Until then, that one is empty, or
-// `outdatedToken` if the installation is being repeated.
+//                                 `appChangeToken`    `appChangeTokenPending`
+//   before the installation       empty               empty
+//   during the installation       empty               the servers' token at the beginning
+//   after the installation        the same token
+//   when data has changed         `outdatedToken`     `outdatedToken`
+//   during a new installation     `outdatedToken`     the servers' token at the beginning
 import { outdatedToken } from '../storage/keys'
 import { persistent } from '../storage/stores'
 import type { Transport } from '../wire/verb'
@@ -20,8 +24,7 @@ const hasChanged = ({ storageKey, responseField }: ChangeToken, response: RawRes
 const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
   tokens.find(token => hasChanged(token, response))
 
-/** Returns `appWide` if the app-wide token has changed, or else undefined. */
-const findChangedSinceInstallationBegan = (response: RawResponse) => {
+const findChangedAppWideToken = (response: RawResponse) => {
   const { appChangeToken, appChangeTokenPending } = persistent
   const isInstalling = appChangeToken === '' || appChangeToken === outdatedToken
   const storedToken = isInstalling ? appChangeTokenPending : appChangeToken
@@ -47,17 +50,16 @@ const checks: Record<Transport['tokens'], (response: RawResponse) => ChangeToken
     const isFirstInstallation = appChangeToken === '' && appChangeTokenPending === ''
     const isOutdated = appChangeToken === outdatedToken
     if (isFirstInstallation || isOutdated) persistent.appChangeTokenPending = response[appWide.responseField] ?? ''
-    return findChangedSinceInstallationBegan(response)
+    return findChangedAppWideToken(response)
   },
-  installation: findChangedSinceInstallationBegan,
+  installation: findChangedAppWideToken,
   installationEnd: response => {
-    const changed = findChangedSinceInstallationBegan(response)
+    const changed = findChangedAppWideToken(response)
     if (!changed) persistent.appChangeToken = response[appWide.responseField] ?? ''
     return changed
   },
   /** After the installation, a missing app-wide token counts as changed. */
-  afterInstallation: response =>
-    persistent.appChangeToken === '' ? appWide : findChangedSinceInstallationBegan(response),
+  afterInstallation: response => (persistent.appChangeToken === '' ? appWide : findChangedAppWideToken(response)),
 }
 
 export const checkAndStoreTokens = ({ tokens }: Transport, response: RawResponse): ChangeToken | undefined =>

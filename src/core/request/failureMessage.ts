@@ -5,7 +5,7 @@ import type { ScreenName } from '../wire/screenNames'
 
 /**
  * All messages, oldest first. Only the last one is stored. If the user saves A and then B, for example, before the values
- * of A have arrived:
+ * of A have arrived, and there was no message ('') before:
  *
  *   A begins            ['', 'A failed']
  *   B begins            ['', 'A failed', 'B failed']
@@ -18,6 +18,7 @@ const messages: string[] = []
 export const storeFailureMessage = (screenToCheck: ScreenName | ''): (() => void) => {
   // An earlier screen or another change may already have stored a message, which the user mustn't miss.
   if (persistent.flashMessage !== messages.at(-1)) messages.push(persistent.flashMessage)
+  // `flashMessages.ts` ignores the message if it is older than a week.
   const message = `failed,${screenToCheck},${Date.now()}`
   messages.push(message)
   persistent.flashMessage = message

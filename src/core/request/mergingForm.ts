@@ -34,9 +34,13 @@ export const createEditMerger = <T extends Record<string, unknown>>({
   }
 
   /**
-   * Adds colleagues' changes to the values that the last attempt may have saved. If the user has changed a price from 1
-   * to 2, for example, and the servers still have 1, returns 2, which is then sent again. If they have 3, a colleague has
-   * changed the price since, so returns 3.
+   * Adds colleagues' changes to the values that the last attempt may have saved. If that attempt changed a price from 1 to
+   * 2, for example, and there was no response:
+   *
+   *   the servers now have    because                        result
+   *   1                       they received nothing          2, which is sent again
+   *   2                       they saved the price           2
+   *   3                       a colleague has changed it     3
    */
   const addLaterChanges = (stored: T) =>
     threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })

@@ -24,13 +24,12 @@ import { sendEmailCodeRequest } from '../wire/install'
 import { countAdvertisementTapRequest } from '../wire/shell'
 import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
 import { testCountryServer } from './connectivity'
-import { trackUnsavedInput } from './recordInput'
 import type { RequestOptions } from './requestOptions'
 import { sendRequest } from './sendRequest'
 import { currentCountryServerUrls, encryptServerList, encryptWebAddresses } from './servers'
 import type { UnconfirmedChange } from './storedChanges'
 import { findUnconfirmedChange, markUnconfirmedChangesAsShown } from './unconfirmedChanges'
-import { markInputAsSent } from './unsavedInput'
+import { markInput, trackUnsavedInput } from './unsavedInput'
 
 const release = settings as ReleaseSettings
 type Trouble = NonNullable<ReturnType<typeof createPlatform>['state']['trouble']>
@@ -130,7 +129,7 @@ test('doesn’t mark sent input as unsent when a later request for data fails', 
   document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
   const typed = trackUnsavedInput('')
   document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
-  markInputAsSent()
+  markInput('sent')
   respondWith(() => 500)
   await resultOf('a')
   expect(typed.name?.sent).toBe('')

@@ -12,7 +12,7 @@ import type { ResponseOf, Verb } from '../wire/verb'
 import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
 import { sendWithRetries } from './sendWithRetries'
 import { recordUnconfirmedChange, removeUnconfirmedChange, type UnconfirmedChange } from './storedChanges'
-import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
+import { markInput, markInputAsSaved } from './unsavedInput'
 
 const sendTrackedChange = async <V extends Verb>(request: PendingRequest<V>) => {
   const { screenToCheck, savedFields } = request.options
@@ -21,13 +21,13 @@ const sendTrackedChange = async <V extends Verb>(request: PendingRequest<V>) => 
   let unconfirmedChange: UnconfirmedChange | undefined
   const result = await sendWithRetries(request, () => {
     unconfirmedChange = recordUnconfirmedChange(screenToCheck)
-    markInputAsSent(savedFields)
+    markInput('sent', savedFields)
   })
   // If it's unclear whether the change was saved, the next screen says so, and the typed text stays marked as sent.
   if (result.carriedOut === 'maybe') return result
   if (unconfirmedChange) removeUnconfirmedChange(unconfirmedChange)
   if (result.carriedOut === 'yes') markInputAsSaved(savedFields)
-  else markInputAsNotSent(savedFields)
+  else markInput('notSaved', savedFields)
   return result
 }
 

@@ -15,8 +15,9 @@ const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.s
 export const currentCountryServerUrls = (): string[] =>
   parseAddresses(decrypt(releaseSettings.passphrases.storage, persistent.servers))
 
+/** For real-time servers, whose addresses don't begin with "https://". */
 export const encryptServerList = (list: string): string => encrypt(releaseSettings.passphrases.storage, list)
-/** Leaves out everything that isn't a web address, such as "javascript:…". */
+/** For all other servers. Leaves out everything that isn't a web address, such as "javascript:…". */
 export const encryptWebAddresses = (list: string): string => encryptServerList(parseAddresses(list).join('<@@>'))
 
 /** Returns a random server, to distribute the load. */

@@ -39,6 +39,7 @@ export const markUnconfirmedChangesAsShown = (screen: ScreenName, shownChanges =
     return isLastToShowNotice(screen, change) ? undefined : { ...change, wasShown: true }
   })
 
+/** Without a link, the notice appears only once more. */
 const removeLinks = (isAffected: (change: UnconfirmedChange) => boolean) =>
   updateOwnChanges(change => (isAffected(change) ? { ...change, screenToCheck: undefined } : change))
 

@@ -1,5 +1,9 @@
-// Decides what happens if the screen doesn't accept the code of a response. Usually, the attempt has failed, and the
-// request is sent again. In two cases, another attempt wouldn't help, so a fallback runs at once.
+// Decides what happens if the screen doesn't accept the code of a response:
+//
+//   If                                            the app
+//   the option `unexpectedCodeAction` is set      leaves the account at once
+//   the user lacks the necessary right            tells them at once
+//   anything else is wrong                        sends the request again, and runs `afterLastAttempt` at the end
 import { reloadWithBackoff } from '../navigation'
 import { persistent } from '../storage/stores'
 import { notAllowedCode, writeFailedCode } from '../wire/responseCodes'
@@ -17,11 +21,11 @@ const leaveAccount = async ({ writes }: Verb, mayBeSaved: boolean) => {
   if (writes && !mayBeSaved) persistent.flashMessage = 'failed'
 }
 
-const isMissingRight = (verb: Verb, code: string) => {
-  const hasSession = verb.family !== 'RD'
-  // After a sign-in, the code for a missing right can also mean that the user is unknown.
-  const mayBeSignIn = !verb.writes && (!hasSession || screenContext.placement !== placements.framed)
-  return code === notAllowedCode && !mayBeSignIn
+const isMissingRight = ({ family, writes }: Verb, code: string) => {
+  // Requests of the family `RD` contain no session. They may be sign-ins, and so may those of screens outside the shell.
+  const isSignedIn = family !== 'RD' && screenContext.placement === placements.framed
+  // After a sign-in, this code can also mean that the user is unknown.
+  return code === notAllowedCode && (writes || isSignedIn)
 }
 
 const showMissingRights = (verb: Verb) =>

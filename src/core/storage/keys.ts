@@ -35,7 +35,9 @@ export const noPlan = 'offabonnment'
 
 // ---- Types ----
 
+/** The keys in all groups: `'installScreen' | 'installState' | …` */
 type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]
+/** The stored names in all groups: `'LS_PageGoINSTALL' | 'LS_install_StarFin' | …` */
 type StoredNameOf<Groups> = { [Group in keyof Groups]: Groups[Group][keyof Groups[Group]] }[keyof Groups]
 
 type OfflineCatalogueKey = ReturnType<typeof offlineProductClassesKey | typeof offlineProductsKey>
