@@ -51,14 +51,11 @@ export const gpsPositionScreen = ({
   const readPosition = async () => {
     state = 'reading'
     redrawScreen()
-    // If the phone has answered "0,0", the timer of the last attempt is still running, and would end this one too early.
-    clearTimeout(timeout)
     timeout = setTimeout(offerRetry, 16_000)
     try {
-      position = await readCoordinates()
+      position = await readCoordinates().finally(() => clearTimeout(timeout))
     } catch (error) {
       if (isFound()) return
-      clearTimeout(timeout)
       // After any other error, the screen starts again.
       if (!isPositionPermissionDenied(error)) return reloadScreen(5000)
       state = 'permissionDenied'

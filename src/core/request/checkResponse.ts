@@ -1,4 +1,11 @@
-// Decides what happens after a response: the screen gets it, the request is sent again, or a fallback runs.
+// Checks a response in this order:
+//
+//   1. Does it contain anything?
+//   2. Does it report an error instead of content?
+//   3. Has the app's data changed on the servers? (`checkTokens.ts`)
+//   4. Can the app decrypt the content? (`unreadableResponse.ts`)
+//   5. Does the state say that the servers have accepted the request?
+//   6. Does the screen accept the code? (`unexpectedCode.ts`)
 import { releaseSettings } from '../constants'
 import { outcomes } from '../wire/codec'
 import { decrypt, decryptResponse, ERROR_DECRYPTED } from '../wire/envelope'

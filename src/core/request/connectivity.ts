@@ -12,14 +12,14 @@ import { sendAndRepeatIfSlow } from './slowConnections'
 /** The state of a connection, as it is stored in `session.connectionTest`. */
 export const connectionStates = { works: 'on', failed: 'off' } as const
 
-/** The server-error screen repeats the test with the stored name. `family` is the first word of the test's request. */
+/** The server-error screen repeats the failed test, whose `type` is stored. `family` is the first word of the test's request. */
 const tests = {
   /** For the install servers, whose addresses are built into the app. */
-  installServer: { storedName: 'General', family: 'RD', errorCodes: installServerErrorCodes },
+  installServer: { type: 'General', family: 'RD', errorCodes: installServerErrorCodes },
   /** For the servers of the user's country, after a request from a screen outside the shell has failed. */
-  countryServer: { storedName: 'Pays', family: 'RD', errorCodes: countryServerErrorCodes },
+  countryServer: { type: 'Pays', family: 'RD', errorCodes: countryServerErrorCodes },
   /** For the servers of the user's country, after a request from a screen inside the shell has failed. */
-  countryServerInShell: { storedName: 'Pays_parent', family: 'RD2', errorCodes: countryServerErrorCodes },
+  countryServerInShell: { type: 'Pays_parent', family: 'RD2', errorCodes: countryServerErrorCodes },
 } as const
 type ConnectionTest = (typeof tests)[keyof typeof tests]
 
@@ -48,16 +48,16 @@ const findFailure = async (test: ConnectionTest, servers: readonly string[]) => 
 }
 
 /** The server-error screen reads these values. */
-const storeResult = (state: string, code: string, nameOfFailedTest: string) => {
+const storeResult = (state: string, code: string, failedTestType: string) => {
   session.connectionTest = state
   session.connectionError = code
-  session.connectionTestType = nameOfFailedTest
+  session.connectionTestType = failedTestType
 }
 
 const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
   const failure = await findFailure(test, servers)
   const previousResultCode = session.connectionError
-  if (failure) storeResult(connectionStates.failed, test.errorCodes[failure], test.storedName)
+  if (failure) storeResult(connectionStates.failed, test.errorCodes[failure], test.type)
   else storeResult(connectionStates.works, connectionPassedCode, '')
   // If the phone has no room to store the new result, the stored one stays the same.
   const hasResultChanged = session.connectionError !== previousResultCode
@@ -89,7 +89,7 @@ export const testCountryServer = async (placement: ScreenPlacement = placements.
   const target = placement === placements.framed ? 'window' : 'here'
   // The installation hasn't stored the country's servers yet. Let the server-error screen test the install servers.
   if (!persistent.servers) {
-    session.connectionTestType = tests.installServer.storedName
+    session.connectionTestType = tests.installServer.type
     return openScreen('PageEvents_ConnectionServer', { target, delayMs: 1000 })
   }
   const servers = currentCountryServerUrls()

@@ -36,6 +36,12 @@ const fillIn = (control: FormControl, value: string) => {
 const hasNewerValue = ({ now: typedValue, before: originalValue }: FieldChange, savedValue: string) =>
   originalValue !== undefined && savedValue !== originalValue && savedValue !== typedValue
 
+const chooseAction = (change: FieldChange, savedValue: string, displayedValue?: string) => {
+  // Input that was already sent mustn't replace what somebody else has saved since.
+  if (hasNewerValue(change, savedValue) && wasSent(change)) return 'keepNewerValue'
+  return displayedValue === change.now ? 'nothing' : 'fillIn'
+}
+
 /**
  * Fills in what the user typed before leaving the screen. Fills one field after each render, because a field may reveal
  * other fields, immediately or after another tap.
@@ -64,19 +70,16 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     remainingChanges.delete(key)
 
     const savedValue = savedValues[key] ?? ''
-    const hasConflict = hasNewerValue(change, savedValue)
     const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
-    if (hasConflict && canQuoteValue) {
+    if (hasNewerValue(change, savedValue) && canQuoteValue) {
       conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
     }
 
-    if (hasConflict && wasSent(change)) {
-      // Input that was already sent mustn't replace what somebody else has saved since.
-      deleteStoredInput(control)
-    } else if (displayedValues[key] !== change.now) {
+    const action = chooseAction(change, savedValue, displayedValues[key])
+    if (action === 'fillIn') {
       restoredChanges.push(change)
       fillIn(control, change.now)
-    } else if (!isHiddenField(control)) {
+    } else if (action === 'keepNewerValue' || !isHiddenField(control)) {
       // Only hidden fields need their value again on the next visit, to open the same part of the form.
       deleteStoredInput(control)
     }

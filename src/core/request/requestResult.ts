@@ -2,18 +2,26 @@
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
 import { decodeResponse, type ResponseOf, type Verb } from '../wire/verb'
-import type { Answer, Fallback, NeedsFallback } from './attemptResult'
+import type { Answer, NeedsFallback } from './attemptResult'
 import { openScreenToCheckChange } from './reopenScreen'
 import type { PendingRequest } from './requestOptions'
 import { type FailedAttempt, mayBeCarriedOut, mustUserCheck } from './retryRules'
 import { changeOutcome } from './saveConfirmation'
+import { recordUnconfirmedChange } from './storedChanges'
 import { usualFallback } from './usualFallback'
 
-export type RequestResult<Response> = Answer<Response> | NeedsFallback | ReturnType<typeof unconfirmed>
+export type RequestResult<Response> = Answer<Response> | NeedsFallback
 
-/** The result of a change that an attempt without a clear response may have saved. The next screen tells the user. */
-const unconfirmed = (fallback: NeedsFallback['fallback']) =>
-  ({ status: 'unconfirmed', carriedOut: 'maybe', fallback }) as const
+/** The result if an attempt without a clear response may have saved the change. The next screen tells the user. */
+const unclearResult = (verb: Verb, fallback: NeedsFallback['fallback']): NeedsFallback => ({
+  status: 'needsFallback',
+  carriedOut: 'maybe',
+  fallback: mayBeSaved => {
+    // All other changes were already recorded when they were sent.
+    if (verb.hasVisibleResult) recordUnconfirmedChange()
+    return fallback(mayBeSaved)
+  },
+})
 
 /** Returns a successful result for a change that needn't be sent, because the servers already have its values. */
 export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
@@ -31,7 +39,7 @@ export const resultAfterResponse = <V extends Verb>(
 ): RequestResult<ResponseOf<V>> => {
   const mayAlreadyBeSaved = verb.writes && mayBeCarriedOut(earlierFailures)
   if (!mayAlreadyBeSaved) return lastResult
-  if (lastResult.status === 'needsFallback') return unconfirmed(lastResult.fallback)
+  if (lastResult.status === 'needsFallback') return unclearResult(verb, lastResult.fallback)
   const { response } = lastResult
   const outcome = changeOutcome(response)
   // If there was nothing left to change, an earlier attempt has saved the change.
@@ -39,37 +47,34 @@ export const resultAfterResponse = <V extends Verb>(
     return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
   }
   // The last attempt was refused, but an earlier one may have saved the change, so the user has to check it.
-  if (outcome === outcomes.refused) return unconfirmed(() => openScreenToCheckChange(options.screenToCheck))
+  if (outcome === outcomes.refused) return unclearResult(verb, () => openScreenToCheckChange(options.screenToCheck))
   return lastResult
 }
-
-const notCarriedOut = (fallback: Fallback): NeedsFallback => ({ status: 'needsFallback', carriedOut: 'no', fallback })
 
 /** Returns the result of a request whose attempts have all failed. */
 export const resultAfterLastFailure = <V extends Verb>(
   { verb, options }: PendingRequest<V>,
   failures: FailedAttempt[],
-): RequestResult<never> => {
-  const fallback = options.fallback ?? failures.at(-1)?.afterLastAttempt ?? usualFallback(verb)
-  if (!verb.writes) {
-    return notCarriedOut(() => {
+): NeedsFallback => {
+  const runFallback = options.fallback ?? failures.at(-1)?.afterLastAttempt ?? usualFallback(verb)
+  if (verb.writes && mayBeCarriedOut(failures)) {
+    return unclearResult(verb, () => {
+      // The user could place an order twice, for example, so open the screen where they can check it first.
+      if (mustUserCheck(verb)) openScreenToCheckChange(options.screenToCheck)
+      else runFallback()
+    })
+  }
+  const fallback = () => {
+    if (verb.writes) {
+      // The next screen tells the user that the change has failed.
+      persistent.flashMessage = 'failed'
+    } else {
       // If the screen no longer needs the data, the user needn't know about the failure.
       if (options.isStillWanted?.() === false) return
       // The fallback usually tests the connection, which takes a while.
       options.showBusy?.()
-      fallback()
-    })
+    }
+    runFallback()
   }
-  if (!mayBeCarriedOut(failures)) {
-    return notCarriedOut(() => {
-      // The next screen tells the user that the change has failed.
-      persistent.flashMessage = 'failed'
-      fallback()
-    })
-  }
-  return unconfirmed(() => {
-    // The user could place an order twice, for example, so open the screen where they can check it first.
-    if (mustUserCheck(verb)) openScreenToCheckChange(options.screenToCheck)
-    else fallback()
-  })
+  return { status: 'needsFallback', carriedOut: 'no', fallback }
 }

@@ -11,8 +11,7 @@ export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string;
 
 /**
  * Whether the response to a change proves that it was saved. Only needed if the screen doesn't get the response, because
- * the app's data is outdated. Stricter than the check for the screen: in all unclear cases, the user has to check the
- * change.
+ * the app's data is outdated. In all unclear cases, the user has to check the change.
  */
 export const confirmsSave = <V extends Verb>(
   { verb, options }: PendingRequest<V>,
@@ -21,13 +20,16 @@ export const confirmsSave = <V extends Verb>(
   // The user has to check an order or a new ad, for example, even if the servers report success.
   if (state !== successState || mustUserCheck(verb)) return false
   const { codes = [successCode], screenToCheck } = options
-  if (Array.isArray(codes)) {
-    // If there is a screen where the user can check the change, they have to check it there.
-    if (screenToCheck) return false
-    const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
-    return code === codes[0] && !hasChangedNothing
-  }
-  // Without a list of codes, the outcome has to say that the change was saved. For a photo, for example, it is "on".
+  if (!Array.isArray(codes)) return confirmsSaveByOutcome(code, outcome)
+  const [codeForSuccess] = codes
+  const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
+  // If there is a screen where the user can check the change, they have to check it there.
+  return !screenToCheck && code === codeForSuccess && !hasChangedNothing
+}
+
+/** For screens that check the whole response themselves. */
+const confirmsSaveByOutcome = (code: string, outcome: string) => {
+  // For a photo, for example, the outcome is "on".
   if (code === successCode) return outcome.toLowerCase() === outcomes.done
   // The outcome of a changed switch is its new state.
   return code === changedCode && /^[yn]$/i.test(outcome)

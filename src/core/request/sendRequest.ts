@@ -31,16 +31,6 @@ const sendTrackedChange = async <V extends Verb>(request: PendingRequest<V>) => 
   return result
 }
 
-const send = async <V extends Verb>(request: PendingRequest<V>) => {
-  const { verb } = request
-  if (!verb.writes) return sendWithRetries(request)
-  if (!verb.hasVisibleResult) return sendTrackedChange(request)
-  // The tapped button itself shows whether the change was saved, so the change is only recorded if that stays unclear.
-  const result = await sendWithRetries(request)
-  if (result.status === 'unconfirmed') recordUnconfirmedChange()
-  return result
-}
-
 /**
  * Sends a request, and returns the response. Callers needn't handle errors: without a usable response, the app opens
  * another screen or shows a message, for example, and the returned promise never resolves.
@@ -50,7 +40,11 @@ export const sendRequest = async <V extends Verb>(
   getValues: GetRequestValues<V['requestFields']>,
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
-  const result = await send({ verb, getValues, options })
+  const request = { verb, getValues, options }
+  // If the tapped button itself shows whether a change was saved, the next screen only has to say something about the
+  // change if that stays unclear.
+  const isTracked = verb.writes && !verb.hasVisibleResult
+  const result = await (isTracked ? sendTrackedChange(request) : sendWithRetries(request))
   if (result.status === 'answered') return result.response
   const mayBeSaved = result.carriedOut === 'maybe'
   await result.fallback(mayBeSaved)

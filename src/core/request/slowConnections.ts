@@ -1,5 +1,9 @@
-// Sends requests for data again if the response is slow. Mobile connections can be dead without an error, while a new one
-// would get a response at once.
+// Mobile connections can be dead without an error, while a new one would get a response at once. So a request for data is
+// sent several times, and the first response counts:
+//
+//   at once             on the first connection
+//   after 20 seconds    on a new connection, and again after each failure
+//   after a minute      all connections end without a response
 import { defaultIdleTimeoutMs } from '../device/http'
 import { type RawResponse, sendToRandomServer } from './servers'
 
@@ -12,10 +16,7 @@ const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
   return Promise.race([promise.then(onSettled, onSettled), timeout])
 }
 
-/**
- * Repeats the request until there is a response. Throws an error after `maxTimeMs`, or when the first connection has
- * ended, because the caller then uses the result of that connection.
- */
+/** Gives up after `maxTimeMs`, or when the first connection has ended, whose response or error then counts. */
 const sendOnNewConnections = async (
   servers: readonly string[],
   text: string,

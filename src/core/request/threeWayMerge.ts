@@ -1,5 +1,6 @@
 // Applies a change to a value that somebody else may have changed in the meantime. For example, if the user changes a list
 // from A, B to B, C while a colleague changes it to A, B, D, the result is B, D, C.
+
 export const isSame = (value: unknown, otherValue: unknown): boolean =>
   JSON.stringify(value) === JSON.stringify(otherValue)
 const isStringList = (value: unknown): value is string[] =>
@@ -15,8 +16,8 @@ interface Merge<T> {
 /** Removes from the current list what the change has removed, and adds what the change has added. */
 const mergeLists = ({ current, before, after }: Merge<string[]>) => {
   const isRemoved = (item: string) => before.includes(item) && !after.includes(item)
-  const isMissing = (item: string) => !before.includes(item) && !current.includes(item)
-  return [...current.filter(item => !isRemoved(item)), ...after.filter(isMissing)]
+  const isAdded = (item: string) => !before.includes(item) && !current.includes(item)
+  return [...current.filter(item => !isRemoved(item)), ...after.filter(isAdded)]
 }
 
 const mergeValue = ({ current, before, after }: Merge<unknown>) => {

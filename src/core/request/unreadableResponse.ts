@@ -1,5 +1,5 @@
 // Decides what happens after a response that the app can't decrypt. Usually, the servers already encrypt for a newer
-// release, so the user has to update the app.
+// release, so the user has to update the app. If the response was only damaged, the request can be sent again.
 import { installCode } from '../constants'
 import { openScreen, redirectDelayMs } from '../navigation'
 import { persistent } from '../storage/stores'
@@ -34,7 +34,7 @@ export const resultOfUnreadableResponse = (verb: Verb, serversInstallCode?: stri
   // The update screen sends requests itself, so it mustn't open again after them.
   if (verb.failsSilently || isAppUpdateRequest(verb)) return needsFallback(usualFallback(verb))
   if (!isInstallRequest(verb)) return needsFallback(updateOrTestConnection)
-  // If the app is up to date, the response was only damaged, so the request is sent again.
+  // The response to an install request can say itself for which release it is encrypted.
   return serversInstallCode === installCode ? failure : needsFallback(openUpdateScreen)
 }
 
