@@ -20,10 +20,7 @@ import { type UploadedPhoto, uploadWithRetries } from './uploadWithRetries'
 
 export interface PhotoCapture<V extends Fields> {
   source: PhotoSource
-  /**
-   * The kind of screen parameters that the screen needs. `fallbackScreen` opens if they are missing, or if their item
-   * no longer exists.
-   */
+  /** The kind of screen parameters that the screen needs. `fallbackScreen` opens if they or their item are missing. */
   requiredParams?: { kind: string; fallbackScreen: ScreenName }
   uploadScript: string
   /** `params` are the screen parameters without their kind. */

@@ -8,7 +8,7 @@ export const isChoice = ({ type }: FormControl): boolean => /^(checkbox|radio|se
 export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidden'
 
 /** Radio buttons with the same name are one field, so their key is the name. */
-export const formFieldKey = ({ type, name, id }: FormControl): string => (type === 'radio' ? name : id)
+export const fieldKey = ({ type, name, id }: FormControl): string => (type === 'radio' ? name : id)
 
 const isStorable = (control: FormControl) => {
   const isExcludedType = /^(password|file|search)$/.test(control.type)
@@ -20,14 +20,14 @@ const isStorable = (control: FormControl) => {
 export const findRestorableFields = (): FormControl[] =>
   [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
 
-/** Returns the current values of all fields whose input may be stored. The keys come from `formFieldKey`. */
+/** Returns the current values of all fields whose input may be stored. The keys come from `fieldKey`. */
 export const fieldValues = (): Record<string, string> => {
   const values: Record<string, string> = {}
   for (const control of findRestorableFields()) {
     const isChecked = control.matches(':checked')
     const isUnselectedRadioButton = control.type === 'radio' && !isChecked
     if (isUnselectedRadioButton) continue
-    values[formFieldKey(control)] = control.type === 'checkbox' ? `${isChecked}` : control.value
+    values[fieldKey(control)] = control.type === 'checkbox' ? `${isChecked}` : control.value
   }
   return values
 }

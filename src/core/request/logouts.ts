@@ -6,8 +6,8 @@ import { persistent, session } from '../storage/stores'
 export const accountListScreen = 'Compte_UserLogin'
 const userListScreen = 'Compte_User'
 
-/** Deletes what is stored about the open account, such as its cart. */
-const forgetAccount = () => {
+/** Deletes the account's data, such as its cart, and which account is open. */
+const closeAccount = () => {
   clearAccountData()
   persistent.accountAccess = ''
   persistent.accountChangeToken = ''
@@ -23,7 +23,7 @@ export const leaveAccount = (): void => {
   // Record this first, because the phone may close the app before the account's data is deleted.
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = accountListScreen
-  forgetAccount()
+  closeAccount()
   replaceAppWithScreen(accountListScreen, redirectDelayMs)
 }
 
@@ -39,7 +39,7 @@ export const logOutUser = ({ opensNextScreen = true } = {}): void => {
   // Record first that nobody is signed in, because the phone may close the app before the user's data is deleted.
   persistent.userId = ''
   persistent.startScreen = userListScreen
-  forgetAccount()
+  closeAccount()
   persistent.userChangeToken = ''
   session.sessionToken = ''
   persistent.userPicture = ''

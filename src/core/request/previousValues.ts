@@ -1,11 +1,11 @@
 // Knows the value that each field had before its latest change. A form may change other fields when the user changes one,
 // so all values are read before the form's own listeners run.
-import { type FormControl, fieldValues, formFieldKey } from './formFields'
+import { type FormControl, fieldKey, fieldValues } from './formFields'
 
 const previousValues: Record<string, string> = {}
 
 /** Returns undefined for a field that has just appeared. */
-export const previousValue = (fieldKey: string): string | undefined => previousValues[fieldKey]
+export const previousValue = (key: string): string | undefined => previousValues[key]
 
 /** Compares later changes with the current values, because these were saved. */
 export const acceptCurrentValues = (): void => {
@@ -14,7 +14,7 @@ export const acceptCurrentValues = (): void => {
 
 const acceptValuesOfOtherFields = ({ target }: Event) => {
   // The changed field already has its new value.
-  const { [formFieldKey(target as FormControl)]: _, ...otherValues } = fieldValues()
+  const { [fieldKey(target as FormControl)]: _, ...otherValues } = fieldValues()
   Object.assign(previousValues, otherValues)
 }
 

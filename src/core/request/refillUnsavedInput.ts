@@ -1,16 +1,9 @@
 // Restores what the user typed before leaving the screen. Loaded only when there is something to restore.
 import { redrawScreen } from '../draw'
-import {
-  type FormControl,
-  fieldValues,
-  findRestorableFields,
-  formFieldKey,
-  isChoice,
-  isHiddenField,
-} from './formFields'
-import { type Conflict, conflictMessage, restoredInputNotice, wasSent } from './restoredInputNotice'
+import { type FormControl, fieldKey, fieldValues, findRestorableFields, isChoice, isHiddenField } from './formFields'
+import { type Conflict, conflictMessage, restoredInputNotice } from './restoredInputNotice'
 import { restoredState } from './restoredState'
-import type { FieldChange, FieldChanges } from './storedInput'
+import { type FieldChange, type FieldChanges, wasSent } from './storedInput'
 import { deleteStoredInput } from './unsavedInput'
 
 /** Whether the value can be filled into this field now. */
@@ -54,7 +47,7 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
   const conflicts: Conflict[] = []
 
   const canRestore = (control: FormControl) => {
-    const change = remainingChanges.get(formFieldKey(control))
+    const change = remainingChanges.get(fieldKey(control))
     return change !== undefined && accepts(control, change.now)
   }
 
@@ -64,7 +57,7 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     savedValues = { ...displayedValues, ...savedValues }
     const control = findRestorableFields().find(canRestore)
     if (!control) return
-    const key = formFieldKey(control)
+    const key = fieldKey(control)
     const change = remainingChanges.get(key) as FieldChange
     // Remove the change before filling in the field, which may already call this function again.
     remainingChanges.delete(key)

@@ -5,7 +5,7 @@ import { joinNonEmpty } from '../formats/joinNonEmpty'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
 import type { FormControl } from './formFields'
-import type { FieldChange } from './storedInput'
+import { type FieldChange, wasSent } from './storedInput'
 import { discardInputAndReload } from './unsavedInput'
 
 const words = {
@@ -39,9 +39,6 @@ const words = {
       `${name}: you typed ${typedText}, but this has changed since.`,
   },
 }
-
-/** Whether the user's input was sent, but it's unclear whether it was saved. */
-export const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange): boolean => sentValue === typedValue
 
 const labelOf = (control: FormControl) => {
   const label = control.ariaLabel || control.labels?.[0]?.textContent || ''

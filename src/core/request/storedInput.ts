@@ -15,8 +15,11 @@ export interface FieldChange {
   /** The value that was sent, until it is clear whether it was saved. */
   sent?: string
 }
-/** The user's changes on a screen. The keys come from `formFieldKey`. */
+/** The user's changes on a screen. The keys come from `fieldKey`. */
 export type FieldChanges = Record<string, FieldChange>
+
+/** Whether the user's input was sent, but it's unclear whether it was saved. */
+export const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange): boolean => sentValue === typedValue
 
 const readAll = (): Record<string, FieldChanges> => JSON.parse(session.unsavedInput || '{}')
 const storeAll = (input: Record<string, FieldChanges>) => {

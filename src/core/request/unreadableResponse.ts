@@ -8,10 +8,7 @@ import type { Failure, Fallback, NeedsFallback } from './attemptResult'
 import { mustUserCheck } from './retryRules'
 import { isInstallRequest, testCountryServer, usualFallback } from './usualFallback'
 
-/**
- * Whether a request asks for the newest release of the app. Its response has a passphrase of its own, so that older
- * releases can read it too.
- */
+/** The response to a request for the newest release has a passphrase of its own, so that older releases can read it. */
 export const isAppUpdateRequest = ({ transport }: Verb): boolean => transport.passphrase === 'update'
 
 const openUpdateScreen = () => {

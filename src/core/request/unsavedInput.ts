@@ -6,14 +6,7 @@
 //   while it is being saved    price: { before: '5', now: '6', sent: '6' }
 //   once it is saved           nothing
 import { reloadScreen } from '../navigation'
-import {
-  type FormControl,
-  fieldValues,
-  findRestorableFields,
-  formFieldKey,
-  isChoice,
-  isHiddenField,
-} from './formFields'
+import { type FormControl, fieldKey, fieldValues, findRestorableFields, isChoice, isHiddenField } from './formFields'
 import { acceptCurrentValues, previousValue, watchFields } from './previousValues'
 import { redrawNotices, stopRestoringInput } from './restoredState'
 import { deleteInputFromBeforeSignIn, type FieldChanges, inputKey, readInput, storeInput } from './storedInput'
@@ -52,7 +45,7 @@ const recordChange = ({ target }: Event) => {
   if (!controls.includes(changedControl)) return
   // Also record the hidden fields, because they determine which form opens again on the next visit.
   const hiddenControls = controls.filter(isHiddenField)
-  const keysToRecord = [changedControl, ...hiddenControls].map(formFieldKey)
+  const keysToRecord = [changedControl, ...hiddenControls].map(fieldKey)
   for (const [key, now] of Object.entries(fieldValues())) {
     if (keysToRecord.includes(key) || isChangedByForm(key, now)) {
       const earlierChange = changes[key] ?? { before: previousValue(key) }
@@ -93,7 +86,7 @@ export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
  */
 export const markInput = (state: 'sent' | 'notSaved', fields = findRestorableFields()): void => {
   const displayedValues = fieldValues()
-  for (const key of fields.map(formFieldKey)) {
+  for (const key of fields.map(fieldKey)) {
     const change = changes[key]
     if (!change) continue
     // The form may have changed the value, so read it again. Fields that have left the screen keep their last value.
@@ -105,7 +98,7 @@ export const markInput = (state: 'sent' | 'notSaved', fields = findRestorableFie
 
 /** The next visit then doesn't restore what the user has changed in these fields. */
 export const deleteStoredInput = (...fields: FormControl[]): void => {
-  for (const key of fields.map(formFieldKey)) delete changes[key]
+  for (const key of fields.map(fieldKey)) delete changes[key]
   storeFormChanges()
 }
 

@@ -149,10 +149,7 @@ export const persistentKeys = {
     theme: 'LSL_CG_stylesheet', // black: dark, divor: light
   },
 
-  /**
-   * Never cleared as a whole: the language has to stay, and values such as `hasHub` are replaced when the user opens an
-   * account.
-   */
+  /** Never cleared together: the language has to stay, and opening an account replaces values such as `hasHub`. */
   kept: {
     language: 'LSL_CG_lang', // fr, ar, en
     flashMessage: 'news', // for the next screen: see `flashMessages.ts`

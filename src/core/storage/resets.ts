@@ -1,4 +1,5 @@
-// Clears stored data, for example when the user logs out. Keys are never removed, but set to an empty or default value.
+// Clears stored data, for example when the user logs out. `persistentKeys.ts` and `sessionKeys.ts` list the values in each
+// group. They are never removed, but set to an empty or default value.
 import { guestMode, type PersistentKey, type SessionKey } from './keys'
 import { persistentKeys } from './persistentKeys'
 import { sessionKeys } from './sessionKeys'

@@ -15,10 +15,7 @@ const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
 
 const ownerKey = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
 
-/**
- * Works like `persistent`, but only returns a value to the user who stored it, in the same account. For everybody else,
- * the value is ''.
- */
+/** Works like `persistent`, but only the user who stored a value can read it, in the same account. For others, it is ''. */
 export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
   get: (_, key: UserStorageKey) => {
     const owner = persistent[ownerKey(key)]
