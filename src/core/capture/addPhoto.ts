@@ -56,13 +56,13 @@ const uploadAndSave = async <V extends Fields>(photo: Blob, capture: PhotoCaptur
   const { requiredParams, uploadScript, uploadParams, verb, getValues, screenToCheck, onSaved } = capture
   const uploadedPhoto = await uploadWithRetries(photo, uploadScript, () => uploadParams(params))
   if (!uploadedPhoto) return
-  const isSaved = await savePhoto({
+  const result = await savePhoto({
     verb,
     getValues: () => getValues(uploadedPhoto, params),
     screenToCheck,
     isForItem: requiredParams !== undefined,
   })
-  if (!isSaved && requiredParams) return leaveMissingItem(requiredParams.fallbackScreen)
+  if (result === 'itemGone' && requiredParams) return leaveMissingItem(requiredParams.fallbackScreen)
   onSaved?.(`${uploadedPhoto.base}/${uploadedPhoto.name}`)
   setState({ status: 'busy', message: uiText('done'), progress: 1 })
   // For one second, the user can see that the photo is saved.

@@ -19,13 +19,13 @@ interface PhotoRequest<V extends Fields> {
   isForItem: boolean
 }
 
-/** Tries again if the servers refuse to save the photo. Returns false if the photo's item no longer exists. */
+/** Tries again if the servers refuse to save the photo. */
 export const savePhoto = async <V extends Fields>({
   verb,
   getValues,
   screenToCheck,
   isForItem,
-}: PhotoRequest<V>): Promise<boolean> => {
+}: PhotoRequest<V>): Promise<'saved' | 'itemGone'> => {
   let message: string = Lang_txt_G[txtG.savingImage]
   const showMessage = () => setState({ status: 'busy', message })
 
@@ -53,5 +53,5 @@ export const savePhoto = async <V extends Fields>({
       return false
     },
   })
-  return !isItemGone(outcome)
+  return isItemGone(outcome) ? 'itemGone' : 'saved'
 }

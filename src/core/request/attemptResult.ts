@@ -27,7 +27,7 @@ export interface Failure {
   /** The response's code, if the attempt failed because the screen doesn't accept this code. */
   unexpectedCode?: string
   /** What the app usually does if this was the last attempt. The screen's own `fallback` takes precedence. */
-  afterLastAttempt?: Fallback
+  fallbackAfterRetries?: Fallback
 }
 
 export interface NeedsFallback {

@@ -44,7 +44,7 @@ const checkContent = <V extends Verb>(
   // With any other state, the servers report a refusal or an error.
   if (state !== successState && !options.acceptsAnyState) {
     const carriedOut = carriedOutDespiteError(verb, code)
-    return { status: 'failed', carriedOut, reason: 'refused', afterLastAttempt: options.unexpectedStateFallback }
+    return { status: 'failed', carriedOut, reason: 'refused', fallbackAfterRetries: options.unexpectedStateFallback }
   }
   const response = decodeResponse(verb, fields, rawResponse)
   if (!isExpectedCode(request, response)) return resultOfUnexpectedCode(request, response.code)

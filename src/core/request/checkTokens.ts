@@ -5,7 +5,7 @@
 //   before the installation       empty               empty
 //   during the installation       empty               the servers' token at the beginning
 //   after the installation        the same token
-//   when data has changed         `outdatedToken`     `outdatedToken`
+//   when data has changed         `outdatedToken`     `outdatedToken` (see `restartOutdatedInstallation`)
 //   during a new installation     `outdatedToken`     the servers' token at the beginning
 import { outdatedToken } from '../storage/keys'
 import { persistent } from '../storage/stores'

@@ -1,11 +1,11 @@
-// While the values of a change are being fetched, `persistent.flashMessage` says that the change has failed. If the user
-// leaves in the meantime, the next screen shows this message.
+// Before the values of a change are fetched, stores a message that the change has failed, and removes it afterwards. If the
+// user leaves in the meantime, the next screen shows the message.
 import { persistent } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
 
 /**
- * All messages, oldest first. Only the last one is stored. If the user saves A and then B, for example, before the values
- * of A have arrived, and there was no message ('') before:
+ * All messages, oldest first, beginning with what `persistent.flashMessage` contained. Only the last one is stored. If the
+ * user saves A and then B, for example, before the values of A have arrived:
  *
  *   A begins            ['', 'A failed']
  *   B begins            ['', 'A failed', 'B failed']

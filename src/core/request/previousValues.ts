@@ -7,7 +7,7 @@ const previousValues: Record<string, string> = {}
 /** Returns undefined for a field that has just appeared. */
 export const previousValue = (key: string): string | undefined => previousValues[key]
 
-/** Compares later changes with the current values, because these were saved. */
+/** Called when the user enters a field, and when the form was saved, so that later changes are compared with these values. */
 export const acceptCurrentValues = (): void => {
   Object.assign(previousValues, fieldValues())
 }

@@ -56,7 +56,7 @@ export const resultAfterLastFailure = <V extends Verb>(
   { verb, options }: PendingRequest<V>,
   failures: FailedAttempt[],
 ): NeedsFallback => {
-  const runFallback = options.fallback ?? failures.at(-1)?.afterLastAttempt ?? usualFallback(verb)
+  const runFallback = options.fallback ?? failures.at(-1)?.fallbackAfterRetries ?? usualFallback(verb)
   if (verb.writes && mayBeCarriedOut(failures)) {
     return unclearResult(verb, () => {
       // The user could place an order twice, for example, so open the screen where they can check it first.

@@ -1,10 +1,10 @@
 // Decides which screens tell the user that a change may not have been saved, because there was no clear response. If the
 // user places an order, for example, and can check it in the list of orders:
 //
-//   other screens        show a notice, with a link to the list of orders
+//   other screens        show a notice, with a link to the list of orders (`screenToCheck`)
 //   the list of orders   shows the notice for the last time
 //
-// If the user can't check the change on any screen, the notice appears only once.
+// Without `screenToCheck`, the notice appears only once.
 import { toScreenName } from '../wire/knownScreens'
 import type { ScreenName } from '../wire/screenNames'
 import { readOwnChanges, readUnconfirmedChanges, type UnconfirmedChange, updateOwnChanges } from './storedChanges'
@@ -39,7 +39,6 @@ export const markUnconfirmedChangesAsShown = (screen: ScreenName, shownChanges =
     return isLastToShowNotice(screen, change) ? undefined : { ...change, wasShown: true }
   })
 
-/** Without a link, the notice appears only once more. */
 const removeLinks = (isAffected: (change: UnconfirmedChange) => boolean) =>
   updateOwnChanges(change => (isAffected(change) ? { ...change, screenToCheck: undefined } : change))
 

@@ -1,9 +1,9 @@
 // Decides what happens if the screen doesn't accept the code of a response:
 //
-//   If                                            the app
-//   the option `unexpectedCodeAction` is set      leaves the account at once
-//   the user lacks the necessary right            tells them at once
-//   anything else is wrong                        sends the request again, and runs `afterLastAttempt` at the end
+//   If                                          the app
+//   the option `unexpectedCodeAction` is set    leaves the account, unless the database has refused a change
+//   the user lacks the necessary right          tells them
+//   anything else is wrong                      sends the request again, and only runs a fallback after the last attempt
 import { reloadWithBackoff } from '../navigation'
 import { persistent } from '../storage/stores'
 import { notAllowedCode, writeFailedCode } from '../wire/responseCodes'
@@ -42,7 +42,7 @@ export const resultOfUnexpectedCode = <V extends Verb>(
   code: string,
 ): Failure | NeedsFallback => {
   const carriedOut = carriedOutDespiteError(verb, code)
-  // If the database has refused a change, the same request may succeed a moment later, so stay in the account.
+  // With `writeFailedCode`, the same request may succeed a moment later, so stay in the account.
   if (options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode) {
     return {
       status: 'needsFallback',
@@ -56,7 +56,7 @@ export const resultOfUnexpectedCode = <V extends Verb>(
     return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }
   const isForAppointmentService = verb.family === 'RDcom'
-  const afterLastAttempt =
+  const fallbackAfterRetries =
     options.unexpectedCodeFallback ?? (isForAppointmentService ? reopenScreenWithShell : undefined)
-  return { status: 'failed', carriedOut, reason: `code ${code}`, unexpectedCode: code, afterLastAttempt }
+  return { status: 'failed', carriedOut, reason: `code ${code}`, unexpectedCode: code, fallbackAfterRetries }
 }
