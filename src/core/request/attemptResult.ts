@@ -34,6 +34,6 @@ export interface NeedsFallback {
   status: 'needsFallback'
   carriedOut: 'yes' | 'no' | 'maybe'
   reason?: string
-  /** `mayBeSaved` is true if this attempt or an earlier one may have saved the change. */
+  /** `sendRequest` calls this. `mayBeSaved` is true if this attempt or an earlier one may have saved the change. */
   fallback: (mayBeSaved: boolean) => unknown
 }

@@ -32,7 +32,7 @@ const hasNewerValue = ({ now: typedValue, before: originalValue }: FieldChange, 
 const chooseAction = (change: FieldChange, savedValue: string, displayedValue?: string) => {
   // Input that was already sent mustn't replace what somebody else has saved since.
   if (hasNewerValue(change, savedValue) && wasSent(change)) return 'keepNewerValue'
-  return displayedValue === change.now ? 'nothing' : 'fillIn'
+  return displayedValue === change.now ? 'alreadyDisplayed' : 'fillIn'
 }
 
 /**
@@ -51,6 +51,14 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     return change !== undefined && accepts(control, change.now)
   }
 
+  /** Tells the user if somebody else has changed the field, too. */
+  const reportConflict = (control: FormControl, change: FieldChange, savedValue: string) => {
+    const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
+    if (!canQuoteValue || !hasNewerValue(change, savedValue)) return
+    conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
+  }
+
+  /** `screen.ts` calls this after each render. */
   const fillNextField = () => {
     const displayedValues = fieldValues()
     // Keep the value that each field had when it first appeared, because filling in other fields may change it.
@@ -63,11 +71,7 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     remainingChanges.delete(key)
 
     const savedValue = savedValues[key] ?? ''
-    const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
-    if (hasNewerValue(change, savedValue) && canQuoteValue) {
-      conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
-    }
-
+    reportConflict(control, change, savedValue)
     const action = chooseAction(change, savedValue, displayedValues[key])
     if (action === 'fillIn') {
       restoredChanges.push(change)
@@ -82,7 +86,6 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     redrawScreen()
   }
 
-  // The next render fills in the first field.
   restoredState.fillNextField = fillNextField
   redrawScreen()
 }

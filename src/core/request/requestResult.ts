@@ -1,4 +1,10 @@
-// What a request leads to after its last attempt: a response for the screen, or a fallback.
+// What a request leads to after its last attempt: a response for the screen, or a fallback. Without a usable response:
+//
+//   the request                         the app usually
+//   asked for data                      tests the connection
+//   was a change that has failed        tests the connection, and the next screen says that the change has failed
+//   was a change that may be saved      tests the connection, and the next screen asks the user to check the change
+//   was an order that may be placed     opens the screen where the user can check it
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
 import { decodeResponse, type ResponseOf, type Verb } from '../wire/verb'
@@ -66,7 +72,6 @@ export const resultAfterLastFailure = <V extends Verb>(
   }
   const fallback = () => {
     if (verb.writes) {
-      // The next screen tells the user that the change has failed.
       persistent.flashMessage = 'failed'
     } else {
       // If the screen no longer needs the data, the user needn't know about the failure.

@@ -20,14 +20,16 @@ export const confirmsSave = <V extends Verb>(
   // The user has to check an order or a new ad, for example, even if the servers report success.
   if (state !== successState || mustUserCheck(verb)) return false
   const { codes = [successCode], screenToCheck } = options
-  if (!Array.isArray(codes)) return confirmsSaveByOutcome(code, outcome)
-  const [codeForSuccess] = codes
-  const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
+  const checksWholeResponse = !Array.isArray(codes)
+  if (checksWholeResponse) return confirmsSaveByOutcome(code, outcome)
   // If there is a screen where the user can check the change, they have to check it there.
-  return !screenToCheck && code === codeForSuccess && !hasChangedNothing
+  if (screenToCheck) return false
+  const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
+  // The list of codes begins with the one for success.
+  return code === codes[0] && !hasChangedNothing
 }
 
-/** For screens that check the whole response themselves. */
+/** For screens that check the whole response themselves, and not only its code. */
 const confirmsSaveByOutcome = (code: string, outcome: string) => {
   // For a photo, for example, the outcome is "on".
   if (code === successCode) return outcome.toLowerCase() === outcomes.done

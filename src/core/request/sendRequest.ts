@@ -41,8 +41,7 @@ export const sendRequest = async <V extends Verb>(
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
   const request = { verb, getValues, options }
-  // If the tapped button itself shows whether a change was saved, the next screen only has to say something about the
-  // change if that stays unclear.
+  // If the tapped button shows whether the change was saved, `requestResult.ts` only records it if that stays unclear.
   const isTracked = verb.writes && !verb.hasVisibleResult
   const result = await (isTracked ? sendTrackedChange(request) : sendWithRetries(request))
   if (result.status === 'answered') return result.response

@@ -5,9 +5,7 @@ import { session } from './stores'
 /** Identifies a list by the name of its screen. If a screen has several lists, a second word distinguishes them. */
 export type ListOwner = ScreenName | `${ScreenName} ${string}`
 
-/**
- * An hour is long enough to come back to the list after a phone call. After that, users probably want to see new data.
- */
+/** Long enough to come back to the list after a phone call. Later, users probably want to see new data. */
 const maxAgeMs = 60 * 60_000
 
 /** Both values are '' if another list is cached, or if the rows are too old. `option` describes the whole list. */
