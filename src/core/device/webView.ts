@@ -1,5 +1,4 @@
-// Reads the version of the WebView, the part of the phone's system that displays the app. If the WebView is too old,
-// the app doesn't work.
+// Reads the version of the WebView, the part of the phone that displays the app. The app doesn't work if it is too old.
 import { deviceField, deviceInfo } from './info'
 import { openAppStore } from './links'
 

@@ -1,4 +1,5 @@
-// Merges the user's changes to a form with what colleagues have saved in the meantime.
+// Merges the user's changes to a form with what colleagues have saved in the meantime. If the user changes a price while a
+// colleague changes the phone number, for example, saving the form keeps both.
 import { outcomes, type WriteOutcome } from '../wire/codec'
 import { isSame, threeWayMerge } from './threeWayMerge'
 
@@ -8,10 +9,7 @@ const copy = <T>(values: T): T => JSON.parse(JSON.stringify(values))
 interface FormOptions<T> {
   /** Fetches the servers' current values, in the same structure as the result of `getFormValues`. */
   fetchStoredValues: () => Promise<T>
-  /**
-   * Returns the object with the displayed values. Saving updates this object, so it must not be a copy, unless the
-   * screen closes after saving.
-   */
+  /** Returns the displayed values. Saving updates this object, so it must only be a copy if the screen then closes. */
   getFormValues: () => T
 }
 

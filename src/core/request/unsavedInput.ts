@@ -77,7 +77,7 @@ export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   return changes
 }
 
-// ---- After a change ----
+// ---- Sending, saving and discarding the input. `sendRequest` marks what it sends and saves by itself. ----
 
 /**
  * Called when the values of these fields, or of all fields by default, are sent, and again if they weren't saved. If the

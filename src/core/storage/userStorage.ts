@@ -1,5 +1,4 @@
-// Stores values that belong to one user in one account. Their owner is stored as well, so that the next user doesn't
-// see them.
+// Stores values together with their owner, a user in one account, so that the next user doesn't see them.
 import { keyNameInStorage, type UserStorageKey } from './keys'
 import { persistent, session } from './stores'
 
