@@ -10,16 +10,7 @@ import { redrawScreen, setRenderer } from './draw'
 import { isInsideIframe } from './frames'
 import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
-import {
-  isInsideIframe,
-  markScreenAsLoaded,
-  markScreenAsLoading,
-  openScreen,
-  openScreenIfExists,
-  redirectDelayMs,
-  reloadWithBackoff,
-  replaceAppWithScreen,
-} from './navigation'
+import { openScreen, openScreenIfExists, redirectDelayMs, reloadWithBackoff, replaceAppWithScreen } from './navigation'
 import { restoredState } from './request/restoredState'
 import { placements, screenContext } from './request/screenContext'
 import { readUnconfirmedChanges, type UnconfirmedChange } from './request/storedChanges'
@@ -30,6 +21,7 @@ import {
   removeLinksToUnopenedScreen,
 } from './request/unconfirmedChanges'
 import { trackUnsavedInput } from './request/unsavedInput'
+import { markScreenAsLoaded, markScreenAsLoading } from './screenLoading'
 import { currentItemKey } from './screenParams'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'

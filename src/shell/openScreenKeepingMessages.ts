@@ -1,4 +1,5 @@
-import { findContentFrame, openScreen } from '../core/navigation'
+import { findContentFrame } from '../core/frames'
+import { openScreen } from '../core/navigation'
 import { recordUnconfirmedChange } from '../core/request/storedChanges'
 import { mainWindow } from '../core/shell'
 import { rememberScreenBeforeShortcut } from '../core/shortcuts'

@@ -1,7 +1,8 @@
 // Handles the new tokens that the servers send when data has changed: discards the app's outdated data, tells the user what
 // has changed, and opens the screen where they can continue.
+import { findContentFrame, isAnotherScreenOpening } from '../frames'
 import { localized } from '../langjs'
-import { findContentFrame, isAnotherScreenOpening, replaceAppWithScreen } from '../navigation'
+import { replaceAppWithScreen } from '../navigation'
 import { mainWindow } from '../shell'
 import { guestMode, installState, outdatedToken } from '../storage/keys'
 import { clearAllGuestData } from '../storage/resets'
@@ -33,12 +34,11 @@ const messages = {
 }
 
 const showPopup = (placement: ScreenPlacement, text: string) => {
-  // Both ids give the popup the title "Change in settings".
-  if (placement !== placements.header) return showMessage('tmp3', text)
+  if (placement !== placements.header) return showMessage('settingsChange', text)
   // The shell's header is too small for a popup, so cover the screen below it, unless that screen is still loading.
   const screenBelow = findContentFrame()?.contentDocument
   const documentToCover = screenBelow?.body ? screenBelow : document
-  showMessage('tmp3_parent', text, { documentToCover })
+  showMessage('settingsChange', text, { documentToCover })
 }
 
 /** Shows a popup that says what has changed, and replaces the whole app with the next screen three seconds later. */

@@ -1,4 +1,5 @@
-import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
+import { isAnotherScreenOpening } from '../frames'
+import { waitUntilScreenCloses } from '../navigation'
 import type { Verb } from '../wire/verb'
 import { storeFailureMessage } from './failureMessage'
 import type { PendingRequest } from './requestOptions'
