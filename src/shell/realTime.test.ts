@@ -12,7 +12,7 @@ const { socket, fetchNotifications, logOutChangedUser } = vi.hoisted(() => {
   return { socket: { listeners, on, emit: () => {} }, fetchNotifications: vi.fn(), logOutChangedUser: vi.fn() }
 })
 vi.mock('socket.io-client', () => ({ io: () => socket }))
-vi.mock('../core/request/logouts', () => ({ logOutChangedUser }))
+vi.mock('../core/request/changeHandlers', () => ({ logOutChangedUser }))
 vi.mock('./fetchNotifications', () => ({ fetchNotifications }))
 
 import { connectToRealTimeServer } from './realTime'

@@ -2,7 +2,7 @@
 import { deviceField, deviceInfo } from '../core/device/info'
 import { messageForCode } from '../core/langjs/codes'
 import { markInputAsSaved } from '../core/request/unsavedInput'
-import type { persistentKeys } from '../core/storage/keys'
+import type { persistentKeys } from '../core/storage/persistentKeys'
 import { persistent } from '../core/storage/stores'
 import type { IconName } from '../core/ui'
 import { type phoneVerificationCodes, type sendSmsCodeRequest, verificationSettingsCodec } from '../core/wire/install'

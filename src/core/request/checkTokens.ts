@@ -9,7 +9,7 @@
 //   during a new installation     `outdatedToken`     the servers' token at the beginning
 import { outdatedToken } from '../storage/keys'
 import { persistent } from '../storage/stores'
-import type { Transport } from '../wire/verb'
+import type { Transport } from '../wire/transport'
 import { type ChangeToken, changeTokens } from './changeTokens'
 import type { RawResponse } from './servers'
 

@@ -7,7 +7,8 @@
 //   was an order that may be placed     opens the screen where the user can check it
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
-import { decodeResponse, type ResponseOf, type Verb } from '../wire/verb'
+import type { ResponseOf, Verb } from '../wire/verb'
+import { decodeResponse } from '../wire/verbEncoding'
 import type { Answer, NeedsFallback } from './attemptResult'
 import { openScreenToCheckChange } from './reopenScreen'
 import type { PendingRequest } from './requestOptions'
