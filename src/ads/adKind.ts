@@ -20,7 +20,7 @@ import type { ItemKind, ItemPlace } from '../items/publication'
 import type { PublicItems } from '../items/publicItems'
 import { type AdDetails, ownFactsCard, publicFactsCard } from './adDetails'
 
-/** The platform's settings for a kind of ad. The app sends all of them except `enabled` back with its requests. */
+/** The platform's settings for a kind of ad. The app only uses `enabled`. The servers expect the others back in requests. */
 export const adSettings = (kind: AdKind) =>
   adsConfigCodec.read(persistent[kind === 'JOBESTAGE' ? 'jobsConfig' : 'secondHandConfig'])
 
@@ -72,16 +72,13 @@ const ownAds = ({ code, requests, mainContent }: AdKindOptions): OwnItems<OwnAd>
   postponeExpiry: id => sendRequest(requests.extend, () => ({ id, lifetime: adSettings(code).lifetime })),
 })
 
-export const defineAdKind = (options: AdKindOptions): ItemKind => {
-  const { code, requests, ownCard } = options
-  return {
-    ...options,
-    uploadScript: `up_Mirvale_${code}`,
-    publicItems: publicAds(options),
-    ownItems: ownAds(options),
-    ownItemLists: {
-      loadRows: async state => (await sendRequest(requests.listOwn, () => ({ state }))).rows,
-      card: ownCard,
-    },
-  }
-}
+export const defineAdKind = (options: AdKindOptions): ItemKind => ({
+  ...options,
+  uploadScript: `up_Mirvale_${options.code}`,
+  publicItems: publicAds(options),
+  ownItems: ownAds(options),
+  ownItemLists: {
+    loadRows: async state => (await sendRequest(options.requests.listOwn, () => ({ state }))).rows,
+    card: options.ownCard,
+  },
+})

@@ -65,7 +65,7 @@ export const jobAdForm = (): ItemForm<OwnAd, AdInput> => {
     select({
       id: 'txt_i3',
       label: Lang_txt[txt.title],
-      // Use the index instead of the text, so that the selection is kept when the user changes the language.
+      // An index still fits when the app restores the selection after the user has changed the language.
       value: `${selectedType}`,
       options: adTypes.map((label, index) => ({ value: `${index}`, label })),
       hint: permanentChoiceHint(),

@@ -10,12 +10,7 @@ import { jobCard } from './jobCard'
 
 const looks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' }
 
-interface NewAd {
-  title: string
-  description: string
-  colour: string
-  city: string
-}
+type NewAd = Record<'title' | 'description' | 'colour' | 'city', string>
 
 export const storeJobPreview = ({ description, ...otherValues }: NewAd): void => {
   session.jobAdLook = looks.card
