@@ -29,7 +29,7 @@ const hiddenWhileEdited = {
   en: 'Won’t be visible until you publish it again',
 }
 
-interface ItemWithId {
+interface SelectedItem {
   publication: Publication
   id: string
   item: OwnItem
@@ -46,7 +46,7 @@ const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
   }
 }
 
-const submitDraftButton = ({ publication, id }: ItemWithId) => {
+const submitDraftButton = ({ publication, id }: SelectedItem) => {
   const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
   return actionButton(id, {
     buttonId: 'idSaveGo',
@@ -66,7 +66,7 @@ const disabledEditButton = () =>
     disabled: true,
   })
 
-const editButtons = ({ publication, id, item }: ItemWithId) => html`
+const editButtons = ({ publication, id, item }: SelectedItem) => html`
   <div class="pair">
     ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', { id }), {
       id: 'idEditFoto',
@@ -82,7 +82,7 @@ const editButtons = ({ publication, id, item }: ItemWithId) => html`
   </div>`
 
 /** Only drafts can be edited, so this button first turns the item into a draft, which others no longer see. */
-const editPublishedItemButton = ({ publication, id }: ItemWithId) => {
+const editPublishedItemButton = ({ publication, id }: SelectedItem) => {
   const { requests, ownItems } = publication.kind
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
   const draftList = ownItemsScreenNameForState(publication, itemState.draft)
@@ -101,7 +101,7 @@ const editPublishedItemButton = ({ publication, id }: ItemWithId) => {
 }
 
 /** The page reloads after every outcome, so that the button shows the current expiry date. */
-const postponeExpiryButton = ({ id, item }: ItemWithId, postponeExpiry: NonNullable<OwnItems['postponeExpiry']>) => {
+const postponeExpiryButton = ({ id, item }: SelectedItem, postponeExpiry: NonNullable<OwnItems['postponeExpiry']>) => {
   // For one second, the user can see the outcome.
   const reload = () => reloadScreen(1000)
   return actionButton(id, {
@@ -116,7 +116,7 @@ const postponeExpiryButton = ({ id, item }: ItemWithId, postponeExpiry: NonNulla
   })
 }
 
-const deleteButton = ({ publication, id, item }: ItemWithId) => {
+const deleteButton = ({ publication, id, item }: SelectedItem) => {
   const { requests, ownItems } = publication.kind
   const listWithItem = ownItemsScreenNameForState(publication, validItemState(item))
   return actionButton(id, {
@@ -131,17 +131,17 @@ const deleteButton = ({ publication, id, item }: ItemWithId) => {
   })
 }
 
-export const ownItemActions = (ownItem: ItemWithId): TemplateResult => {
-  const { item } = ownItem
-  const { ownItems, createForm } = ownItem.publication.kind
+export const ownItemActions = (selected: SelectedItem): TemplateResult => {
+  const { item } = selected
+  const { ownItems, createForm } = selected.publication.kind
   const isDraft = item.state === itemState.draft
   const editControls = createForm ? editButtons : disabledEditButton
   return html`
     <div class="own_actions">
-      ${isDraft ? editControls(ownItem) : nothing}
-      ${item.renewable && ownItems.postponeExpiry ? postponeExpiryButton(ownItem, ownItems.postponeExpiry) : nothing}
-      ${item.state === itemState.published ? editPublishedItemButton(ownItem) : nothing}
-      ${deleteButton(ownItem)}
+      ${isDraft ? editControls(selected) : nothing}
+      ${item.renewable && ownItems.postponeExpiry ? postponeExpiryButton(selected, ownItems.postponeExpiry) : nothing}
+      ${item.state === itemState.published ? editPublishedItemButton(selected) : nothing}
+      ${deleteButton(selected)}
     </div>
-    ${isDraft ? pageFooter(submitDraftButton(ownItem)) : nothing}`
+    ${isDraft ? pageFooter(submitDraftButton(selected)) : nothing}`
 }

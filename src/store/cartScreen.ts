@@ -146,6 +146,7 @@ export default defineStoreScreen({
         ${repeat(pricedLines, ({ id, option }) => `${id} ${option}`, lineCard)}
         ${clearCartButton('quiet')} ${pageFooter(totalsList())}`
     }
+    // `view` is only called once the prices have been loaded.
     const areAllDiscontinued = cartLines().length > 0
     if (areAllDiscontinued) {
       return emptyState(localized(noLongerSold).all, emptyCartPicture, clearCartButton('secondary'))

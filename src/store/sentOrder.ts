@@ -25,7 +25,7 @@ const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: strin
     .filter(order => order.user === persistent.userId && order.product === product && order.option === optionLabel)
     .map(({ id }) => id)
 
-const forgetEarlierOrders = () => {
+const forgetSentOrder = () => {
   userStorage.sentOrder = ''
 }
 
@@ -36,7 +36,7 @@ const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
   const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.split(',').includes(id))
   if (!isPlaced) return
   removeFromCart({ product, option })
-  forgetEarlierOrders()
+  forgetSentOrder()
 }
 
 /** Returns "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
@@ -68,7 +68,7 @@ const fetchOrdersWithTimeout = () =>
 type Order = ValuesOf<typeof placeOrderRequest.requestFields>
 
 /** Only needed for a product in the cart, because it's removed from there once it has been ordered. */
-const storeEarlierOrders = async ({ id: product, option }: Order) => {
+const storeSentOrder = async ({ id: product, option }: Order) => {
   if (!isInCart({ product, option: option.id })) return
   const orders = await fetchOrdersWithTimeout()
   if (!orders) return
@@ -78,15 +78,15 @@ const storeEarlierOrders = async ({ id: product, option }: Order) => {
 
 export const placeOrder = async (order: Order): Promise<WriteOutcome> => {
   // Only once, although `getValues` runs for each attempt.
-  const storingEarlierOrders = storeEarlierOrders(order)
+  const storingSentOrder = storeSentOrder(order)
   const getValues = async () => {
     // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
-    await storingEarlierOrders
+    await storingSentOrder
     return order
   }
   const { outcome } = await sendRequest(placeOrderRequest, getValues, { screenToCheck: storeScreens.orders })
-  // Without a clear response, `sendRequest` never resolves, so the earlier orders stay stored.
-  forgetEarlierOrders()
+  // Without a clear response, `sendRequest` never resolves, so the order stays stored.
+  forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: order.id, option: order.option.id })
   return outcome
 }
