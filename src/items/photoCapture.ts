@@ -16,11 +16,11 @@ const fileName = (address: string) => uploadedPictureName(address).split('?')[0]
 
 /** Loads the addresses of an item's photos, by slot. If the item can no longer be edited, opens its page instead. */
 const loadPhotos = async (publication: Publication, id: string) => {
-  const photosVerb = publication.kind.requests.listPhotos
+  const { listPhotos } = publication.kind.requests
   const [item, response] = await Promise.all([
     loadEditableItemOrLeave(publication, id),
     // Only these file names show whether a photo was already saved, because the item itself may contain other names.
-    photosVerb && sendRequest(photosVerb, () => ({ id })),
+    listPhotos && sendRequest(listPhotos, () => ({ id })),
   ])
   // Announcements have no request for their photos.
   return response ? (response.photos ?? []) : [item.photo, ...item.photos]
