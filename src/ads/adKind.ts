@@ -20,7 +20,7 @@ import type { ItemKind, ItemPlace } from '../items/publication'
 import type { PublicItems } from '../items/publicItems'
 import { type AdDetails, ownFactsCard, publicFactsCard } from './adDetails'
 
-/** The platform's settings for a kind of ad. The app only uses `enabled`. The servers expect the others back in requests. */
+/** The platform's settings for a kind of ad. The app sends all of them except `enabled` back with its requests. */
 export const adSettings = (kind: AdKind) =>
   adsConfigCodec.read(persistent[kind === 'JOBESTAGE' ? 'jobsConfig' : 'secondHandConfig'])
 

@@ -35,7 +35,8 @@ const stateTones = {
   [itemState.published]: 'green',
 } as const
 
-interface UserOptions {
+interface StateNoticeOptions {
+  /** Whether the user may change the item. */
   mayChange: boolean
   /** False if the app can only change the item's photos. */
   canEditText: boolean
@@ -43,7 +44,7 @@ interface UserOptions {
 
 const isRefusedDraft = ({ state, refused }: OwnItem) => state === itemState.draft && refused === true
 
-const nextStepHint = (item: OwnItem, { mayChange, canEditText }: UserOptions) => {
+const nextStepHint = (item: OwnItem, { mayChange, canEditText }: StateNoticeOptions) => {
   if (!mayChange) return nothing
   const hints = localized(texts)
   if (isRefusedDraft(item)) return canEditText ? hints.refusedHint : hints.refusedWithFixedTextHint
@@ -52,7 +53,7 @@ const nextStepHint = (item: OwnItem, { mayChange, canEditText }: UserOptions) =>
   return nothing
 }
 
-export const stateNotice = (item: OwnItem, options: UserOptions) => {
+export const stateNotice = (item: OwnItem, options: StateNoticeOptions) => {
   const state = validItemState(item)
   if (!state) return nothing
   const isRefused = isRefusedDraft(item)
