@@ -158,8 +158,8 @@ test('shows only why a new account can’t be opened yet, and then the account l
     verb === createAccountRequest.name ? createResponse(platform, response, token) : undefined
   await page.getByRole('button', { name: 'create an account' }).click()
   await expect(page.getByRole('alert')).toContainText('awaiting activation')
-  // Such as the back arrow of the form.
-  await expect(page.locator('#AllPage button')).toHaveCount(0)
+  // Such as the back arrow of the form. Don't wait, because the message closes by itself.
+  expect(await page.locator('#AllPage button').count()).toBe(0)
   await page.clock.fastForward(7000)
   await expect(entry(page, 'Cabinet Atlas')).toBeVisible()
 })
