@@ -119,23 +119,10 @@ const signInCode = (accounts: AccountRow[], session: Session) => {
   return isStillMember ? signInCodes.entered : signInCodes.lostAccount
 }
 
-registerHandler(signInRequest, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
-  const { world } = context
-  const user = identifyUser(context, id)
-  // `identifyUser` also sets an inactive user as the requester.
-  if (!user) return { code: context.requester.user ? signInCodes.suspended : unknownUserCode }
-  if (!canSignInOnDevice(world, user, device)) return { code: signInCodes.unknownDevice }
-
-  const session = getOrCreateSession(world, user, device)
-  // When the user changes accounts, the phone asks for notifications again. It mustn't get the last ones twice.
-  delete session.notifiedUpToBefore
-  user.entered = user.seen = Date.now()
-  // The user has just left the account, so it mustn't open again.
-  if (loggedOut === 'ON') session.link = ''
-
-  const accounts = accountRowsOf(world, id)
+const createSignInResponse = (world: World, user: User, session: Session, language: string) => {
+  const accounts = accountRowsOf(world, user.id)
   const current = accounts.find(({ link }) => link === session.link)
-  const response = {
+  return {
     code: signInCode(accounts, session),
     token: session.token,
     defaultAccount: current ?? { account: 'vide', role: 'vide' },
@@ -152,8 +139,25 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
     city: findCity(world, user.city),
     configuration: signInConfiguration(world, language),
   }
+}
+
+registerHandler(signInRequest, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
+  const { world } = context
+  const user = identifyUser(context, id)
+  // `identifyUser` also sets an inactive user as the requester.
+  if (!user) return { code: context.requester.user ? signInCodes.suspended : unknownUserCode }
+  if (!canSignInOnDevice(world, user, device)) return { code: signInCodes.unknownDevice }
+
+  const session = getOrCreateSession(world, user, device)
+  // When the user changes accounts, the phone asks for notifications again. It mustn't get the last ones twice.
+  delete session.notifiedUpToBefore
+  user.entered = user.seen = Date.now()
+  // The user has just left the account, so it mustn't open again.
+  if (loggedOut === 'ON') session.link = ''
+
+  const response = createSignInResponse(world, user, session, language)
   // Forget that the user's account is gone, so that they are only told once.
-  if (!current) session.link = ''
+  if (response.code !== signInCodes.entered) session.link = ''
   return response
 })
 
