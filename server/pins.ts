@@ -8,12 +8,12 @@ import { hasTooManyWrongCodes, recordWrongCode } from './wrongCodes'
 
 /**
  * Returns the name of the counter that limits guessing. Hidden users only type their PIN, so the app tries it on each hidden user
- * of the phone. For example, Omar's PIN is also tried on Salma. It is wrong for her, but must not lock her out, so it has a counter
- * of its own: "search for" with her id.
+ * of the phone: Omar's PIN, for example, also on Salma. Such a try mustn't lock Salma out, so it doesn't count as a wrong PIN of
+ * hers, but has a counter of its own.
  */
 const counterForPin = (pin: string, user: User, usersOfPhone: User[]) => {
-  const isOfOtherHiddenUser = usersOfPhone.some(other => other.hidden && other !== user && other.pin === pin)
-  return user.hidden && isOfOtherHiddenUser ? `search for ${user.id}` : user.id
+  const isPinOfOtherHiddenUser = usersOfPhone.some(other => other.hidden && other !== user && other.pin === pin)
+  return user.hidden && isPinOfOtherHiddenUser ? `search for ${user.id}` : user.id
 }
 
 registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phoneValues }, { world }) => {
