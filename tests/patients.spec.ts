@@ -103,6 +103,18 @@ test('restores both the phone number and the secret code of an unsent invitation
   await expect(code).toHaveValue('7315')
 })
 
+test('can invite patients in a country whose phone numbers have no known length', async ({ page, platform }) => {
+  const more = { LS_country: 'Maroc,+212' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'PATIENT' }, more })
+  await open(page, `${home}-fichepatient_plus`)
+  const phone = content(page).getByLabel('phone number')
+  await phone.fill('06550011')
+  await expect(phone).toHaveAccessibleDescription('')
+  await content(page).getByLabel('Secret Code').fill('7315')
+  await content(page).locator('#idbtnCLICK').click()
+  await expect(cardOf(content(page), '06550011')).toContainText('7315')
+})
+
 test('deletes a patient’s invitation, or says that the deletion failed', async ({ page, platform }) => {
   const app = await openInvitations(page, platform)
   const [, second, third] = platform.world.patients.filter(({ user }) => !user)

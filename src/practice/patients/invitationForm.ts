@@ -58,8 +58,11 @@ const inviteButton = () =>
     },
   })
 
+/** If the number of digits isn't known for the practice's country, the practice can invite any number. */
+const isPhoneComplete = () => (Number(currentCountry().digits) ? isCompleteNumber(typedPhone) : typedPhone !== '')
+
 const phoneControl = () => {
-  const isIncomplete = typedPhone !== '' && !isCompleteNumber(typedPhone)
+  const isIncomplete = typedPhone !== '' && !isPhoneComplete()
   return field({
     id: 'idtele',
     label: Lang_txt_G[txtG.phoneNumber],
@@ -89,7 +92,7 @@ const codeControl = () =>
   })
 
 export const invitationForm = () => {
-  const isComplete = isCompleteNumber(typedPhone) && typedCode.length === codeLength
+  const isComplete = isPhoneComplete() && typedCode.length === codeLength
   // The first line of the text is the title of the card.
   const [patientCardName] = Lang_txt_G[txtG.patientArea].split('\n')
   return html`
