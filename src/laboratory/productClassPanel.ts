@@ -15,7 +15,7 @@ import { productClassPictureOrIconName } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { selectedClassCodec, selectedPracticeKind, selectionEffectMs } from './screenParams'
 
-/** Never reset, because the screen reloads afterwards. */
+/** Meanwhile, both panels only show that the app is busy. Never reset, because the screen reloads afterwards. */
 let isSavingNewClass = false
 
 const hasClass = ({ classes }: OwnCatalogue, name: string) => classes.some(productClass => productClass.name === name)
@@ -47,27 +47,26 @@ const openProductAddition = (selectedClass: EditableClass): void => {
   })
 }
 
-const classTile = (name: string, onTap: () => void) =>
-  tile({ icon: productClassPictureOrIconName(name), label: name, onTap })
-
-const selectionPanel = (id: string, content: unknown, close: () => void) => html`
+const selectionPanel = (id: string, tilesId: string, tiles: TemplateResult[], close: () => void) => html`
   <section id=${id} class="class_panel">
     <header class="page_head">
       <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
       ${iconButton('x', Lang_txt[txt.cancel], close)}
     </header>
-    ${content}
+    ${isSavingNewClass ? loadingMessage() : tileGrid(tiles, { id: tilesId })}
   </section>`
+
+const classTile = (name: string, onTap: () => void) =>
+  tile({ icon: productClassPictureOrIconName(name), label: name, onTap })
 
 export const newClassPanel = (catalogue: OwnCatalogue, close: () => void): TemplateResult => {
   const tiles = findAddableClasses(catalogue).map(name => classTile(name, () => addClassToCatalogue(name)))
-  const content = isSavingNewClass ? loadingMessage() : tileGrid(tiles, { id: 'idselectClassC' })
-  return selectionPanel('IDDIVCLASS_selecC', content, close)
+  return selectionPanel('IDDIVCLASS_selecC', 'idselectClassC', tiles, close)
 }
 
 export const classOfNewProductPanel = ({ classes }: OwnCatalogue, close: () => void): TemplateResult => {
   const tiles = classes.map(productClass => classTile(productClass.name, () => openProductAddition(productClass)))
-  return selectionPanel('IDDIVCLASS_selecP', tileGrid(tiles, { id: 'idselectClassP' }), close)
+  return selectionPanel('IDDIVCLASS_selecP', 'idselectClassP', tiles, close)
 }
 
 // Exported under the names that the platform's documentation uses.
