@@ -1,16 +1,11 @@
-// A laboratory's contact details, which the screen with its catalogue stores for the gallery and the working hours.
+// Stores a laboratory's contact details for the screens with its gallery and its working hours.
 import { cityAndDistrict } from '../core/lists/catalogue'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { contactDetailsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
-import { optional } from '../core/wire/codec'
 import { laboratoryConfigCodec } from '../core/wire/configuration'
 import { contactDetailsCodec, type LaboratoriesResponse, type Laboratory } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
-
-/** Returns undefined if the contact details of the laboratory aren't stored. */
-export const readContactDetails = (laboratoryId: string) =>
-  optional(contactDetailsCodec).read(session[contactDetailsKey(laboratoryId)] ?? '')
 
 const hasRequiredRight = hasAnyRight(currentUserRights(), laboratoryRights.seePrices, laboratoryRights.seeAllCities)
 

@@ -4,10 +4,12 @@ import './laboratory.css'
 import { goBack } from '../core/back'
 import { selectedLaboratory } from '../core/lists/laboratorySelect'
 import { currentUserRights, hasAnyRight } from '../core/rights'
-import { persistent } from '../core/storage/stores'
+import { contactDetailsKey } from '../core/storage/keys'
+import { persistent, session } from '../core/storage/stores'
 import { pageHeader } from '../core/ui'
+import { optional } from '../core/wire/codec'
+import { contactDetailsCodec } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
-import { readContactDetails } from './contactDetails'
 import { laboratoryInfoCard } from './laboratoryInfoCard'
 
 /** Whether the user may see a laboratory's contact details, gallery and working hours. */
@@ -20,7 +22,8 @@ export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(currentUserRig
 export const viewedLaboratoryId = persistent.viewedLaboratoryId || selectedLaboratory()?.id || ''
 
 export const viewedLaboratoryHeader = (title: string): unknown[] => {
-  const details = readContactDetails(viewedLaboratoryId)
+  // Undefined if the screen with the laboratory's catalogue hasn't stored them.
+  const details = optional(contactDetailsCodec).read(session[contactDetailsKey(viewedLaboratoryId)] ?? '')
   return [
     pageHeader(title, { back: goBack, subtitle: details?.name }),
     details ? laboratoryInfoCard(viewedLaboratoryId, details) : nothing,
