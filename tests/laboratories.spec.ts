@@ -165,7 +165,8 @@ test('keeps showing a laboratory’s photos when a second window opens the list 
   await photos.last().scrollIntoViewIfNeeded()
   await expect(photos.nth(15)).toBeAttached()
   await page.reload()
-  await expect(photos).toHaveCount(10)
+  // The browser scrolls down again, so that the next photos may appear, too.
+  await expect(photos.nth(9)).toBeAttached()
 })
 
 test('shows a laboratory’s saved working hours to practices', async ({ page, platform }) => {
