@@ -53,15 +53,10 @@ let inputError: { termsId: string; text: string } | undefined
 
 export const errorOf = ({ id }: { id: string }) => (inputError?.termsId === id ? inputError.text : undefined)
 
-const showErrorUntilInput = (termsId: string, control: HTMLElement, text: string) => {
-  const error = { termsId, text }
-  inputError = error
-  const clearError = () => {
-    // By now, there may be an error in the terms of another dentist.
-    if (inputError === error) inputError = undefined
-    redrawScreen()
-  }
-  control.addEventListener('input', clearError, { once: true })
+const clearErrorOf = (termsId: string) => {
+  // By now, there may be an error in the terms of another dentist.
+  if (inputError?.termsId === termsId) inputError = undefined
+  redrawScreen()
 }
 
 /** Returns undefined if the value is invalid. */
@@ -69,11 +64,13 @@ const saveIfValid = async (termsKind: TermsKind, id: string) => {
   const { requests, parseValue = text => text, findError = () => undefined } = termsKind
   const control = document.getElementById(controlIdOf(id)) as HTMLInputElement | HTMLSelectElement
   const value = parseValue(control.value)
-  const error = findError(value)
-  inputError = undefined
-  if (error) showErrorUntilInput(id, control, error)
+  const errorText = findError(value)
+  inputError = errorText ? { termsId: id, text: errorText } : undefined
   redrawScreen()
-  if (error) return undefined
+  if (errorText) {
+    control.addEventListener('input', () => clearErrorOf(id), { once: true })
+    return undefined
+  }
   // Display the value as it is sent, for example "7.5" for "7,5".
   control.value = value
   // `savedFields` contains only this control, so that unsaved input for other dentists is kept.

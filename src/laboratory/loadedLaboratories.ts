@@ -34,7 +34,7 @@ export const hasCityDefaultLaboratory = (): boolean =>
   // The value is empty if the servers have sent none.
   !['', 'n'].includes(persistent.hasHostLaboratory)
 
-export const displayedLaboratory = () => selectedLaboratory() ?? loaded?.response.defaultLaboratory
+export const displayedLaboratory = (response = loaded?.response) => selectedLaboratory() ?? response?.defaultLaboratory
 
 const idToRequest = () =>
   selectedLaboratory()?.id ?? (hasCityDefaultLaboratory() ? defaultLaboratoryId : allLaboratoriesId)
@@ -53,7 +53,7 @@ export const loadLaboratories = async (onFailure?: () => void): Promise<void> =>
   if (response.code === cityLaboratoriesCode) {
     loaded = { kind: 'cityList', response }
   } else {
-    const laboratoryId = (selectedLaboratory() ?? response.defaultLaboratory)?.id
+    const laboratoryId = displayedLaboratory(response)?.id
     const contactDetails = findContactDetails(response, laboratoryId)
     loaded = { kind: 'catalogue', response, contactDetails }
     if (canSeeCatalogue) storeForOtherScreens(response, laboratoryId, contactDetails)

@@ -16,8 +16,8 @@ import { laboratoryInfoCard } from './laboratoryInfoCard'
 export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(currentUserRights(), laboratoryRights.seeDetails)
 
 /**
- * The list of laboratories stores this id when the user opens a gallery or working hours, and clears it when it opens again, even
- * in another browser window. So read it only once. After a reload, use the laboratory that is selected in this window.
+ * The link to the gallery or the working hours stores this id for all browser windows, and the list of laboratories clears it when
+ * it opens in any of them. So read it only once. If it is gone after a reload, use the laboratory selected in this window.
  */
 export const viewedLaboratoryId = persistent.viewedLaboratoryId || selectedLaboratory()?.id || ''
 
