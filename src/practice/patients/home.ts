@@ -23,7 +23,7 @@ const isAvailable = (service: Service) => service === 'fichepatient_plus' || ser
 
 const openPatientService = (service: Service): void => {
   if (!isAvailable(service)) return
-  // All screens of this section need the parameter, but only the one for invitations uses it.
+  // All screens of this section need a parameter. This value only matters to the one for invitations.
   setNextPanel(formPanel)
   openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs })
 }
