@@ -1,8 +1,8 @@
 // The advertisements that the platform shows its users: notifications, popups and full pages.
 import { nothingFoundCode } from '../src/core/wire/responseCodes'
 import {
-  type Audience,
   advertisementGoneCode,
+  audiences,
   countAdvertisementTapRequest,
   fetchAdvertisedPageRequest,
   fetchNewAdvertisementRequest,
@@ -26,11 +26,9 @@ export interface Advertisement {
   end: number
 }
 
-const everybody: Audience = 't'
-
 const currentAdvertisements = ({ advertisements }: World, audience: string) => {
   // No advertisement is only for the users in a city.
-  if (audience !== everybody) return []
+  if (audience !== audiences.everybody) return []
   return advertisements.filter(({ end }) => Date.now() < end)
 }
 

@@ -2,7 +2,7 @@
 import type { Server as HttpServer } from 'node:http'
 import { Server, type Socket } from 'socket.io'
 import { decrypt, encrypt } from '../src/core/wire/envelope'
-import { pushMessage, sessionStates } from '../src/core/wire/shell'
+import { audiences, pushMessage, sessionStates } from '../src/core/wire/shell'
 import { latestAdvertisementId } from './advertisements'
 import { latestNotificationId } from './notifications'
 import type { Platform } from './platform'
@@ -35,8 +35,8 @@ const sendNewsTo = (socket: Socket, platform: Platform) => {
       state: requester.user?.id === userId ? sessionStates.valid : sessionStates.ended,
       ...changeTokens(platform.world, requester),
       notification: latestNotificationId(platform.world, requester.user?.id),
-      everybody: latestAdvertisementId(platform.world, 't'),
-      city: latestAdvertisementId(platform.world, 'v'),
+      everybody: latestAdvertisementId(platform.world, audiences.everybody),
+      city: latestAdvertisementId(platform.world, audiences.city),
     })
   }
   const send = (news: string) => {

@@ -9,7 +9,7 @@ import { placements } from '../core/request/screenContext'
 import { persistent, session } from '../core/storage/stores'
 import { type Decoded, optionalText } from '../core/wire/codec'
 import { decrypt } from '../core/wire/envelope'
-import { pushMessage, sessionStates } from '../core/wire/shell'
+import { audiences, pushMessage, sessionStates } from '../core/wire/shell'
 import { fetchAdvertisement } from './fetchAdvertisement'
 import { fetchNotifications } from './fetchNotifications'
 import { fetchUnlessPaused } from './retryPauses'
@@ -44,10 +44,9 @@ const fetchNews = ({ notification, everybody, city }: Message) => {
     // If the user has turned notifications off, fetch nothing, not even an advertisement. The platform requires this.
     if (persistent.notifications === 'on') void fetchUnlessPaused(notification, fetchNotifications)
   } else if (everybody !== session.generalAdvertisementKey) {
-    // "t" requests the advertisement for all users, and "v" the one for the user's city.
-    void fetchUnlessPaused(everybody, () => fetchAdvertisement('t'))
+    void fetchUnlessPaused(everybody, () => fetchAdvertisement(audiences.everybody))
   } else if (city !== session.cityAdvertisementKey) {
-    void fetchUnlessPaused(city, () => fetchAdvertisement('v'))
+    void fetchUnlessPaused(city, () => fetchAdvertisement(audiences.city))
   }
 }
 

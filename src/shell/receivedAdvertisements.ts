@@ -1,15 +1,15 @@
 // Remembers which advertisements the phone has received.
 import { persistent, session } from '../core/storage/stores'
 import { list, text } from '../core/wire/codec'
-import type { Audience } from '../core/wire/shell'
+import { type Audience, audiences } from '../core/wire/shell'
 
 /**
- * What is stored for each audience: "t" is all users, and "v" is the user's city. If the real-time server reports another key
- * than `latestKey`, the app fetches a new advertisement. `ids` tells the servers which ones not to send again.
+ * If the real-time server reports another key than `latestKey`, the app fetches a new advertisement. `ids` tells the servers
+ * which ones not to send again.
  */
 const storageNames = {
-  t: { latestKey: 'generalAdvertisementKey', ids: 'seenGeneralAdvertisements' },
-  v: { latestKey: 'cityAdvertisementKey', ids: 'seenCityAdvertisements' },
+  [audiences.everybody]: { latestKey: 'generalAdvertisementKey', ids: 'seenGeneralAdvertisements' },
+  [audiences.city]: { latestKey: 'cityAdvertisementKey', ids: 'seenCityAdvertisements' },
 } as const
 
 const idsCodec = list('<_>', text)

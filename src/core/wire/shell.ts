@@ -62,8 +62,9 @@ export const popupRecord = separatedFields('<_>', { ...popup, audience: text })
 
 export const fullPageAdvertisement = separatedTexts('<_>', 'id', 'title', 'page')
 
-/** Who sees an advertisement: "t" for all users, "v" for the users in a city. */
-export type Audience = 't' | 'v'
+/** Who sees an advertisement: all users, or those in a city. */
+export const audiences = { everybody: 't', city: 'v' } as const
+export type Audience = (typeof audiences)[keyof typeof audiences]
 
 const background = { transport: { tokens: 'none' } } as const
 
