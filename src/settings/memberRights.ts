@@ -36,11 +36,11 @@ const dependsOn = (right: string, requiredRight: string): boolean => {
  */
 const readUsableRights = (permissions: string): Set<string> => {
   const rights = readHeldRights(rightGroups, permissions)
-  const missingRights = [laboratoryRights.seeCatalogue, subscriptionRights.enter].filter(right => !rights.has(right))
-  for (const right of rights) {
-    if (missingRights.some(missingRight => dependsOn(right, missingRight))) rights.delete(right)
-  }
-  return rights
+  const isUsable = (right: string) =>
+    [laboratoryRights.seeCatalogue, subscriptionRights.enter].every(
+      requiredRight => rights.has(requiredRight) || !dependsOn(right, requiredRight),
+    )
+  return new Set([...rights].filter(isUsable))
 }
 
 export const encodeRights = (rights: Iterable<string>): string => encodeHeldRights(rightGroups, new Set(rights))

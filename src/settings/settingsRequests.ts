@@ -21,6 +21,9 @@ export const fetchSettingsOrOpenMenu = async <Settings>(
   return record
 }
 
+/** "ajax" is the spinner, and "off2" the icon for a refusal. */
+const showOnSaveButton = (icon: 'ajax' | 'off2') => showStateIconById(saveButtonIds.stateId, icon)
+
 interface ChangeOptions {
   /** The response codes that the screen handles itself, besides `changedCode`. */
   otherCodes?: string[]
@@ -44,13 +47,14 @@ export const sendSettingsChange = async <V extends Fields>(
 ): Promise<{ code: string; outcome: WriteOutcome }> => {
   const { code } = await sendRequest(verb, getValues, {
     codes: [changedCode, ...otherCodes],
-    showBusy: () => showStateIconById(saveButtonIds.stateId, 'ajax'),
+    unexpectedCodeAction: 'leaveAccount',
+    showBusy: () => showOnSaveButton('ajax'),
+    // These two functions are only called after `writeFailedCode`.
     onUnexpectedCode: async () => {
-      showStateIconById(saveButtonIds.stateId, 'off2')
+      showOnSaveButton('off2')
       await new Promise(resolve => setTimeout(resolve, 200))
     },
     unexpectedCodeFallback: onFailure,
-    unexpectedCodeAction: 'leaveAccount',
   })
   return { code, outcome: code === changedCode ? outcomes.done : outcomes.refused }
 }
