@@ -11,19 +11,19 @@ import { sendSettingsChange } from './settingsRequests'
 
 /** Returns the servers' response code: `changedCode` or `wrongCurrentPinCode`. */
 export const sendNewPin = async (currentPin: string, newPin: string): Promise<string> => {
-  let mayHaveChangedBefore = false
+  let mayBeChangedAlready = false
   const send = (current: string) => {
     const getValues = (mayBeSaved: boolean) => {
-      // If the phone's storage is full, `pinChangeUser` isn't stored, and only `mayBeSaved` tells of an earlier attempt.
-      mayHaveChangedBefore = mayBeSaved || persistent.pinChangeUser === persistent.userId
-      // The user stays stored until there is a response, even if they leave the screen.
+      // `pinChangeUser` stays stored until there is a response, even if the user leaves the screen. If the phone's storage is
+      // full, only `mayBeSaved` tells of an earlier attempt.
+      mayBeChangedAlready = mayBeSaved || persistent.pinChangeUser === persistent.userId
       persistent.pinChangeUser = persistent.userId
       return { pins: { current, next: newPin } }
     }
     return sendSettingsChange(changePinRequest, getValues, { otherCodes: [wrongCurrentPinCode] })
   }
   let response = await send(currentPin)
-  if (response.code === wrongCurrentPinCode && mayHaveChangedBefore) response = await send(newPin)
+  if (response.code === wrongCurrentPinCode && mayBeChangedAlready) response = await send(newPin)
   persistent.pinChangeUser = ''
   return response.code
 }

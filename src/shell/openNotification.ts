@@ -23,9 +23,9 @@ const selectItem = (encodedItem: string) => {
   // Accept only screen parameters, so that a notification can't change other data of the app. They are stored in the
   // session storage ("SS") with the key `PAGE_TempValue`.
   const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
-  const isEarlierItemSelected = session.screenParams.startsWith('NOTIFICATION')
   if (isItem) session.screenParams = value
-  else if (isEarlierItemSelected) session.screenParams = ''
+  // Without an item, the next screen mustn't look for the item of an earlier notification.
+  else if (session.screenParams.startsWith('NOTIFICATION')) session.screenParams = ''
 }
 
 /** Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. */
