@@ -1,15 +1,8 @@
 // The rights of a staff member, and how they depend on each other in this kind of account.
 import { currentAccount } from '../core/account'
-import { openScreen, waitUntilScreenCloses } from '../core/navigation'
-import { sendRequest } from '../core/request/sendRequest'
-import { session } from '../core/storage/stores'
 import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
-import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { type RightName, rightsLayoutFor } from '../core/wire/rightsLayouts'
-import { fetchStaffRightsRequest, staffGoneCode } from '../core/wire/settings'
-
-export const staffScreen = 'Gistion_page_G2_Supervisors'
 
 /**
  * For each section, its rights in groups, such as `[[['enter'], ['seeCatalogue', 'editProducts']], …]`. A group begins with a main
@@ -34,7 +27,7 @@ const dependsOn = (right: string, requiredRight: string): boolean => {
  * Leaves out the rights within the catalogue or the subscription if the member may not open it. Otherwise, these would come back
  * when an administrator switches the required right on again. The platform's documentation requires this only for these two.
  */
-const readUsableRights = (permissions: string): Set<string> => {
+export const readUsableRights = (permissions: string): Set<string> => {
   const rights = readHeldRights(rightGroups, permissions)
   const isUsable = (right: string) =>
     [laboratoryRights.seeCatalogue, subscriptionRights.enter].every(
@@ -44,18 +37,3 @@ const readUsableRights = (permissions: string): Set<string> => {
 }
 
 export const encodeRights = (rights: Iterable<string>): string => encodeHeldRights(rightGroups, new Set(rights))
-
-// ---- Loading the rights ----
-
-/** If the member's rights can't be edited, opens the list of staff instead, and never resolves. */
-export const fetchRights = async (memberId: string) => {
-  const { code, permissions, plan } = await sendRequest(fetchStaffRightsRequest, () => ({ link: memberId }), {
-    codes: [successCode, staffGoneCode],
-  })
-  const areEditable = code !== staffGoneCode && permissions !== '' && permissions !== 'admin'
-  if (areEditable) return { rights: readUsableRights(permissions), plan }
-  session.screenParams = ''
-  // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
-  setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
-  return waitUntilScreenCloses()
-}

@@ -5,7 +5,7 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { reloadScreen } from '../core/navigation'
+import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
@@ -15,13 +15,16 @@ import { setCurrentItemFromParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { buttonWithStatus, pageFooter, pageHeader, type Tab, tabBar } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
+import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, storeRights } from '../core/wire/rights'
-import { changeStaffRightsRequest } from '../core/wire/settings'
-import { encodeRights, fetchRights, staffScreen } from './memberRights'
+import { changeStaffRightsRequest, fetchStaffRightsRequest, staffGoneCode } from '../core/wire/settings'
+import { encodeRights, readUsableRights } from './memberRights'
 import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEditor'
 import { laboratoriesTab, sectionsTab, storeTab } from './rightSwitches'
 import { type RightsForm, toSortedList, unsavedRightsField } from './rightsForm'
 import './settings.css'
+
+const staffScreen = 'Gistion_page_G2_Supervisors'
 
 const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParamsCodec.read(session.screenParams)
 /** Without a selected staff member, and for guests, the screen shows only its title. */
@@ -67,10 +70,23 @@ const tabs = ({ heldRights }: RightsForm) =>
     { label: Lang_txt_G[txtG.permissions] },
   )
 
-// ---- The screen ----
+// ---- Loading and saving ----
+
+/** If the member's rights can't be edited, opens the list of staff instead, and never resolves. */
+const fetchRights = async () => {
+  const { code, permissions, plan } = await sendRequest(fetchStaffRightsRequest, () => ({ link: memberId }), {
+    codes: [successCode, staffGoneCode],
+  })
+  const areEditable = code !== staffGoneCode && permissions !== '' && permissions !== 'admin'
+  if (areEditable) return { rights: readUsableRights(permissions), plan }
+  session.screenParams = ''
+  // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
+  setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
+  return waitUntilScreenCloses()
+}
 
 const editMerger = createEditMerger({
-  fetchStoredValues: async () => ({ rights: toSortedList((await fetchRights(memberId)).rights) }),
+  fetchStoredValues: async () => ({ rights: toSortedList((await fetchRights()).rights) }),
   getFormValues: () => ({ rights: toSortedList(form?.heldRights ?? []) }),
 })
 
@@ -97,6 +113,8 @@ const saveButton = () =>
     },
   })
 
+// ---- The screen ----
+
 const content = (loadedForm: RightsForm) => [
   unsavedRightsField(loadedForm),
   tabs(loadedForm),
@@ -112,7 +130,7 @@ export default defineScreen({
   resultScreen: staffScreen,
   load: async () => {
     if (!hasMember) return
-    const { rights, plan } = await fetchRights(memberId)
+    const { rights, plan } = await fetchRights()
     form = { storedRights: rights, heldRights: new Set(rights), hasChanges: false, hasParcelPlan: plan }
     editMerger.setBaseline({ rights: toSortedList(rights) })
   },

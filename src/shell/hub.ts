@@ -75,6 +75,7 @@ export default defineScreen({
   window: 'framed',
   guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersUntilSignIn: true })],
   load: () => {
+    // Lists that are opened from here load again.
     clearListCache()
     updateMenuRights()
   },
