@@ -5,8 +5,8 @@ import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { type RightName, rightsLayoutFor } from '../core/wire/rightsLayouts'
 
 /**
- * For each section, its rights in groups, such as `[[['enter'], ['seeCatalogue', 'editProducts']], …]`. A group begins with a main
- * right, and the others are its details.
+ * For each section, its rights in groups, such as `[[['enter'], ['seeCatalogue', 'editProducts']], …]`. Here, `editProducts` depends
+ * on `seeCatalogue`, which depends on `enter`.
  */
 const rightGroups = rightsLayoutFor(currentAccount().kind)
 

@@ -73,7 +73,7 @@ const tabs = ({ heldRights }: RightsForm) =>
 // ---- Loading and saving ----
 
 /** If the member's rights can't be edited, opens the list of staff instead, and never resolves. */
-const fetchRights = async () => {
+const fetchRightsOrOpenStaffList = async () => {
   const { code, permissions, plan } = await sendRequest(fetchStaffRightsRequest, () => ({ link: memberId }), {
     codes: [successCode, staffGoneCode],
   })
@@ -86,7 +86,7 @@ const fetchRights = async () => {
 }
 
 const editMerger = createEditMerger({
-  fetchStoredValues: async () => ({ rights: toSortedList((await fetchRights()).rights) }),
+  fetchStoredValues: async () => ({ rights: toSortedList((await fetchRightsOrOpenStaffList()).rights) }),
   getFormValues: () => ({ rights: toSortedList(form?.heldRights ?? []) }),
 })
 
@@ -130,7 +130,7 @@ export default defineScreen({
   resultScreen: staffScreen,
   load: async () => {
     if (!hasMember) return
-    const { rights, plan } = await fetchRights()
+    const { rights, plan } = await fetchRightsOrOpenStaffList()
     form = { storedRights: rights, heldRights: new Set(rights), hasChanges: false, hasParcelPlan: plan }
     editMerger.setBaseline({ rights: toSortedList(rights) })
   },

@@ -13,6 +13,7 @@ import { sendSettingsChange } from './settingsRequests'
 export const sendNewPin = async (currentPin: string, newPin: string): Promise<string> => {
   let mayBeChangedAlready = false
   const send = (current: string) => {
+    // Called before each attempt.
     const getValues = (mayBeSaved: boolean) => {
       // `pinChangeUser` stays stored until there is a response, even if the user leaves the screen. If the phone's storage is
       // full, only `mayBeSaved` tells of an earlier attempt.

@@ -18,47 +18,43 @@ export interface ScrollPosition {
   opened: { id: string; left: number; top: number } | undefined
 }
 
+/** Don't rename the properties: they are stored, and after an update, the app still has to read them. */
 export interface Visit extends ScrollPosition {
   screen: string
-  /** The same screen can show the catalogues of several laboratories. */
-  catalogue: string
+  /** The selected catalogue, because the same screen can show the catalogues of several laboratories. */
+  choice: string
 }
 
-/** Don't rename these properties, because after an update, the app still has to read them. */
-type StoredVisit = ScrollPosition & { screen: string; choice: string }
-
-const storedVisits: StoredVisit[] = JSON.parse(session.scrollPositions || '[]')
-const visits: Visit[] = storedVisits.map(({ choice, ...visit }) => ({ ...visit, catalogue: choice }))
+const visits: Visit[] = JSON.parse(session.scrollPositions || '[]')
 
 window.addEventListener('pagehide', () => {
   // Store the visits in case the shell opens again, for example after a lost connection. If the user has left the account,
   // delete them.
-  const visitsToStore: StoredVisit[] = visits.map(({ catalogue, ...visit }) => ({ ...visit, choice: catalogue }))
-  session.scrollPositions = persistent.accountAccess && JSON.stringify(visitsToStore)
+  session.scrollPositions = persistent.accountAccess && JSON.stringify(visits)
 })
 
 let previousScreenParams = session.screenParams
 
 /** Whether the same screen has opened again, after a reload or with another catalogue. */
-const hasReopened = ({ screen, catalogue }: Visit) => {
+const hasReopened = ({ screen, choice }: Visit) => {
   const previous = visits.at(-1)
   if (previous?.screen !== screen) return false
   // With other parameters, the screen shows another item.
   const hasReloaded = previousScreenParams === session.screenParams
   // The user may have seen the other laboratory's catalogue before.
-  const hasSwitchedCatalogue = previous.catalogue !== catalogue
+  const hasSwitchedCatalogue = previous.choice !== choice
   return hasReloaded || hasSwitchedCatalogue
 }
 
 /** Adds a visit to the screen that has just opened. If the user has returned to it, also returns where they left it. */
 export const addVisit = (screen: string, scrolled: number) => {
-  const visit: Visit = { screen, catalogue: session.selectedCatalogue, scrolled, opened: undefined }
+  const visit: Visit = { screen, choice: session.selectedCatalogue, scrolled, opened: undefined }
   const shell = mainWindow()
   const isReturning = shell.isReturning === true || hasReopened(visit)
-  // The flag must not apply to the next screen, too.
+  // The flag was set when the user went back. It must not apply to the next screen, too.
   shell.isReturning = false
   previousScreenParams = session.screenParams
-  const earlierIndex = visits.findIndex(earlier => earlier.screen === screen && earlier.catalogue === visit.catalogue)
+  const earlierIndex = visits.findIndex(earlier => earlier.screen === screen && earlier.choice === visit.choice)
   const earlierVisit = visits[earlierIndex]
   if (earlierVisit) visits.splice(earlierIndex)
   visits.push(visit)

@@ -75,7 +75,7 @@ const recordPositions = (content: ContentWindow, visit: Visit) => {
     visit.scrolled = content.scrollY
     visit.opened = openedCard ? cardPosition(openedCard) : undefined
     // Some screens only select the catalogue after loading.
-    visit.catalogue = session.selectedCatalogue
+    visit.choice = session.selectedCatalogue
   }
   const onClick = ({ target }: Event) => {
     openedCard = (target as Element).closest(listedCards)
