@@ -1,7 +1,13 @@
 import { loseNetwork } from '../app'
 import { startupVisit, type Visits } from './visit'
 
-const contacts = { LS_ActivationTelephonne_NumeroPhonne: '0612345678', LS_ActivationMail_Mail: 'salma@exemple.com' }
+/** The button for requesting another code doesn't appear while a test runs. */
+const sentCodes = {
+  LS_ActivationTelephonne_NumeroPhonne: '0612345678',
+  LS_ActivationMail_Mail: 'salma@exemple.com',
+  Temp_ActivationTelephonne_TimeSendSms: '600',
+  Temp_ActivationMail_Timesendemail: '600',
+}
 const person = {
   LS_CompteUser_ID: '1',
   LS_CompteUser_ID_PROFILE_perinomname: 'Salma Benali',
@@ -11,9 +17,9 @@ const person = {
 export default {
   Install__ApiInfoBaze: startupVisit(),
   Install_Telephonne: startupVisit(),
-  Install_Telephonne_CodeVerification: startupVisit(contacts),
+  Install_Telephonne_CodeVerification: startupVisit(sentCodes),
   Install_Mail: startupVisit(),
-  Install_Mail_CodeVerification: startupVisit(contacts),
+  Install_Mail_CodeVerification: startupVisit(sentCodes),
   Install_QR: startupVisit(),
   Install_GPS: startupVisit(),
   PageEvents_ConnectionInternet: startupVisit({}, loseNetwork),
