@@ -146,7 +146,7 @@ export default defineStoreScreen({
         ${repeat(pricedLines, ({ id, option }) => `${id} ${option}`, lineCard)}
         ${clearCartButton('quiet')} ${pageFooter(totalsList())}`
     }
-    // `view` is only called once the prices have been loaded.
+    // The prices have been loaded, because `defineStoreScreen` only calls `view` afterwards.
     const areAllDiscontinued = cartLines().length > 0
     if (areAllDiscontinued) {
       return emptyState(localized(noLongerSold).all, emptyCartPicture, clearCartButton('secondary'))
