@@ -197,6 +197,7 @@ test('a new product price clears the discount, which stays empty after a reload'
   await discount.fill('20')
   await price.fill('300')
   await expect(discount).toHaveValue('')
+  await expect(page.locator('#spoken')).toContainText('réduction (DH) : 0')
   await page.reload()
   await expect(price).toHaveValue('300')
   await expect(discount).toHaveValue('')

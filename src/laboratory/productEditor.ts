@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import './laboratory.css'
 import { currencySymbol } from '../core/account'
 import { goBack, leaveScreen } from '../core/back'
-import { discountedPrice, formatPrice } from '../core/formats/amounts'
+import { discountedPrice, formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { createDiscountValidator } from '../core/formats/discount'
 import { readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -16,7 +16,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { buttonWithStatus, card, field, loadingMessage, pageFooter, pageHeader } from '../core/ui'
-import { amountField } from '../core/ui/amountField'
+import { amountField, announceClearedAmount } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
 import {
   changeCatalogueProductRequest,
@@ -66,10 +66,14 @@ const saveProduct = async () => {
   return outcome
 }
 
+const discountLabel = () => `${Lang_txt[txt.discount]} (${currencySymbol()})`
+
 const changeAmount = (product: EditableProduct, name: 'price' | 'discount', amount: string) => {
   product[name] = amount
   // The discount becomes 0 if it is no longer below the price.
   const applied = applyDiscount(product.price, product.discount)
+  const isDiscountCleared = !isZeroOrMissing(product.discount) && isZeroOrMissing(applied.discount)
+  if (isDiscountCleared) announceClearedAmount(discountLabel())
   product.discount = applied.discount
   sellingPrice = applied.sellingPrice
   redrawScreen()
@@ -86,7 +90,7 @@ const pricesCard = (product: EditableProduct) => {
   })
   const discountField = amountField({
     id: 'idinput_sold',
-    label: `${Lang_txt[txt.discount]} (${currencySymbol()})`,
+    label: discountLabel(),
     value: product.discount,
     validate: createDiscountValidator(product.price),
     onInput: amount => changeAmount(product, 'discount', amount),

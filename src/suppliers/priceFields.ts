@@ -5,7 +5,7 @@ import { discountedPrice, formatPriceOrDash, isZeroOrMissing, serverAmountToNumb
 import { createDiscountValidator } from '../core/formats/discount'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { amountField } from '../core/ui/amountField'
+import { amountField, announceClearedAmount } from '../core/ui/amountField'
 import type { OwnProduct } from './products'
 
 export const createPriceFields = () => {
@@ -13,6 +13,8 @@ export const createPriceFields = () => {
   let discount = ''
   /** False for a new product, and once the user has edited the price or the discount. */
   let showsStoredPrice = false
+
+  const discountLabel = () => `${Lang_txt[txt.reduction]} (${currencySymbol()})`
 
   const inputFields = () => html`
     <div class="pair">
@@ -22,6 +24,7 @@ export const createPriceFields = () => {
         value: price,
         onInput: amount => {
           price = amount
+          if (!isZeroOrMissing(discount)) announceClearedAmount(discountLabel())
           // The discount must be below the price.
           discount = ''
           showsStoredPrice = false
@@ -29,7 +32,7 @@ export const createPriceFields = () => {
       })}
       ${amountField({
         id: 'txt_i9',
-        label: html`${Lang_txt[txt.reduction]} (${currencySymbol()})`,
+        label: discountLabel(),
         value: discount,
         disabled: isZeroOrMissing(price),
         validate: createDiscountValidator(price),

@@ -46,21 +46,6 @@ const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigi
   return validate?.(shortenedAmount) ?? (isTooLong ? localized(tooManyDigits(maxDigits)) : undefined)
 }
 
-/**
- * Tells screen reader users if this amount was cleared because they typed in another field. For example, a new price
- * can clear the discount. Called before the field is drawn.
- */
-const announceIfCleared = (id: string, value: string) => {
-  const isTypingInOtherField = activeField !== undefined && activeField.id !== id
-  // The field still contains the amount of the last render.
-  const input = document.getElementById(id) as HTMLInputElement | null
-  const isCleared = input !== null && !isZeroOrMissing(input.value) && isZeroOrMissing(value)
-  if (!isTypingInOtherField || !isCleared) return
-  const label = document.querySelector(`[for="${id}"]`)
-  // Wait a second, because screen readers are still reading the digits that the user types.
-  announce(`${label?.textContent} : 0`, { delayMs: 1000 })
-}
-
 export const amountField = ({
   value,
   onInput,
@@ -94,7 +79,6 @@ export const amountField = ({
   const error = findError(id, validate, maxDigits)
   // The amount can also become valid because the user has changed another field that limits it.
   if (!error) typedAmounts[id] = ''
-  announceIfCleared(id, value)
 
   const typedText = activeField?.id === id ? activeField.text : undefined
   // The screen may have changed the value since the user typed it, for example because it loaded another price.
@@ -109,3 +93,8 @@ export const amountField = ({
     onInput: handleInput,
   })
 }
+
+/** Tells screen reader users that the amount they are typing has cleared another one. */
+export const announceClearedAmount = (label: string): void =>
+  // Wait a second, because screen readers are still reading the digits that the user types.
+  announce(`${label} : 0`, { delayMs: 1000 })
