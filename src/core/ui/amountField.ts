@@ -26,24 +26,20 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
   maxDigits?: number
 }
 
-/** The field in which the user is typing, until they leave it. */
-let activeField: { id: string; text: string } | undefined
+interface TypingState {
+  /** Displayed until the user leaves the field, because it can have decimals. */
+  typedText?: string
+  /** A typed amount that is too long or invalid. Kept until it becomes valid, to explain what is wrong. */
+  wrongText?: string
+}
 
-/** The last typed amount of each field, by the field's id, until it is valid. Only needed to explain what is wrong. */
-const typedAmounts: Record<string, string> = {}
+/** By the field's id. */
+const typingStates: Record<string, TypingState> = {}
 
 /** Returns '' for zero, so that users needn't delete the zero before they type. */
 const roundAmount = (text: string) => {
   const wholeAmount = Math.round(Number(amountToNumberText(text)))
   return String(wholeAmount || '')
-}
-
-/** Returns what is wrong with the last typed amount. */
-const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
-  const typedAmount = typedAmounts[id] ?? ''
-  const shortenedAmount = typedAmount.slice(0, maxDigits)
-  const isTooLong = shortenedAmount !== typedAmount
-  return validate?.(shortenedAmount) ?? (isTooLong ? localized(tooManyDigits(maxDigits)) : undefined)
 }
 
 export const amountField = ({
@@ -56,31 +52,34 @@ export const amountField = ({
   const { id, disabled } = options
   const roundAndShorten = (text: string) => roundAmount(text).slice(0, maxDigits)
 
-  const finishTyping = (input: HTMLInputElement) => {
-    // If the user has left the field without typing, stop showing the error of their previous input.
-    if (activeField?.id !== id) typedAmounts[id] = ''
-    activeField = undefined
-    const wholeAmount = roundAndShorten(input.value)
-    if (input.value !== wholeAmount) input.value = wholeAmount
+  const findError = (text: string) => {
+    const amount = roundAndShorten(text)
+    const isTooLong = amount !== roundAmount(text)
+    return validate?.(amount) ?? (isTooLong ? localized(tooManyDigits(maxDigits)) : undefined)
   }
 
-  const handleInput = (typedText: string, input: HTMLInputElement) => {
-    const text = typedText.replace(/[^\d.,٫،]/g, '')
+  const handleInput = (inputText: string, input: HTMLInputElement) => {
+    const text = inputText.replace(/[^\d.,٫،]/g, '')
     const amount = roundAndShorten(text)
     // Drop excess digits at once, but leave decimals as the user types them.
     const hasOnlyDigits = /^\d+$/.test(text)
-    activeField = { id, text: hasOnlyDigits ? amount : text }
-    typedAmounts[id] = roundAmount(text)
-    input.onblur = () => finishTyping(input)
-    const isInvalid = Boolean(validate?.(amount))
-    onInput(isInvalid ? '' : amount)
+    typingStates[id] = { typedText: hasOnlyDigits ? amount : text, wrongText: findError(text) && text }
+    input.onblur = () => handleLeave(input)
+    onInput(validate?.(amount) ? '' : amount)
   }
 
-  const error = findError(id, validate, maxDigits)
-  // The amount can also become valid because the user has changed another field that limits it.
-  if (!error) typedAmounts[id] = ''
+  const handleLeave = (input: HTMLInputElement) => {
+    const { typedText, wrongText } = typingStates[id] ?? {}
+    // If the user has left the field without typing, stop explaining their previous input.
+    typingStates[id] = typedText === undefined ? {} : { wrongText }
+    input.value = roundAndShorten(input.value)
+  }
 
-  const typedText = activeField?.id === id ? activeField.text : undefined
+  const { typedText, wrongText = '' } = typingStates[id] ?? {}
+  const error = findError(wrongText)
+  // The amount can also become valid because the user has changed another field that limits it.
+  if (!error) typingStates[id] = { typedText }
+
   // The screen may have changed the value since the user typed it, for example because it loaded another price.
   const isTypedValue = typedText !== undefined && roundAndShorten(typedText) === value
   const storedText = isZeroOrMissing(value) ? '' : formatAmount(value)
