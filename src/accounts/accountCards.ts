@@ -1,13 +1,17 @@
-// The cards for the user's accounts, for a new account, and for joining another user's account as staff.
+// The cards for the user's accounts, for a new account, for joining another user's account as staff, and for the patient area
+// of a practice.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { accountKindLabel, accountPictureUrl } from '../core/account'
+import { accountKindLabel, accountPictureUrl, isGuest } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
+import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { avatar, card, icon, lineBreaksToHtml, row, tapHandlerWithPressEffect } from '../core/ui'
+import { avatar, card, emptyState, icon, lineBreaksToHtml, row, tapHandlerWithPressEffect } from '../core/ui'
 import type { AccountRow } from '../core/wire/accounts'
+import { noInformationCode } from '../core/wire/responseCodes'
 import type { AccountChoices } from './accountChoices'
 import { inactiveReasons } from './inactiveReasons'
+import { isPatientCodeBeingChecked, patientCodeInputCard } from './patientCode'
 
 /** Returns the reason why the user can't open an account, or undefined if they can open it. */
 const findObstacle = ({ role, access, state }: AccountRow) => {
@@ -61,19 +65,32 @@ const staffInvitationCard = () =>
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
 
+interface Actions {
+  onSelect: (account: AccountRow) => void
+  onCreate: () => void
+  onTypingPatientCode: () => void
+  onPatientCodeAccepted: (patientId: string) => void
+}
+
 export const accountCards = (
   { accounts, canCreate, canJoinAsStaff }: AccountChoices,
-  onSelect: (account: AccountRow) => void,
-  openForm: () => void,
-): TemplateResult => html`
-  ${
-    accounts.length
-      ? html`
-        <section id="Page_ListeCOPMTEGENERAL">
-          <h2>${Lang_txt_G[txtG.accountList]}</h2>
-          <div id="id_ListeCOPMTEGENERAL">${accounts.map(account => accountCard(account, () => onSelect(account)))}</div>
-        </section>`
-      : nothing
-  }
-  ${canCreate ? newAccountCard(openForm) : nothing}
-  ${canJoinAsStaff ? staffInvitationCard() : nothing}`
+  { onSelect, onCreate, onTypingPatientCode, onPatientCodeAccepted }: Actions,
+): TemplateResult => {
+  if (!accounts.length && !canCreate) return emptyState(messageForCode(noInformationCode))
+  const accountList = () => html`
+    <section id="Page_ListeCOPMTEGENERAL">
+      <h2>${Lang_txt_G[txtG.accountList]}</h2>
+      <div id="id_ListeCOPMTEGENERAL">${accounts.map(account => accountCard(account, () => onSelect(account)))}</div>
+    </section>`
+  // Also offered to users with accounts: patients may have several practices, and dentists can be patients.
+  const patientArea = () => patientCodeInputCard({ onTyping: onTypingPatientCode, onAccepted: onPatientCodeAccepted })
+  // While a patient code is being checked, everything but the card for this code is disabled, because a correct code opens
+  // another account.
+  return html`
+    <div class="account_choices" ?inert=${isPatientCodeBeingChecked()}>
+      ${accounts.length ? accountList() : nothing}
+      ${canCreate ? newAccountCard(onCreate) : nothing}
+      ${canJoinAsStaff ? staffInvitationCard() : nothing}
+    </div>
+    ${isGuest() ? nothing : patientArea()}`
+}

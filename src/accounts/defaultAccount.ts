@@ -1,11 +1,14 @@
-// Opens the user's default account after a sign-in.
+// Decides what follows a sign-in. Usually, the user's default account opens.
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import type { AccountRow } from '../core/wire/accounts'
-import { activation } from '../core/wire/enteredAccount'
-import { noInformationCode } from '../core/wire/responseCodes'
-import type { SignInResponse } from './accountSignIn'
-import { openCurrentAccountHome, storeCurrentAccount } from './enterAccount'
+import { persistent, session } from '../core/storage/stores'
+import { type AccountRow, signInCodes } from '../core/wire/accounts'
+import { accountAccess, activation } from '../core/wire/enteredAccount'
+import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
+import { type AccountChoices, automaticAccount, readAccountChoices } from './accountChoices'
+import { type SignInResponse, storeSignInSettings } from './accountSignIn'
+import { noticeLostAccount, openCurrentAccountHome, storeCurrentAccount } from './enterAccount'
+import { createAccount } from './newAccount'
 import { accountRefusal, type Refusal, signInRefusal } from './refusals'
 
 /** Returns undefined if the list of accounts doesn't contain the default account. */
@@ -26,7 +29,7 @@ const findObstacle = ({ access, state }: AccountRow) => {
 }
 
 /** Returns a refusal if the user can't open the account. */
-export const enterDefaultAccount = (response: SignInResponse): Refusal | undefined => {
+const openDefaultAccount = (response: SignInResponse): Refusal | undefined => {
   const { defaultAccount, accountToken, linkToken, summary } = response
   // Stored even if the user can't open the account. The app then forgets it when the message closes.
   storeCurrentAccount({ ...defaultAccount, accountToken, linkToken, summary })
@@ -39,4 +42,27 @@ export const enterDefaultAccount = (response: SignInResponse): Refusal | undefin
   }
   openCurrentAccountHome()
   return undefined
+}
+
+const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
+
+/** Opens an account if possible. Otherwise, returns why the user can't open it, or what they can choose. */
+export const openAccountAfterSignIn = async (
+  response: SignInResponse,
+): Promise<{ refusal?: Refusal; choices?: AccountChoices }> => {
+  const { code } = response
+  storeSignInSettings(response)
+  if (refusalCodes.includes(code)) return { refusal: signInRefusal(code) }
+
+  session.sessionToken = response.token
+  if (code === signInCodes.entered) return { refusal: openDefaultAccount(response) }
+
+  noticeLostAccount(response.accounts)
+  if (code === signInCodes.noAccounts) {
+    // The servers send "vide" as the default account.
+    persistent.accountAccess = accountAccess.write(response.defaultAccount)
+    const firstAccount = automaticAccount()
+    if (firstAccount) return { refusal: await createAccount(firstAccount) }
+  }
+  return { choices: readAccountChoices(response) }
 }

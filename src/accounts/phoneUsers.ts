@@ -1,9 +1,13 @@
-// Asks the servers for the users of this phone.
+// The users of this phone, whom the servers list, or the guest.
 import { isGuest } from '../core/account'
+import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
-import { type DeviceUser, listPhoneUsersRequest, userListCodes } from '../core/wire/deviceUsers'
+import { type DeviceUser, deviceUser, listPhoneUsersRequest, userListCodes } from '../core/wire/deviceUsers'
+import { activation } from '../core/wire/enteredAccount'
+import { guestRecord } from '../core/wire/install'
 import type { ResponseOf } from '../core/wire/verb'
 import { detailsOfThisPhone } from './userSignIn'
 
@@ -32,4 +36,11 @@ export const readUsers = (response: UserListResponse): { listedUsers: ListedUser
     ...response.usersOnPhone,
   ]
   return { listedUsers: users.filter(user => !isHidden(user)), hiddenUsers: users.filter(isHidden) }
+}
+
+export const readGuest = (): { guest: DeviceUser; signsInAutomatically: boolean } => {
+  const { automatic, account } = guestRecord.read(persistent.guestAccount)
+  const { user: id, state, pin } = account
+  const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], state, pin }
+  return { guest, signsInAutomatically: automatic && state === activation.active && !pin }
 }

@@ -2,7 +2,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './deviceUsers.css'
 import './generalAccounts.css'
-import { accountPictureUrl } from '../core/account'
+import { accountPictureUrl, isGuest } from '../core/account'
+import { restartInstallation } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -16,6 +17,9 @@ export interface Refusal {
   leave: () => void
 }
 
+/** Guests return to the first-run setup, because the app would only repeat their sign-in. */
+const restartGuestOr = (leave: () => void) => (isGuest() ? restartInstallation : leave)
+
 /** Shown if the user has to enter their PIN on this phone again, for example because they have changed it on another phone. */
 const signInAgain = {
   fr: 'Reconnectez-vous avec votre code PIN.',
@@ -27,7 +31,10 @@ export const signInRefusal = (code: string): Refusal => {
   const mustSignInAgain = code === signInCodes.unknownDevice
   const text = [messageForCode(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
   const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
-  return { message: html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`, leave: logOutUser }
+  return {
+    message: html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`,
+    leave: restartGuestOr(logOutUser),
+  }
 }
 
 export const accountRefusal = (
@@ -43,5 +50,5 @@ export const accountRefusal = (
     ${heading ? html`<p>${heading}</p>` : nothing}
     <p class="account_state">${reason}</p>
   </section>`,
-  leave: leaveAccount,
+  leave: restartGuestOr(leaveAccount),
 })

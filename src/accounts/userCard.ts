@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import './deviceUsers.css'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -41,3 +41,14 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
     }),
   )
 }
+
+export const newUserCard = (onTap: () => void): TemplateResult =>
+  card(
+    row({
+      leading: 'user-plus',
+      title: Lang_txt_G[txtG.newUser],
+      trailing: nothing,
+      onTap: tapHandlerWithPressEffect(onTap),
+    }),
+    { class: 'new_person' },
+  )
