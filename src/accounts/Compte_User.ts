@@ -34,7 +34,7 @@ import {
 import { focusField } from './pinInput'
 import { createPinSignInView, pinFieldId } from './pinSignIn'
 import { clearPreviousUser, rememberVerifications, requireSignedOut, requireStartScreen } from './previousUser'
-import { initRegistrationForm, returnToFirstStep } from './registrationForm'
+import { initRegistrationForm, registrationForm, returnToFirstStep } from './registrationForm'
 import { forgetScreensOfLastAccount } from './signInGuards'
 import { newUserCard, userCard } from './userCard'
 import { storeProfileAndSignIn, storeUserProfile } from './userSignIn'
@@ -44,20 +44,31 @@ let listedUsers: ListedUser[] = []
 /** Users who have hidden themselves from the list. They can be found by their PIN. */
 let hiddenUsers: DeviceUser[] = []
 
-/** Undefined until the users have loaded, and again after a registration. The next new user needs an empty form. */
-let registrationForm: (() => unknown) | undefined
+/** After a registration, only a reload creates an empty form for the next new user. */
+let hasRegistered = false
 
 /** What is displayed below the tabs. */
 interface Page {
+  /** The highlighted tab. */
   tab: UserTab
   view: () => unknown
   /** Leads back to the list of users. Without it, the page has no back arrow. */
   close?: () => void
 }
+
+const newUserPage: Page = {
+  tab: 'registration',
+  view: registrationForm,
+  close: () => discardInputAndReload(500),
+}
+/** Takes the place of the list if the phone has no users yet. */
+const firstUserPage: Page = { tab: 'registration', view: registrationForm }
+
 let page: Page = { tab: 'users', view: () => nothing }
 
 const showPage = (newPage: Page) => {
-  if (newPage.view === registrationForm) returnToFirstStep()
+  // If the registration form is displayed again, it begins with its first step.
+  returnToFirstStep()
   page = newPage
   redrawScreen()
 }
@@ -87,15 +98,14 @@ const askForPinAndSignIn = (user: DeviceUser) => {
 
 /** Reloads the screen to update the list, unless that would clear what the user has typed in the registration form. */
 const openUserList = () => {
-  const form = registrationForm
   const hasTyped = Boolean(document.getElementById('AllPage')?.dataset.written)
-  if (!form || !hasTyped) {
+  if (!hasTyped || hasRegistered) {
     // Stored input would make the reloaded screen open the registration form.
     discardUnsavedInput()
     return runWhenPressEffectEnds(reloadScreen)
   }
   setTimeout(() => {
-    showPage(listedUsers.length ? userList : { tab: 'users', view: form })
+    showPage(listedUsers.length ? userList : firstUserPage)
     const ignoreFailure = () => {}
     void refreshUsers(ignoreFailure)
   }, pressEffectMs)
@@ -103,13 +113,9 @@ const openUserList = () => {
 
 // ---- The other tabs ----
 
-const showRegistration = (form: () => unknown) =>
-  showPage({ tab: 'registration', view: form, close: () => discardInputAndReload(500) })
-
 const openRegistration = () => {
-  if (registrationForm) setTimeout(showRegistration, pressEffectMs, registrationForm)
-  // The reloaded screen creates an empty form.
-  else reloadScreen(pressEffectMs)
+  if (hasRegistered) reloadScreen(pressEffectMs)
+  else setTimeout(showPage, pressEffectMs, newUserPage)
 }
 
 const openHiddenAccounts = () =>
@@ -118,21 +124,7 @@ const openHiddenAccounts = () =>
     focusField(hiddenPinFieldId)
   }, pressEffectMs)
 
-/** If the phone has no users yet, the first tab shows the registration form, too. */
-const highlightedTab = () => (page.view === registrationForm ? 'registration' : page.tab)
-
 // ---- Loading the users ----
-
-const createRegistrationForm = ({ requirements }: UserListResponse) =>
-  initRegistrationForm({
-    requirements,
-    // On a phone without users, the first tab shows the form without the phone number and e-mail address.
-    showsPhoneAndEmail: () => page.tab === 'registration',
-    replaceFormWithMessage: message => {
-      registrationForm = undefined
-      showPage({ tab: page.tab, view: () => message })
-    },
-  })
 
 const showGuest = () => {
   const { guest, signsInAutomatically } = readGuest()
@@ -152,11 +144,9 @@ const processResponse = (response: UserListResponse) => {
     return waitUntilScreenCloses()
   }
   if (isGuest()) return showGuest()
-  // The tab "New user" needs the form, too. A refresh keeps it, because the user may have begun to type.
-  registrationForm ??= createRegistrationForm(response)
   if (response.code === userListCodes.noneOnPhone || response.code === userListCodes.noneForContact) {
     listedUsers = []
-    page = { tab: 'users', view: registrationForm }
+    page = firstUserPage
     return
   }
   ;({ listedUsers, hiddenUsers } = readUsers(response))
@@ -166,7 +156,18 @@ const processResponse = (response: UserListResponse) => {
   if (response.code !== userListCodes.foundForContact || hasUsers) page = userList
 }
 
-const loadUsers = async () => processResponse(await requestUsers())
+const loadUsers = async () => {
+  const response = await requestUsers()
+  initRegistrationForm({
+    requirements: response.requirements,
+    showsPhoneAndEmail: () => page === newUserPage,
+    replaceFormWithMessage: message => {
+      hasRegistered = true
+      showPage({ tab: page === newUserPage ? 'registration' : 'users', view: () => message })
+    },
+  })
+  await processResponse(response)
+}
 
 const refreshUsers = async (onFailure: () => void) => {
   const isListDisplayed = () => page === userList
@@ -196,8 +197,7 @@ export default defineScreen({
   },
   reopenForm: () => {
     // On a phone without users, the screen already shows the form.
-    if (registrationForm && highlightedTab() !== 'registration' && !mayHaveRegistered)
-      showRegistration(registrationForm)
+    if (!isGuest() && page.tab !== 'registration' && !mayHaveRegistered) showPage(newUserPage)
   },
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userAccount], {
@@ -208,7 +208,7 @@ export default defineScreen({
           })
         : undefined,
     })}
-    ${userTabs(highlightedTab(), { users: openUserList, registration: openRegistration, hidden: openHiddenAccounts })}
+    ${userTabs(page.tab, { users: openUserList, registration: openRegistration, hidden: openHiddenAccounts })}
     ${keyed(page.view, page.view())}`,
 })
 

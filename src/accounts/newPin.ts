@@ -23,6 +23,7 @@ export const clearNewPin = (): void => {
   fieldKey++
 }
 
+/** The screen is redrawn after `onChosen`. */
 export const newPinInput = (onChosen: (pin: string) => void): TemplateResult => {
   const onComplete = (pin: string) => {
     const previousPin = firstPin

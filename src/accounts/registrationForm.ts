@@ -33,7 +33,7 @@ interface RegistrationOptions {
 }
 let options: RegistrationOptions
 
-let values = { ...emptyUser }
+const values = { ...emptyUser }
 let isPersonalDataFolded = false
 let isSubmitted = false
 
@@ -67,11 +67,13 @@ const nameField = (name: 'firstName' | 'name', id: string, label: string, autoco
 
 const onSelect = (name: 'day' | 'month' | 'year' | 'sex', selected: string) => {
   const wasComplete = isPersonalDataComplete()
+  values[name] = selected
+  // While the user corrects the fields, they stay open.
+  const isJustCompleted = !wasComplete && isPersonalDataComplete()
   // After a reload, the app fills in what the user had typed.
   const isRestoring = restoredState.fillNextField !== undefined
-  values[name] = selected
-  // Keep the fields open while the user corrects them. A form with fewer fields stays open, too.
-  isPersonalDataFolded = !wasComplete && !isRestoring && personalFields.every(isRequired) && isPersonalDataComplete()
+  // A form with fewer fields stays open, too.
+  isPersonalDataFolded = isJustCompleted && !isRestoring && personalFields.every(isRequired)
   redrawScreen()
   if (isPersonalDataFolded) focusField(newPinFieldId)
 }
@@ -135,7 +137,7 @@ const submit = () => {
 
 const submitButton = () => button(Lang_txt_G[txtG.register], tapHandlerWithPressEffect(submit), { id: 'idInscrption' })
 
-const view = () => html`
+export const registrationForm = (): TemplateResult => html`
   <section id="Page_inscrption">
     <h2 id="txt_2">${Lang_txt_G[txtG.completeAllFields]}</h2>
     ${summary()} ${personalData()} ${pinSection()} ${consentCheckboxes(redrawScreen)}
@@ -149,11 +151,7 @@ export const returnToFirstStep = (): void => {
   clearNewPin()
 }
 
-/** Returns the view of an empty form. */
-export const initRegistrationForm = (registrationOptions: RegistrationOptions): (() => TemplateResult) => {
+/** Must be called before the form is displayed. */
+export const initRegistrationForm = (registrationOptions: RegistrationOptions): void => {
   options = registrationOptions
-  values = { ...emptyUser }
-  isSubmitted = false
-  returnToFirstStep()
-  return view
 }
