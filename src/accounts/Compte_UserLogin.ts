@@ -1,6 +1,6 @@
 // The screen that opens the user's account. The default account opens automatically. Otherwise, users select or create an
 // account, join another user's account as staff, or enter the patient area of their practice.
-import { html, type TemplateResult } from 'lit-html'
+import { html } from 'lit-html'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { Lang_txt_G } from '../core/langjs'
@@ -8,7 +8,6 @@ import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { reloadScreen, waitUntilScreenCloses } from '../core/navigation'
-import { refreshOnResume } from '../core/request/refresh'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -19,85 +18,70 @@ import { noInformationCode } from '../core/wire/responseCodes'
 import { accountCards } from './accountCards'
 import { type AccountChoices, readKindGroups } from './accountChoices'
 import { requestSignIn, type SignInResponse } from './accountSignIn'
+import { keepAccountsUpdated } from './accountUpdates'
 import { openAccountAfterSignIn } from './defaultAccount'
 import { createAccount, type NewAccount } from './newAccount'
 import { newAccountForm, restoreKind } from './newAccountForm'
-import { isPatientCodeBeingChecked } from './patientCode'
-import { refreshForAWhile } from './refreshForAWhile'
 import type { Refusal } from './refusals'
 import { enterSelectedAccount, reloadToEnterAccount } from './selectedAccount'
 import { forgetScreensOfLastAccount, requireNoAccount, requireUser } from './signInGuards'
 
-type State =
-  /** The user sees their accounts and what else they can choose. Only now, the app refreshes the list. */
-  | { name: 'choosing' }
-  | { name: 'typingPatientCode' }
-  | { name: 'creatingAccount'; form: ReturnType<typeof newAccountForm> }
-  /** The account's home screen is about to replace this screen. */
-  | { name: 'openingAccount' }
-  /** The user reads why they can't sign in or open an account. */
-  | { name: 'refused'; message: TemplateResult }
+interface Page {
+  view: () => unknown
+  /** Leads back to the accounts. Without it, there is no back arrow. */
+  close?: () => void
+}
 
-let state: State = { name: 'choosing' }
+const accountsPage: Page = {
+  view: () =>
+    accountCards(choices, {
+      onSelect: selectAccount,
+      onCreate: openForm,
+      onPatientCodeAccepted: patientId => createAndOpenAccount({ name: 'Patient', kind: 'patientdentiste', patientId }),
+    }),
+}
+
+let page = accountsPage
 let choices: AccountChoices = { accounts: [], isOutdated: false, canCreate: false, canJoinAsStaff: false }
+/** While an account is opening, taps on others and refreshes of the list are ignored. */
+let isOpeningAccount = false
 
-const showPage = () => {
+const showPage = (newPage: Page) => {
+  page = newPage
   redrawScreen()
   setPageVisible(true)
 }
 
+/** Shows for a while why the user can't sign in or open an account. */
 const showRefusal = ({ message, leave }: Refusal) => {
-  state = { name: 'refused', message }
   // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
   persistent.flashMessage = ''
-  const readingTimeMs = 7000
-  setTimeout(leave, readingTimeMs)
-  showPage()
+  showPage({ view: () => message })
+  setTimeout(leave, 7000)
 }
 
 const showChoices = (newChoices: AccountChoices) => {
-  state = { name: 'choosing' }
   // After the default account has changed, only a reload makes the list current.
   choices = { ...newChoices, isOutdated: choices.isOutdated || newChoices.isOutdated }
   if (!choices.accounts.length && !choices.canCreate)
     showMessage('warning', messageForCode(noInformationCode), { closesOnTap: true })
-  showPage()
+  showPage(accountsPage)
 }
 
-// ---- Signing in, which also refreshes the list of accounts ----
-
-const openAccountOrShowChoices = async (response: SignInResponse) => {
-  // Until the result is known, no other account may open.
-  state = { name: 'openingAccount' }
+const processSignIn = async (response: SignInResponse) => {
+  isOpeningAccount = true
   const result = await openAccountAfterSignIn(response)
-  if (result.refusal) showRefusal(result.refusal)
-  if (result.choices) showChoices(result.choices)
+  isOpeningAccount = result.status === 'opening'
+  if (result.status === 'refused') showRefusal(result.refusal)
+  if (result.status === 'choosing') showChoices(result.choices)
 }
 
-const signInAndShowAccounts = async () =>
-  openAccountOrShowChoices(await requestSignIn({ showBusy: () => setPageVisible(false) }))
-
-/** A refresh may open an account, so the user must not be doing anything else. */
-const canRefresh = () => state.name === 'choosing' && !isPatientCodeBeingChecked() && choices.accounts.length > 0
-
-const refreshAccounts = async (onFailure: () => void) => {
-  const response = await requestSignIn({ fallback: onFailure, isStillWanted: canRefresh })
-  if (canRefresh()) await openAccountOrShowChoices(response)
-}
-
-const refreshAfterReturn = (onFailure: () => void) => {
-  // The user may have left the app without finishing the code.
-  if (state.name === 'typingPatientCode') state = { name: 'choosing' }
-  return refreshAccounts(onFailure)
-}
-
-// ---- What the user can choose ----
+const signInAndShowAccounts = async () => processSignIn(await requestSignIn({ showBusy: () => setPageVisible(false) }))
 
 const selectAccount = (account: AccountRow) => {
   if (choices.isOutdated) return reloadScreen()
-  // The user has already selected another account.
-  if (state.name === 'openingAccount') return
-  state = { name: 'openingAccount' }
+  if (isOpeningAccount) return
+  isOpeningAccount = true
   reloadToEnterAccount(account)
 }
 
@@ -106,27 +90,7 @@ const createAndOpenAccount = async (account: NewAccount) => {
   if (refusal) showRefusal(refusal)
 }
 
-const openForm = () => {
-  state = { name: 'creatingAccount', form: newAccountForm(readKindGroups(), createAndOpenAccount) }
-  redrawScreen()
-}
-
-const closeFormAction = () => (state.name === 'creatingAccount' ? state.form.goBack : undefined)
-
-const pauseRefreshing = () => {
-  if (state.name === 'choosing') state = { name: 'typingPatientCode' }
-}
-
-const content = () => {
-  if (state.name === 'refused') return state.message
-  if (state.name === 'creatingAccount') return state.form.view()
-  return accountCards(choices, {
-    onSelect: selectAccount,
-    onCreate: openForm,
-    onTypingPatientCode: pauseRefreshing,
-    onPatientCodeAccepted: patientId => createAndOpenAccount({ name: 'Patient', kind: 'patientdentiste', patientId }),
-  })
-}
+const openForm = () => showPage(newAccountForm(readKindGroups(), createAndOpenAccount))
 
 /** Read at the start, because the app may forget the unconfirmed change when it has shown the notice about it. */
 const mayHaveCreatedAccount = findUnconfirmedChange() !== undefined
@@ -136,27 +100,25 @@ export default defineScreen({
   section: logSection.signIn,
   showsFlashMessages: true,
   onBackKey: goBackInShell,
-  getCloseAction: closeFormAction,
+  getCloseAction: () => page.close,
   guards: [forgetScreensOfLastAccount, requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
   load: async () => {
     const logoDisplayMs = 500
     await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
-    if (await enterSelectedAccount()) state = { name: 'openingAccount' }
-    else await signInAndShowAccounts()
+    isOpeningAccount = await enterSelectedAccount()
+    if (!isOpeningAccount) await signInAndShowAccounts()
     // Keep this screen hidden until the account's home screen replaces it.
-    if (state.name === 'openingAccount') return waitUntilScreenCloses()
-    // The servers may activate or close an account at any time.
-    refreshForAWhile(canRefresh, refreshAccounts)
-    refreshOnResume(refreshAfterReturn)
+    if (isOpeningAccount) return waitUntilScreenCloses()
+    keepAccountsUpdated(() => page === accountsPage && choices.accounts.length > 0 && !isOpeningAccount, processSignIn)
   },
   reopenForm: typed => {
     restoreKind(typed)
     // If the form may have been sent, show the list, so that the user sees whether the account exists.
     const mustCheckList = mayHaveCreatedAccount && choices.accounts.length > 0
-    if (state.name === 'choosing' && choices.canCreate && !mustCheckList) openForm()
+    if (page === accountsPage && choices.canCreate && !mustCheckList) openForm()
   },
-  view: () => html`${pageHeader(Lang_txt_G[txtG.userLogin], { back: closeFormAction() })} ${content()}`,
+  view: () => html`${pageHeader(Lang_txt_G[txtG.userLogin], { back: page.close })} ${page.view()}`,
 })
 
 // Exported under the name that the platform's documentation uses.

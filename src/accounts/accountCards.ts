@@ -68,13 +68,12 @@ const staffInvitationCard = () =>
 interface Actions {
   onSelect: (account: AccountRow) => void
   onCreate: () => void
-  onTypingPatientCode: () => void
   onPatientCodeAccepted: (patientId: string) => void
 }
 
 export const accountCards = (
   { accounts, canCreate, canJoinAsStaff }: AccountChoices,
-  { onSelect, onCreate, onTypingPatientCode, onPatientCodeAccepted }: Actions,
+  { onSelect, onCreate, onPatientCodeAccepted }: Actions,
 ): TemplateResult => {
   if (!accounts.length && !canCreate) return emptyState(messageForCode(noInformationCode))
   const accountList = () => html`
@@ -83,7 +82,7 @@ export const accountCards = (
       <div id="id_ListeCOPMTEGENERAL">${accounts.map(account => accountCard(account, () => onSelect(account)))}</div>
     </section>`
   // Also offered to users with accounts: patients may have several practices, and dentists can be patients.
-  const patientArea = () => patientCodeInputCard({ onTyping: onTypingPatientCode, onAccepted: onPatientCodeAccepted })
+  const patientArea = isGuest() ? nothing : patientCodeInputCard(onPatientCodeAccepted)
   // While a patient code is being checked, everything but the card for this code is disabled, because a correct code opens
   // another account.
   return html`
@@ -92,5 +91,5 @@ export const accountCards = (
       ${canCreate ? newAccountCard(onCreate) : nothing}
       ${canJoinAsStaff ? staffInvitationCard() : nothing}
     </div>
-    ${isGuest() ? nothing : patientArea()}`
+    ${patientArea}`
 }

@@ -1,17 +1,35 @@
+// Refreshes the list of accounts, because the servers may activate or close an account at any time.
 import { maxRefreshes, refreshIntervalMs } from '../core/constants'
+import { refreshOnResume } from '../core/request/refresh'
+import { requestSignIn, type SignInResponse } from './accountSignIn'
+import { isPatientCodeInUse, stopWaitingForPatientCode } from './patientCode'
 
 /**
- * Calls `refresh` every few seconds, until it has been called often enough, or until the user begins something else. If a refresh
- * fails, it has to call `onFailure`.
+ * Refreshes the list every few seconds for a while, and whenever the user returns to the app. A refresh may open an account, so
+ * the user must only be looking at the list. When they begin something else, only their return to the app refreshes it again.
  */
-export const refreshForAWhile = (
-  canRefresh: () => boolean,
-  refresh: (onFailure: () => void) => Promise<void>,
-  refreshesLeft = maxRefreshes,
+export const keepAccountsUpdated = (
+  isListDisplayed: () => boolean,
+  processResponse: (response: SignInResponse) => Promise<void>,
 ): void => {
-  if (refreshesLeft === 0) return
-  const continueRefreshing = () => refreshForAWhile(canRefresh, refresh, refreshesLeft - 1)
-  setTimeout(() => {
-    if (canRefresh()) refresh(continueRefreshing).then(continueRefreshing)
-  }, refreshIntervalMs)
+  const canRefresh = () => isListDisplayed() && !isPatientCodeInUse()
+
+  const refresh = async (onFailure: () => void) => {
+    const response = await requestSignIn({ fallback: onFailure, isStillWanted: canRefresh })
+    if (canRefresh()) await processResponse(response)
+  }
+
+  const scheduleRefresh = (refreshesLeft: number) => {
+    if (refreshesLeft === 0) return
+    const scheduleNext = () => scheduleRefresh(refreshesLeft - 1)
+    setTimeout(() => {
+      if (canRefresh()) refresh(scheduleNext).then(scheduleNext)
+    }, refreshIntervalMs)
+  }
+
+  scheduleRefresh(maxRefreshes)
+  refreshOnResume(onFailure => {
+    stopWaitingForPatientCode()
+    return refresh(onFailure)
+  })
 }

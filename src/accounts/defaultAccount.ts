@@ -46,23 +46,30 @@ const openDefaultAccount = (response: SignInResponse): Refusal | undefined => {
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 
-/** Opens an account if possible. Otherwise, returns why the user can't open it, or what they can choose. */
-export const openAccountAfterSignIn = async (
-  response: SignInResponse,
-): Promise<{ refusal?: Refusal; choices?: AccountChoices }> => {
+export type SignInResult =
+  | { status: 'opening' }
+  | { status: 'refused'; refusal: Refusal }
+  /** The user selects or creates an account. */
+  | { status: 'choosing'; choices: AccountChoices }
+
+const openingOrRefused = (refusal?: Refusal): SignInResult =>
+  refusal ? { status: 'refused', refusal } : { status: 'opening' }
+
+/** Opens the default account. Creates one for new users, unless they do this themselves. */
+export const openAccountAfterSignIn = async (response: SignInResponse): Promise<SignInResult> => {
   const { code } = response
   storeSignInSettings(response)
-  if (refusalCodes.includes(code)) return { refusal: signInRefusal(code) }
+  if (refusalCodes.includes(code)) return { status: 'refused', refusal: signInRefusal(code) }
 
   session.sessionToken = response.token
-  if (code === signInCodes.entered) return { refusal: openDefaultAccount(response) }
+  if (code === signInCodes.entered) return openingOrRefused(openDefaultAccount(response))
 
   noticeLostAccount(response.accounts)
   if (code === signInCodes.noAccounts) {
     // The servers send "vide" as the default account.
     persistent.accountAccess = accountAccess.write(response.defaultAccount)
     const firstAccount = automaticAccount()
-    if (firstAccount) return { refusal: await createAccount(firstAccount) }
+    if (firstAccount) return openingOrRefused(await createAccount(firstAccount))
   }
-  return { choices: readAccountChoices(response) }
+  return { status: 'choosing', choices: readAccountChoices(response) }
 }

@@ -160,7 +160,7 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: FormState['onSubmi
   return {
     view: () => (form.selectedKind ? detailsForm(form, form.selectedKind) : kindSelection(form, groups)),
     /** Leads from the details to the kinds of accounts, and from there to the list of accounts. */
-    goBack: () => {
+    close: () => {
       if (!form.selectedKind) return discardInputAndReload()
       // Otherwise, the form for this kind would open again after a reload.
       deleteStoredInput(document.getElementById(kindFieldId) as HTMLInputElement)

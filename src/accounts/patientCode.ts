@@ -29,8 +29,16 @@ let typedCode = ''
 /** After a correct code, this stays true until the next screen opens. */
 let isChecking = false
 let errorMessage = ''
+let isTyping = false
 
 export const isPatientCodeBeingChecked = (): boolean => isChecking
+
+export const isPatientCodeInUse = (): boolean => isTyping || isChecking
+
+/** Called when the user returns to the app. They may have left it without finishing the code. */
+export const stopWaitingForPatientCode = (): void => {
+  isTyping = false
+}
 
 const isCardVisible = () => pageHasElement(cardId)
 
@@ -53,15 +61,10 @@ const checkPatientCode = async (onAccepted: (patientId: string) => void): Promis
   reloadIfElementRemains(cardId, 2000)
 }
 
-interface PatientCodeInputOptions {
-  onTyping: () => void
-  onAccepted: (patientId: string) => void
-}
-
-export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputOptions): TemplateResult => {
+export const patientCodeInputCard = (onAccepted: (patientId: string) => void): TemplateResult => {
   if (errorMessage) return notice(errorMessage, 'red', { id: cardId })
   const onInput = (typed: string) => {
-    onTyping()
+    isTyping = true
     typedCode = typed
     redrawScreen()
     // The keyboard may cover the button.
