@@ -90,6 +90,9 @@ const createAndOpenAccount = async (account: NewAccount) => {
   if (refusal) showRefusal(refusal)
 }
 
+/** Whether the user is looking at their accounts, and hasn't selected one yet. */
+const isChoosingAccount = () => page === accountsPage && choices.accounts.length > 0 && !isOpeningAccount
+
 const openForm = () => showPage(newAccountForm(readKindGroups(), createAndOpenAccount))
 
 /** Read at the start, because the app may forget the unconfirmed change when it has shown the notice about it. */
@@ -110,7 +113,7 @@ export default defineScreen({
     if (!isOpeningAccount) await signInAndShowAccounts()
     // Keep this screen hidden until the account's home screen replaces it.
     if (isOpeningAccount) return waitUntilScreenCloses()
-    keepAccountsUpdated(() => page === accountsPage && choices.accounts.length > 0 && !isOpeningAccount, processSignIn)
+    keepAccountsUpdated(isChoosingAccount, processSignIn)
   },
   reopenForm: typed => {
     restoreKind(typed)

@@ -9,10 +9,10 @@ import { isPatientCodeInUse, stopWaitingForPatientCode } from './patientCode'
  * the user must only be looking at the list. When they begin something else, only their return to the app refreshes it again.
  */
 export const keepAccountsUpdated = (
-  isListDisplayed: () => boolean,
+  isChoosingAccount: () => boolean,
   processResponse: (response: SignInResponse) => Promise<void>,
 ): void => {
-  const canRefresh = () => isListDisplayed() && !isPatientCodeInUse()
+  const canRefresh = () => isChoosingAccount() && !isPatientCodeInUse()
 
   const refresh = async (onFailure: () => void) => {
     const response = await requestSignIn({ fallback: onFailure, isStillWanted: canRefresh })
