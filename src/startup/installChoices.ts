@@ -21,10 +21,7 @@ const readLanguageChoice = (data: InstallData) => {
   }
 }
 
-export type InstallChoices = ReturnType<typeof readInstallChoices>
-
-export const readInstallChoices = (data: InstallData) => {
-  const { mustAskForLanguage, languages, language } = readLanguageChoice(data)
+const readPlaceChoice = (data: InstallData) => {
   const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
   const countries = countryList.read(data.countries)
   const defaultPlace = defaultPlaceCodec.read(data.defaultPlace)
@@ -34,18 +31,28 @@ export const readInstallChoices = (data: InstallData) => {
   const hasSelectedCountry = data.hasSameCountries && country !== ''
   const mustAskForCountry = canSelectCountry && !hasSelectedCountry
   return {
-    mustAskUser: mustAskForLanguage || mustAskForCountry || data.guest.offered,
-    languages,
-    language,
-    countries,
+    mustAskForCountry,
     // If the servers require the phone's location, the form always lists the countries, even if the user has selected one
     // before. But this alone is no reason to show the form.
     showsCountryList: (mustAskForCountry || data.requiresPosition) && countries.length > 0,
     canSelectCity,
+    countries,
     defaultCountryRecord,
     preselectedPlace: hasSelectedCountry
       ? { countryRecord: country, city, district }
       : { countryRecord: defaultCountryRecord, city: defaultPlace.city, district: '' },
+  }
+}
+
+export type InstallChoices = ReturnType<typeof readInstallChoices>
+
+export const readInstallChoices = (data: InstallData) => {
+  const languageChoice = readLanguageChoice(data)
+  const placeChoice = readPlaceChoice(data)
+  return {
+    ...languageChoice,
+    ...placeChoice,
+    mustAskUser: languageChoice.mustAskForLanguage || placeChoice.mustAskForCountry || data.guest.offered,
     guest: data.guest,
     // Guests, and former guests who have asked for an account, go straight to the form.
     hasWelcomePage: data.guest.offered && persistent.guestMode === guestMode.off,
