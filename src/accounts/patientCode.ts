@@ -29,10 +29,12 @@ let typedCode = ''
 /** After a correct code, this stays true until the next screen opens. */
 let isChecking = false
 let errorMessage = ''
+/** Whether the user has typed something since they last returned to the app. */
 let isTyping = false
 
 export const isPatientCodeBeingChecked = (): boolean => isChecking
 
+/** The list of accounts isn't refreshed meanwhile, because this could open an account. */
 export const isPatientCodeInUse = (): boolean => isTyping || isChecking
 
 /** Called when the user returns to the app. They may have left it without finishing the code. */
