@@ -52,12 +52,14 @@ const showPage = (newPage: Page) => {
   setPageVisible(true)
 }
 
-/** Shows for a while why the user can't sign in or open an account. */
+const readingTimeMs = 7000
+
+/** Shows why the user can't sign in or open an account, and then leaves the screen. */
 const showRefusal = ({ message, leave }: Refusal) => {
   // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
   persistent.flashMessage = ''
   showPage({ view: () => message })
-  setTimeout(leave, 7000)
+  setTimeout(leave, readingTimeMs)
 }
 
 const showChoices = (newChoices: AccountChoices) => {
