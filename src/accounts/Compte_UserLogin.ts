@@ -26,6 +26,10 @@ import type { Refusal } from './refusals'
 import { enterSelectedAccount, reloadToEnterAccount } from './selectedAccount'
 import { forgetScreensOfLastAccount, requireNoAccount, requireUser } from './signInGuards'
 
+let choices: AccountChoices = { accounts: [], isOutdated: false, canCreate: false, canJoinAsStaff: false }
+/** While an account is opening, taps on others and refreshes of the list are ignored. */
+let isOpeningAccount = false
+
 interface Page {
   view: () => unknown
   /** Leads back to the accounts. Without it, there is no back arrow. */
@@ -42,9 +46,6 @@ const accountsPage: Page = {
 }
 
 let page = accountsPage
-let choices: AccountChoices = { accounts: [], isOutdated: false, canCreate: false, canJoinAsStaff: false }
-/** While an account is opening, taps on others and refreshes of the list are ignored. */
-let isOpeningAccount = false
 
 const showPage = (newPage: Page) => {
   page = newPage
@@ -111,9 +112,9 @@ export default defineScreen({
   load: async () => {
     const logoDisplayMs = 500
     await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
-    isOpeningAccount = await enterSelectedAccount()
-    if (!isOpeningAccount) await signInAndShowAccounts()
-    // Keep this screen hidden until the account's home screen replaces it.
+    // If an account opens, this screen stays hidden until the account's home screen replaces it.
+    if (await enterSelectedAccount()) return waitUntilScreenCloses()
+    await signInAndShowAccounts()
     if (isOpeningAccount) return waitUntilScreenCloses()
     keepAccountsUpdated(isChoosingAccount, processSignIn)
   },

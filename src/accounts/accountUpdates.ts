@@ -14,6 +14,7 @@ export const keepAccountsUpdated = (
 ): void => {
   const canRefresh = () => isChoosingAccount() && !isPatientCodeInUse()
 
+  /** If there is no usable response, calls `onFailure`, and never resolves. */
   const refresh = async (onFailure: () => void) => {
     const response = await requestSignIn({ fallback: onFailure, isStillWanted: canRefresh })
     if (canRefresh()) await processResponse(response)
@@ -29,6 +30,7 @@ export const keepAccountsUpdated = (
 
   scheduleRefresh(maxRefreshes)
   refreshOnResume(onFailure => {
+    // The user may have left the app without finishing the code.
     stopWaitingForPatientCode()
     return refresh(onFailure)
   })

@@ -37,7 +37,7 @@ export const isPatientCodeBeingChecked = (): boolean => isChecking
 /** The list of accounts isn't refreshed meanwhile, because this could open an account. */
 export const isPatientCodeInUse = (): boolean => isTyping || isChecking
 
-/** Called when the user returns to the app. They may have left it without finishing the code. */
+/** Called when the user returns to the app. */
 export const stopWaitingForPatientCode = (): void => {
   isTyping = false
 }
