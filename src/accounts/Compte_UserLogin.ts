@@ -50,7 +50,6 @@ let page = accountsPage
 const showPage = (newPage: Page) => {
   page = newPage
   redrawScreen()
-  setPageVisible(true)
 }
 
 const readingTimeMs = 7000
@@ -60,6 +59,7 @@ const showRefusal = ({ message, leave }: Refusal) => {
   // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
   persistent.flashMessage = ''
   showPage({ view: () => message })
+  setPageVisible(true)
   setTimeout(leave, readingTimeMs)
 }
 
@@ -69,6 +69,7 @@ const showChoices = (newChoices: AccountChoices) => {
   if (!choices.accounts.length && !choices.canCreate)
     showMessage('warning', messageForCode(noInformationCode), { closesOnTap: true })
   showPage(accountsPage)
+  setPageVisible(true)
 }
 
 const processSignIn = async (response: SignInResponse) => {
