@@ -123,7 +123,7 @@ export default defineScreen({
     restoreKind(typed)
     // If the form may have been sent, show the list, so that the user sees whether the account exists.
     const mustCheckList = mayHaveCreatedAccount && choices.accounts.length > 0
-    if (page === accountsPage && choices.canCreate && !mustCheckList) openForm()
+    if (choices.canCreate && !mustCheckList) openForm()
   },
   view: () => html`${pageHeader(Lang_txt_G[txtG.userLogin], { back: page.close })} ${page.view()}`,
 })
