@@ -16,7 +16,7 @@ export interface FieldChange {
   sent?: string
 }
 /** The user's changes on a screen. The keys come from `fieldKey`. */
-export type FieldChanges = Record<string, FieldChange>
+export type FieldChanges = Readonly<Record<string, FieldChange>>
 
 /** Whether the user's input was sent, but it's unclear whether it was saved. */
 export const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange): boolean => sentValue === typedValue

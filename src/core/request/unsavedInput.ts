@@ -5,14 +5,17 @@
 //   when they have typed it    price: { before: '5', now: '6' }
 //   while it is being saved    price: { before: '5', now: '6', sent: '6' }
 //   once it is saved           nothing
+//
+// `sendRequest` marks what it sends and saves by itself. To discard all input on a screen, call `discardUnsavedInput`. The
+// other functions are for special cases: single fields, or input that is saved without `sendRequest`, for example.
 import { reloadScreen } from '../navigation'
 import { type FormControl, fieldKey, fieldValues, findRestorableFields, isChoice, isHiddenField } from './formFields'
 import { acceptCurrentValues, previousValue, watchFields } from './previousValues'
 import { redrawNotices, stopRestoringInput } from './restoredState'
-import { deleteInputFromBeforeSignIn, type FieldChanges, inputKey, readInput, storeInput } from './storedInput'
+import { deleteInputFromBeforeSignIn, type FieldChange, inputKey, readInput, storeInput } from './storedInput'
 
-/** Begins with the changes from the user's last visit. */
-let changes: FieldChanges = {}
+/** Begins with the changes from the user's last visit. `screen.ts` reads the same object, but only this file changes it. */
+let changes: Record<string, FieldChange> = {}
 /** Where `changes` is stored. */
 let storageKey = ''
 /**
@@ -65,7 +68,7 @@ const recordChange = ({ target }: Event) => {
  * Called when a screen opens. Starts to record what the user changes, and returns the object that contains these
  * changes. It already contains the unsaved changes from the last visit for the same item (`displayedItemKey`).
  */
-export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
+export const trackUnsavedInput = (displayedItemKey: string): Readonly<typeof changes> => {
   deleteInputFromBeforeSignIn()
   storageKey = inputKey(displayedItemKey)
   const changesFromLastVisit = readInput(storageKey)
@@ -76,8 +79,6 @@ export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   watchFields(recordChange)
   return changes
 }
-
-// ---- Sending, saving and discarding the input. `sendRequest` marks what it sends and saves by itself. ----
 
 /**
  * Called when the values of these fields, or of all fields by default, are sent, and again if they weren't saved. If the
@@ -102,7 +103,6 @@ export const deleteStoredInput = (...fields: FormControl[]): void => {
   storeFormChanges()
 }
 
-/** Discards everything that the user typed on this screen. */
 export const discardUnsavedInput = (): void => {
   // Empty the object instead of replacing it, because the screen may still be about to restore input from it.
   for (const key in changes) delete changes[key]
