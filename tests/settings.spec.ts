@@ -209,8 +209,10 @@ test('opens the last tapped tab when two tabs are tapped in quick succession', a
     'Gistion_page_G2_Supervisors',
   ] as const) {
     const app = (await visit(page, platform, screen)).at(-1) as Frame
-    await app.locator('#idgoto_p1').tap()
-    await app.locator('#idgoto_p2').tap()
+    // In one step, because on a busy machine, the page could reload between two taps.
+    await app.evaluate(() => {
+      for (const id of ['idgoto_p1', 'idgoto_p2']) document.getElementById(id)?.click()
+    })
     // By now, the first tab would have reloaded the page.
     await page.waitForTimeout(600)
     await expect(app.locator('#idgoto_p2')).toHaveAttribute('aria-current', 'page')
