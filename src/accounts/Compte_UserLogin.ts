@@ -27,7 +27,7 @@ import { enterSelectedAccount, reloadToEnterAccount } from './selectedAccount'
 import { forgetScreensOfLastAccount, requireNoAccount, requireUser } from './signInGuards'
 
 let choices: AccountChoices = { accounts: [], isOutdated: false, canCreate: false, canJoinAsStaff: false }
-/** While an account is opening, taps on others and refreshes of the list are ignored. */
+/** Blocks taps on other accounts and refreshes of the list. While the user creates an account, both are already blocked. */
 let isOpeningAccount = false
 
 interface Page {
@@ -78,6 +78,7 @@ const processSignIn = async (response: SignInResponse) => {
   isOpeningAccount = result.status === 'opening'
   if (result.status === 'refused') showRefusal(result.refusal)
   if (result.status === 'choosing') showChoices(result.choices)
+  return isOpeningAccount
 }
 
 const signInAndShowAccounts = async () => processSignIn(await requestSignIn({ showBusy: () => setPageVisible(false) }))
@@ -115,8 +116,7 @@ export default defineScreen({
     await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
     // If an account opens, this screen stays hidden until the account's home screen replaces it.
     if (await enterSelectedAccount()) return waitUntilScreenCloses()
-    await signInAndShowAccounts()
-    if (isOpeningAccount) return waitUntilScreenCloses()
+    if (await signInAndShowAccounts()) return waitUntilScreenCloses()
     keepAccountsUpdated(isChoosingAccount, processSignIn)
   },
   reopenForm: typed => {

@@ -10,7 +10,7 @@ import { isPatientCodeInUse, stopWaitingForPatientCode } from './patientCode'
  */
 export const keepAccountsUpdated = (
   isChoosingAccount: () => boolean,
-  processResponse: (response: SignInResponse) => Promise<void>,
+  processResponse: (response: SignInResponse) => Promise<unknown>,
 ): void => {
   const canRefresh = () => isChoosingAccount() && !isPatientCodeInUse()
 
