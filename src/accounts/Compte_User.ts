@@ -5,32 +5,17 @@ import { isGuest } from '../core/account'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { guestFooter } from '../core/guest'
-import { restartInstallation } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import {
-  openScreen,
-  pressEffectMs,
-  reloadScreen,
-  runWhenPressEffectEnds,
-  waitUntilScreenCloses,
-} from '../core/navigation'
+import { pressEffectMs, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { iconButton, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
-import { type DeviceUser, userListCodes } from '../core/wire/deviceUsers'
-import { activation } from '../core/wire/enteredAccount'
+import type { DeviceUser } from '../core/wire/deviceUsers'
 import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
-import {
-  isPhoneBlocked,
-  type ListedUser,
-  readGuest,
-  readUsers,
-  requestUsers,
-  type UserListResponse,
-} from './phoneUsers'
+import { hiddenUsers, listedUsers, requestUsers, type UserListResponse, updateUsers } from './phoneUsers'
 import { focusField } from './pinInput'
 import { createPinSignInView, pinFieldId } from './pinSignIn'
 import { clearPreviousUser, rememberVerifications, requireSignedOut, requireStartScreen } from './previousUser'
@@ -39,13 +24,6 @@ import { forgetScreensOfLastAccount } from './signInGuards'
 import { newUserCard, userCard } from './userCard'
 import { storeProfileAndSignIn, storeUserProfile } from './userSignIn'
 import { type UserTab, userTabs } from './userTabs'
-
-let listedUsers: ListedUser[] = []
-/** Users who have hidden themselves from the list. They can be found by their PIN. */
-let hiddenUsers: DeviceUser[] = []
-
-/** After a registration, only a reload creates an empty form for the next new user. */
-let hasRegistered = false
 
 /** What is displayed below the tabs. */
 interface Page {
@@ -84,7 +62,7 @@ const userList: Page = {
         userCard(user, { id: `Connectez_${user.id}`, foundBy: user.foundBy, onTap: () => askForPinAndSignIn(user) }),
       )}
     </div>
-    ${isGuest() ? guestFooter() : newUserCard(openRegistration)}
+    ${isGuest() ? guestFooter() : newUserCard(openTab.registration)}
   </section>`,
 }
 
@@ -92,68 +70,50 @@ const askForPinAndSignIn = (user: DeviceUser) => {
   if (!user.pin) return storeProfileAndSignIn(user)
   // A correct PIN only stores the user's id.
   storeUserProfile(user)
-  showPage({ tab: 'users', view: createPinSignInView(user), close: openUserList })
+  showPage({ tab: 'users', view: createPinSignInView(user), close: openTab.users })
   focusField(pinFieldId)
 }
 
-/** Reloads the screen to update the list, unless that would clear what the user has typed in the registration form. */
-const openUserList = () => {
-  const hasTyped = Boolean(document.getElementById('AllPage')?.dataset.written)
-  if (!hasTyped || hasRegistered) {
+// ---- The tabs ----
+
+/** After a registration, only a reload creates an empty form for the next new user. */
+let hasRegistered = false
+
+const openTab: Record<UserTab, () => void> = {
+  users: () => {
+    const hasTyped = Boolean(document.getElementById('AllPage')?.dataset.written)
+    // Reloading the screen updates the list, but would clear what the user has typed in the registration form.
+    if (hasTyped && !hasRegistered) {
+      setTimeout(() => {
+        showPage(listedUsers.length ? userList : firstUserPage)
+        const ignoreFailure = () => {}
+        void refreshUsers(ignoreFailure)
+      }, pressEffectMs)
+      return
+    }
     // Stored input would make the reloaded screen open the registration form.
     discardUnsavedInput()
-    return runWhenPressEffectEnds(reloadScreen)
-  }
-  setTimeout(() => {
-    showPage(listedUsers.length ? userList : firstUserPage)
-    const ignoreFailure = () => {}
-    void refreshUsers(ignoreFailure)
-  }, pressEffectMs)
+    runWhenPressEffectEnds(reloadScreen)
+  },
+  registration: () => {
+    if (hasRegistered) reloadScreen(pressEffectMs)
+    else setTimeout(showPage, pressEffectMs, newUserPage)
+  },
+  hidden: () =>
+    setTimeout(() => {
+      showPage({ tab: 'hidden', view: createHiddenAccountsView(hiddenUsers, openTab.hidden) })
+      focusField(hiddenPinFieldId)
+    }, pressEffectMs),
 }
-
-// ---- The other tabs ----
-
-const openRegistration = () => {
-  if (hasRegistered) reloadScreen(pressEffectMs)
-  else setTimeout(showPage, pressEffectMs, newUserPage)
-}
-
-const openHiddenAccounts = () =>
-  setTimeout(() => {
-    showPage({ tab: 'hidden', view: createHiddenAccountsView(hiddenUsers, openHiddenAccounts) })
-    focusField(hiddenPinFieldId)
-  }, pressEffectMs)
 
 // ---- Loading the users ----
 
-const showGuest = () => {
-  const { guest, signsInAutomatically } = readGuest()
-  if (signsInAutomatically) {
-    storeProfileAndSignIn(guest)
-    return waitUntilScreenCloses()
-  }
-  listedUsers = [guest]
-  page = userList
-  // Guests without access have to create an account. The delay lets them read why they have no access.
-  if (guest.state !== activation.active) setTimeout(restartInstallation, 5000)
-}
-
-const processResponse = (response: UserListResponse) => {
-  if (isPhoneBlocked(response)) {
-    openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
-    return waitUntilScreenCloses()
-  }
-  if (isGuest()) return showGuest()
-  if (response.code === userListCodes.noneOnPhone || response.code === userListCodes.noneForContact) {
-    listedUsers = []
-    page = firstUserPage
-    return
-  }
-  ;({ listedUsers, hiddenUsers } = readUsers(response))
-  // The code may say that there are users with this phone number or e-mail address, although the response lists none. The
-  // screen then shows only its tabs.
-  const hasUsers = listedUsers.length > 0 || hiddenUsers.length > 0
-  if (response.code !== userListCodes.foundForContact || hasUsers) page = userList
+const showUsers = (response: UserListResponse) => {
+  const result = updateUsers(response)
+  if (result === 'leaving') return waitUntilScreenCloses()
+  if (result === 'found') page = userList
+  if (result === 'none') page = firstUserPage
+  // If it's unclear whether there are users, the page stays as it is. When the screen opens, this is only the tabs.
 }
 
 const loadUsers = async () => {
@@ -166,14 +126,14 @@ const loadUsers = async () => {
       showPage({ tab: page === newUserPage ? 'registration' : 'users', view: () => message })
     },
   })
-  await processResponse(response)
+  await showUsers(response)
 }
 
 const refreshUsers = async (onFailure: () => void) => {
   const isListDisplayed = () => page === userList
   const response = await requestUsers({ fallback: onFailure, isStillWanted: isListDisplayed })
   // The user may have opened something else since the request was sent.
-  if (isListDisplayed()) await processResponse(response)
+  if (isListDisplayed()) await showUsers(response)
   redrawScreen()
 }
 
@@ -208,13 +168,9 @@ export default defineScreen({
           })
         : undefined,
     })}
-    ${userTabs(page.tab, { users: openUserList, registration: openRegistration, hidden: openHiddenAccounts })}
+    ${userTabs(page.tab, openTab)}
     ${keyed(page.view, page.view())}`,
 })
 
 // Exported under the names that the platform's documentation uses.
-export {
-  askForPinAndSignIn as function_VerificationPIN_Afiche,
-  hiddenUsers as AryyLISTCOMPTEHide,
-  loadUsers as function_AutoLoding,
-}
+export { askForPinAndSignIn as function_VerificationPIN_Afiche, loadUsers as function_AutoLoding }
