@@ -72,13 +72,16 @@ const tabs = ({ heldRights }: RightsForm) =>
 
 // ---- Loading and saving ----
 
-/** If the member's rights can't be edited, opens the list of staff instead, and never resolves. */
-const fetchRightsOrOpenStaffList = async () => {
+const fetchRights = async () => {
   const { code, permissions, plan } = await sendRequest(fetchStaffRightsRequest, () => ({ link: memberId }), {
     codes: [successCode, staffGoneCode],
   })
   const areEditable = code !== staffGoneCode && permissions !== '' && permissions !== 'admin'
-  if (areEditable) return { rights: readUsableRights(permissions), plan }
+  return areEditable ? { rights: readUsableRights(permissions), plan } : undefined
+}
+
+/** Called if the member's rights can't be edited. Never resolves, so that neither loading nor saving continues. */
+const openStaffList = () => {
   session.screenParams = ''
   // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
   setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
@@ -86,7 +89,7 @@ const fetchRightsOrOpenStaffList = async () => {
 }
 
 const editMerger = createEditMerger({
-  fetchStoredValues: async () => ({ rights: toSortedList((await fetchRightsOrOpenStaffList()).rights) }),
+  fetchStoredValues: async () => ({ rights: toSortedList((await fetchRights())?.rights ?? (await openStaffList())) }),
   getFormValues: () => ({ rights: toSortedList(form?.heldRights ?? []) }),
 })
 
@@ -130,7 +133,7 @@ export default defineScreen({
   resultScreen: staffScreen,
   load: async () => {
     if (!hasMember) return
-    const { rights, plan } = await fetchRightsOrOpenStaffList()
+    const { rights, plan } = (await fetchRights()) ?? (await openStaffList())
     form = { storedRights: rights, heldRights: new Set(rights), hasChanges: false, hasParcelPlan: plan }
     editMerger.setBaseline({ rights: toSortedList(rights) })
   },
