@@ -4,6 +4,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import {
   type Ad,
+  type AdInput,
   type AdKind,
   type AdRow,
   adListSummaryCodec,
@@ -23,6 +24,12 @@ import { type AdDetails, ownFactsCard, publicFactsCard } from './adDetails'
 /** The platform's settings for a kind of ad. The app sends all of them except `enabled` back with its requests. */
 export const adSettings = (kind: AdKind) =>
   adsConfigCodec.read(persistent[kind === 'JOBESTAGE' ? 'jobsConfig' : 'secondHandConfig'])
+
+export const adRequestValues = (kind: AdKind, ad: AdInput, formContacts: Pick<AdInput, 'phone' | 'whatsapp'>) => ({
+  // If a colleague has removed the ad's other number, add the one from the form.
+  ad: ad.phone || ad.whatsapp ? ad : { ...ad, ...formContacts },
+  lifetime: adSettings(kind).lifetime,
+})
 
 export interface AdPlace extends ItemPlace {
   /** Advertisers also see the author of each ad. */

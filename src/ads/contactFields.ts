@@ -8,7 +8,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { persistent } from '../core/storage/stores'
 import { card, field, notice, switchControl } from '../core/ui'
-import type { AdInput, OwnAd } from '../core/wire/ads'
+import type { OwnAd } from '../core/wire/ads'
 
 const texts = {
   fr: {
@@ -38,13 +38,18 @@ interface Contact {
   knobId: string
   isOn: boolean
   number: string
-  /** The WhatsApp number as received, until the user edits it: converting it back could change its format. */
-  receivedNumber?: string
+  /** `number` with its dial code. Ads need it for WhatsApp. */
+  internationalNumber: string
 }
 
+const inBothFormats = (number: string) => ({
+  number,
+  internationalNumber: isGiven(number) ? toInternationalNumber(number) : '',
+})
+
 const createContact = (label: string, fieldId: string, knobId: string): Contact => {
-  const number = extractDigits(persistent.phoneNumber)
-  return { label, fieldId, knobId, isOn: false, number }
+  const numbers = inBothFormats(extractDigits(persistent.phoneNumber))
+  return { label, fieldId, knobId, isOn: false, ...numbers }
 }
 
 const contactField = (contact: Contact, showsErrors: boolean) => {
@@ -71,10 +76,7 @@ const contactField = (contact: Contact, showsErrors: boolean) => {
         hidden: !isOn,
         hint: tooShortHint(number),
         error: showsErrors && isOn && !isGiven(number) && localized(texts).emptyNumber,
-        onInput: typed => {
-          contact.number = toNationalNumber(typed)
-          contact.receivedNumber = undefined
-        },
+        onInput: typed => Object.assign(contact, inBothFormats(toNationalNumber(typed))),
       })}
     </div>`
 }
@@ -83,16 +85,13 @@ export const createContactFields = () => {
   const phone = createContact(Lang_txt[txt.adPhone], 'txt_i4', 'id_BTNTELE_crcl')
   const whatsapp = createContact(Lang_txt[txt.adWhatsapp], 'txt_i5', 'id_BTNWHATSAPP_crcl')
 
-  const internationalWhatsapp = () =>
-    whatsapp.receivedNumber ?? (isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : '')
-
   /** The ad needs a contact, so it shows the phone number if both switches are off. */
   const showsPhone = () => phone.isOn || !whatsapp.isOn
 
   /** The ad doesn't show a number that is ''. */
   const values = () => ({
     phone: showsPhone() && isGiven(phone.number) ? phone.number : '',
-    whatsapp: whatsapp.isOn ? internationalWhatsapp() : '',
+    whatsapp: whatsapp.isOn ? whatsapp.internationalNumber : '',
   })
 
   const switchedOffNotice = () => {
@@ -104,11 +103,12 @@ export const createContactFields = () => {
 
   return {
     fill: (ad: Pick<OwnAd, 'phone' | 'whatsapp'>) => {
-      Object.assign(phone, { isOn: ad.phone !== '', number: ad.phone })
+      Object.assign(phone, { isOn: ad.phone !== '', ...inBothFormats(ad.phone) })
       Object.assign(whatsapp, {
         isOn: ad.whatsapp !== '',
         number: toNationalNumber(ad.whatsapp),
-        receivedNumber: ad.whatsapp,
+        // Converting the number back could change its format.
+        internationalNumber: ad.whatsapp,
       })
     },
     view: (showsErrors: boolean) =>
@@ -119,7 +119,5 @@ export const createContactFields = () => {
         switchedOffNotice(),
       ]),
     values,
-    /** Adds the form's number to an ad without one, which results if a colleague has removed the other number. */
-    withNumber: (ad: AdInput) => (ad.phone || ad.whatsapp ? ad : { ...ad, ...values() }),
   }
 }

@@ -9,7 +9,7 @@ import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import type { AdInput, OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/itemForm'
 import { textCardColours } from '../items/textCard'
-import { adSettings } from './adKind'
+import { adRequestValues } from './adKind'
 import { createContactFields } from './contactFields'
 import { createCityField, descriptionField } from './fields'
 import { clearJobPreview, storeJobPreview } from './jobPreview'
@@ -101,10 +101,7 @@ export const jobAdForm = (): ItemForm<OwnAd, AdInput> => {
     storePreview: () =>
       storeJobPreview({ title: title(), description, colour: shownColour(), city: cityField.value() }),
     values,
-    toRequestValues: ad => ({
-      ad: contactFields.withNumber(ad),
-      lifetime: adSettings('JOBESTAGE').lifetime,
-    }),
+    toRequestValues: ad => adRequestValues('JOBESTAGE', ad, contactFields.values()),
     view: showsErrors => [
       card([
         fixedTitle === undefined ? typeSelect() : html`<h2 id="txt_i3">${fixedTitle}</h2>`,

@@ -8,7 +8,7 @@ import { amountField } from '../core/ui/amountField'
 import type { AdInput, OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/itemForm'
 import { titleField } from '../items/titleField'
-import { adSettings } from './adKind'
+import { adRequestValues } from './adKind'
 import { createContactFields } from './contactFields'
 import { createCityField, descriptionField } from './fields'
 
@@ -37,10 +37,7 @@ export const secondHandAdForm = (): ItemForm<OwnAd, AdInput> => {
       cityField.fill(ad)
     },
     values,
-    toRequestValues: ad => ({
-      ad: contactFields.withNumber(ad),
-      lifetime: adSettings('DERIRIRIVERIV').lifetime,
-    }),
+    toRequestValues: ad => adRequestValues('DERIRIRIVERIV', ad, contactFields.values()),
     view: showsErrors => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
