@@ -199,10 +199,9 @@ registerHandler(acceptUnionApplicantRequest, isUnion, ({ id }, { world, requeste
 const findMembership = ({ unions }: World, unionId: string, { account }: Member) =>
   unions.members.find(membership => membership.union === unionId && membership.account === account.id)
 
-/** "0": hasn't asked to join, "1": hasn't been accepted yet, "2": is a member. */
-const membershipCode = (membership?: Membership) => {
-  if (!membership) return '0'
-  return membership.waits ? '1' : '2'
+const membershipState = (membership?: Membership) => {
+  if (!membership) return 'notMember'
+  return membership.waits ? 'requested' : 'member'
 }
 
 registerHandler(listUnionsRequest, canSeeUnionsOfKind, ({ kind }, { world, requester }) => {
@@ -217,7 +216,7 @@ registerHandler(listUnionsRequest, canSeeUnionsOfKind, ({ kind }, { world, reque
       name: union.name,
       icon: unionIcon(union),
       members: String(countMembers(union.id)),
-      membership: membershipCode(findMembership(world, union.id, requester)),
+      membership: membershipState(findMembership(world, union.id, requester)),
     })),
   }
 })

@@ -86,23 +86,16 @@ const sendMembershipRequest = async ({ id, account }: Union) => {
   setTimeout(showCurrentMembership, outcomeDisplayMs)
 }
 
-const membershipOf = ({ membership }: Union) => {
-  if (membership === '' || membership === '0') return 'notMember'
-  return membership === '1' ? 'requested' : 'member'
-}
-
 const membershipIcons = { notMember: 'user-plus', requested: 'clock', member: 'check-circle' } as const
 
-const membershipLabel = (union: Union) => {
-  const membership = membershipOf(union)
-  return html`<span class="union_membership ${membership}">${icon(membershipIcons[membership], 18)} ${localized(texts)[membership]}</span>`
-}
+const membershipLabel = ({ membership }: Union) =>
+  html`<span class="union_membership ${membership}">${icon(membershipIcons[membership], 18)} ${localized(texts)[membership]}</span>`
 
 const openCardContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
     return html`${iconForRequestState(currentRequest.iconKind, { isWhite: true })} <p>${liveText(currentRequest.text)}</p>`
   }
-  if (membershipOf(union) === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
+  if (union.membership === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
   const isAnotherRequestInProgress = currentRequest !== undefined
   return button(Lang_txt[txt.requestMembership], () => sendMembershipRequest(union), {
     id: `afiche_BTNinscription_${union.id}`,
@@ -112,7 +105,7 @@ const openCardContent = (union: Union) => {
 }
 
 /** The cards of unions that the user has joined have nothing more to show. */
-const canOpen = (union: Union) => membershipOf(union) !== 'member'
+const canOpen = (union: Union) => union.membership !== 'member'
 
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union

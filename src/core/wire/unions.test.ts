@@ -3,6 +3,7 @@ import {
   announcementRequests,
   fetchOwnAnnouncementRequest,
   listOwnAnnouncementsRequest,
+  listUnionsRequest,
   searchUnionMembersRequest,
   tradeUnionKindForAccount,
 } from './unions'
@@ -28,6 +29,15 @@ test('parses a union’s announcements both in lists and on an announcement’s 
   })
   const written = encodeResponse(fetchOwnAnnouncementRequest, '1174', { announcement })
   expect(decodeResponse(fetchOwnAnnouncementRequest, written.split('<@>'), {})).toEqual({ code: '1174', announcement })
+})
+
+test('reads and writes whether the account is a member of a union', () => {
+  const rows = (codes: string[]) => codes.map(code => `1<_>8<_>Union<_>/a.jpg<_>34<_>${code}`).join('<__>')
+  const readUnions = (codes: string[]) => decodeResponse(listUnionsRequest, ['on', '1174', rows(codes)], {}).unions
+  const unions = readUnions(['0', '1', '2'])
+  expect(unions[0]).toMatchObject({ id: '1', account: '8', name: 'Union', icon: '/a.jpg', members: '34' })
+  expect(encodeResponse(listUnionsRequest, '1174', { unions })).toBe(`on<@>1174<@>${rows(['0', '1', '2'])}`)
+  expect(readUnions(['', '1', '3']).map(({ membership }) => membership)).toEqual(['notMember', 'requested', 'member'])
 })
 
 test('encodes requests for a union’s announcements and members in the format that the servers expect', () => {

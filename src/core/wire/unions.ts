@@ -1,5 +1,6 @@
 // The requests for the unions of laboratories and dentists: for announcements, for members, and for joining a union.
 import {
+  type Codec,
   count,
   type Decoded,
   type Fields,
@@ -151,14 +152,21 @@ export const acceptUnionApplicantRequest = writes(
 
 // ---- Joining ----
 
-/** `membership` is "0" if the account hasn't asked to join, "1" if it is waiting for an answer, "2" if it is a member. */
+const membership: Codec<'notMember' | 'requested' | 'member'> = {
+  read: code => {
+    if (code === '' || code === '0') return 'notMember'
+    return code === '1' ? 'requested' : 'member'
+  },
+  write: state => ({ notMember: '0', requested: '1', member: '2' })[state],
+}
+
 const union = separatedFields('<_>', {
   id: text,
   account: text,
   name: text,
   icon: textOrVide,
   members: text,
-  membership: text,
+  membership,
 })
 export type Union = Decoded<typeof union>
 

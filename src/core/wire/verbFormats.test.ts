@@ -215,7 +215,7 @@ RD3@Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_Recherche ~ on<@>code<@>id<_>phone
 RD3@Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_List offset<@>anchor on<@>code<@>id<_>user<_>account<_>name<_>place<_>avatar<_>time
 RD3@Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting - on<@>code<@>id<_>city<_>date<_>name
 RD3@Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE id on<@>code<@>outcome
-RD3@Apps_Syndicats__ALL=SYNDICATS_syndicatslist kind on<@>code<@>id<_>account<_>name<_>icon<_>members<_>membership
+RD3@Apps_Syndicats__ALL=SYNDICATS_syndicatslist kind ~
 RD3@Apps_Syndicats__ALL=SYNDICATS_syndicatslist_addAbonne kind<@>union on<@>code<@>outcome
 RD@MiseAjour country<@>language on<@>installCode<@>version<@>mustRepeatInstallation<@>link<@>note<@>text
 `
