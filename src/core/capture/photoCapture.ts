@@ -75,6 +75,7 @@ export const photoCaptureScreen = <V extends Fields>({
     section,
     resultScreen,
     textTables: 'all',
+    // Each upload replaces `onNetworkLost`, so look it up only when the phone goes offline.
     onOffline: () => onNetworkLost(),
     onBackKey: leave,
     guards: requireItem ? [reportLostPhoto, requireItem] : [reportLostPhoto],
