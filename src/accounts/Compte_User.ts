@@ -146,7 +146,8 @@ export default defineScreen({
   showsFlashMessages: true,
   onBackKey: goBackInShell,
   getCloseAction: () => page.close,
-  guards: [forgetScreensOfLastAccount, requireSignedOut, requireStartScreen],
+  prepare: forgetScreensOfLastAccount,
+  guards: [requireSignedOut, requireStartScreen],
   isHiddenUntilLoaded: true,
   load: async () => {
     clearPreviousUser()

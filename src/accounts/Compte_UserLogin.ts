@@ -109,7 +109,8 @@ export default defineScreen({
   showsFlashMessages: true,
   onBackKey: goBackInShell,
   getCloseAction: () => page.close,
-  guards: [forgetScreensOfLastAccount, requireUser, requireNoAccount],
+  prepare: forgetScreensOfLastAccount,
+  guards: [requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
   load: async () => {
     const logoDisplayMs = 500

@@ -1,4 +1,4 @@
-// The guards of the screens where the user signs in and opens an account.
+// What runs before the screens where the user signs in and opens an account.
 import { openScreen } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -6,14 +6,10 @@ import { isUserSignedIn } from '../core/storage/userStorage'
 import { textOrVide } from '../core/wire/codec'
 import { toScreenName } from '../core/wire/knownScreens'
 
-/**
- * Makes the next account open on its start screen. Must be the first guard, because a guard that opens another screen skips the
- * guards after it.
- */
-export const forgetScreensOfLastAccount: Guard = () => {
+/** Makes the next account open on its start screen. */
+export const forgetScreensOfLastAccount = (): void => {
   session.contentScreen = ''
   session.screenBeforeShortcut = ''
-  return true
 }
 
 export const requireUser: Guard = () => {

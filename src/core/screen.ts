@@ -43,6 +43,8 @@ export interface ScreenDefinition extends BackOptions {
 
   // ---- Before the first render ----
 
+  /** Runs when the texts have loaded, even if the screen then can't open. */
+  prepare?: () => void
   /** Called in this order. */
   guards?: Guard[]
   /**
@@ -110,6 +112,7 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   const [hasTexts] = await Promise.all([loadScreenTexts(definition), initWindow(definition)])
   if (!hasTexts) return reloadWithBackoff()
 
+  definition.prepare?.()
   const menu = definition.menu?.()
   // If the screen can't open, notices about unconfirmed changes must no longer link to it.
   if (!mayOpen(name, definition, menu)) return removeLinksToUnopenedScreen(name)

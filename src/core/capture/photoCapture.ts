@@ -17,7 +17,7 @@ import { addPhoto, type PhotoCapture } from './addPhoto'
 import { setState, state, texts } from './photoCaptureState'
 import { onNetworkLost } from './uploadWithRetries'
 
-/** The phone may have closed the app before the last photo was saved. Always returns true, so that the screen opens. */
+/** The phone may have closed the app before the last photo was saved. */
 const reportLostPhoto = () => {
   const isLost = isPhotoLostAfterRestart()
   forgetScreenWaitingForPhoto()
@@ -26,7 +26,6 @@ const reportLostPhoto = () => {
     // Clear the message for the next screen, because it would only repeat this error.
     persistent.flashMessage = ''
   }
-  return true
 }
 
 const leave = () => {
@@ -78,7 +77,8 @@ export const photoCaptureScreen = <V extends Fields>({
     // Each upload replaces `onNetworkLost`, so look it up only when the phone goes offline.
     onOffline: () => onNetworkLost(),
     onBackKey: leave,
-    guards: requireItem ? [reportLostPhoto, requireItem] : [reportLostPhoto],
+    prepare: reportLostPhoto,
+    guards: requireItem && [requireItem],
     view: () => html`
       <h1 class="unseen">${title()}</h1>
       <div class="photo_capture">
