@@ -10,5 +10,7 @@ export const daysAgo = (days: number): Date => {
 /** Formats a date such as "31/12/2026". */
 export const formatDate = (date: Date | number): string => new Date(date).toLocaleDateString('fr')
 
-export const formatDateTime = (date: Date | number): string =>
-  new Date(date).toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
+// Created only once, because that takes as long as formatting a hundred dates.
+const dateTimeFormat = new Intl.DateTimeFormat('fr', { dateStyle: 'short', timeStyle: 'short' })
+
+export const formatDateTime = (date: Date | number): string => dateTimeFormat.format(date)
