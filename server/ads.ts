@@ -144,7 +144,7 @@ const adDetails = (world: World, ad: StoredAd) => {
   const author = world.users.find(({ id }) => id === ad.user)
   return {
     ...adRow(world, ad),
-    // The first one is in `photo`.
+    // The first photo is in `photo`.
     photos: ad.photos.slice(1),
     end: formatDate(ad.end),
     account: accountOf(world, ad)?.name ?? '',

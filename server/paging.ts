@@ -1,6 +1,6 @@
 import type { Paging } from '../src/core/wire/codec'
 
-/** Selects a page of a list that begins with the latest row. The app gets each row's time, and sends it as the anchor. */
+/** Selects a page of a list that begins with the latest row. For further pages, the app sends this row's time as the anchor. */
 export const selectPage = <Row>(
   rows: Row[],
   timeOf: (row: Row) => string | number,

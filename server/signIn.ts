@@ -109,7 +109,7 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
 
 /**
  * After the code `entered`, the app opens the user's last account on this phone. After all others, the user selects or creates
- * an account.
+ * an account, or the app creates a first account for them.
  */
 const signInCode = (accounts: AccountRow[], session: Session) => {
   if (accounts.length === 0) return signInCodes.noAccounts

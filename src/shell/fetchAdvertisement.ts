@@ -30,7 +30,7 @@ let isWaitingToShow = false
 /** The app ignores new advertisements while one is waiting until the user is idle, or one with a countdown is open. */
 const isAnotherWaitingOrOpen = () => isWaitingToShow || hasUndismissedAdvertisement()
 
-/** Does nothing if the phone has already received the advertisement. */
+/** Ignores the response if the phone has already received the advertisement. */
 export const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   const getValues = () => ({ audience, seen: readOrResetReceivedIds(audience) })
   const isStillWanted = () => !isAnotherWaitingOrOpen()

@@ -41,7 +41,7 @@ const announceChange = (token: ChangeToken) => handleTokenChange(token, placemen
 /** Fetches one kind of news at a time. The next message reports the others again. */
 const fetchNews = ({ notification, everybody, city }: Message) => {
   if (notification !== persistent.notificationKey) {
-    // If the user has turned notifications off, fetch nothing, not even an advertisement. The platform requires this.
+    // If the user has turned notifications off, also don't fetch an advertisement instead. The platform requires this.
     if (persistent.notifications === 'on') void fetchUnlessPaused(notification, fetchNotifications)
   } else if (everybody !== session.generalAdvertisementKey) {
     void fetchUnlessPaused(everybody, () => fetchAdvertisement(audiences.everybody))
@@ -60,7 +60,7 @@ const handleDecryptedMessage = (message: Message) => {
   // The servers replace a token when its data has changed, for example the data of the account.
   const changedToken = findChangedToken(message)
   if (changedToken) return announceChange(changedToken)
-  // Guests get no news, and other users get none while an advertisement is open.
+  // Guests get no news, and other users get none while an advertisement with a countdown is open.
   if (!hasUndismissedAdvertisement() && !isGuest()) fetchNews(message)
 }
 

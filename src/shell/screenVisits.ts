@@ -56,6 +56,7 @@ export const addVisit = (screen: string, scrolled: number) => {
   previousScreenParams = session.screenParams
   const earlierIndex = visits.findIndex(earlier => earlier.screen === screen && earlier.choice === visit.choice)
   const earlierVisit = visits[earlierIndex]
+  // Also forget the screens that were opened from there: the user has left them.
   if (earlierVisit) visits.splice(earlierIndex)
   visits.push(visit)
   return { visit, positionToRestore: isReturning ? earlierVisit : undefined }

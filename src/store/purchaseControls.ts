@@ -18,7 +18,7 @@ const words = {
 
 export const totalPrice = () => purchase.quantity * Number(unitPriceWithOption(purchase))
 
-/** The controls and order buttons are hidden until the user has replaced an option that is no longer available. */
+/** The quantity and the order buttons are hidden until the user has replaced an option that is no longer available. */
 export const mustSelectOption = () => isSelectedOptionGone() && purchase.options.length > 0
 
 const changePurchase = (changes: Partial<Purchase>) => {

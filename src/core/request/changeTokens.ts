@@ -1,5 +1,5 @@
-// Every response contains change tokens. The servers replace a token when its data has changed, so a new token means that
-// the app's data is outdated.
+// Most responses contain change tokens. The servers replace a token when its data has changed, so a token that differs from
+// the stored one means that the app's data is outdated.
 import { reloadWithBackoff } from '../navigation'
 import type { ScreenPlacement } from './screenContext'
 

@@ -1,5 +1,6 @@
 // Decides what happens after a response that the app can't decrypt. Usually, the servers already encrypt for a newer
-// release, so the user has to update the app. If the response was only damaged, the request can be sent again.
+// release, so the user has to update the app. If the response was only damaged, the app tests the connection, or sends the
+// request again during the installation.
 import { installCode } from '../constants'
 import { openScreen, redirectDelayMs } from '../navigation'
 import { persistent } from '../storage/stores'

@@ -22,7 +22,7 @@ export const guestRecord = separatedFields('@_@', {
   account: separatedTexts(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
 })
 
-/** `state` is "n" unless phones can't be set up because of maintenance work. `end` is in Unix seconds. */
+/** `state` is usually "n". With any other value, phones can't be set up until `end`, in Unix seconds. */
 export const maintenanceCodec = separatedTexts('@_@', 'state', 'end')
 
 /** `fixedLanguage` applies if users can't select a language. */
@@ -109,7 +109,7 @@ export const sendSmsCodeRequest = sendsCode(
   { transport: { tokens: 'installation' } },
 )
 
-/** The same for SMS and e-mail. */
+/** Means that another code was sent, by SMS or by e-mail. */
 export const codeResentCode = '1131'
 
 export const resendSmsCodeRequest = sendsCode(

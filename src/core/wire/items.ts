@@ -13,7 +13,7 @@ const refusedFlag = '<_>refused'
 export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
   read: joined => {
     const refused = joined.endsWith(refusedFlag)
-    // Remove the flag first. It would be read as the record's last field if an older server has left this field out.
+    // Remove the flag first. If an older server leaves out the record's last field, the flag would be read in its place.
     const fields = refused ? joined.slice(0, -refusedFlag.length) : joined
     return { ...record.read(fields), refused }
   },
