@@ -1,6 +1,6 @@
 // Long lists that load while the user scrolls, the update of lists when they are pulled down, and when the app resumes.
 import type { Frame } from '@playwright/test'
-import type { Item } from '../server/items'
+import type { Item } from '../server/answers/items'
 import { findRequester } from '../server/requesters'
 import type { World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'

@@ -1,7 +1,7 @@
 // The app on an Android phone: all screens open, and photos, positions, contacts and notifications work.
 import type { Frame, Route } from '@playwright/test'
 import sharp from 'sharp'
-import { notifyUser } from '../server/notifications'
+import { notifyUser } from '../server/answers/notifications'
 import { encrypt } from '../src/core/wire/envelope'
 import { successCode } from '../src/core/wire/responseCodes'
 import type { ScreenName } from '../src/core/wire/screenNames'

@@ -1,8 +1,8 @@
 // The shell: home screens, tiles, and the notifications, advertisements and changes that arrive while the app is open.
 import type { Page, WebSocket, WebSocketRoute } from '@playwright/test'
-import { addAdvertisement } from '../server/advertisements'
+import { addAdvertisement } from '../server/answers/advertisements'
+import { notifyUser } from '../server/answers/notifications'
 import { terminalCommands } from '../server/commands'
-import { notifyUser } from '../server/notifications'
 import type { Platform } from '../server/platform'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { practiceLayout, type RightName } from '../src/core/wire/rightsLayouts'

@@ -1,7 +1,7 @@
 // Unions publish news and admit members. Professionals of the matching kind read the news and ask to join.
 import type { Page } from '@playwright/test'
+import { notifyUser } from '../server/answers/notifications'
 import { terminalCommands } from '../server/commands'
-import { notifyUser } from '../server/notifications'
 import type { Platform } from '../server/platform'
 import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
 import { givePhoto } from './phone'

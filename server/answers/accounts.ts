@@ -1,0 +1,140 @@
+// Creating accounts, and joining the staff of an existing account.
+import { randomUUID } from 'node:crypto'
+import {
+  accountCreatedCode,
+  checkPatientCodeRequest,
+  createAccountRequest,
+  joinAccountCodes,
+  joinAccountRequest,
+  patientInvitationCodes,
+} from '../../src/core/wire/accounts'
+import { activation } from '../../src/core/wire/enteredAccount'
+import { encrypt } from '../../src/core/wire/envelope'
+import { encodeHeldRights } from '../../src/core/wire/heldRights'
+import { unknownUserCode } from '../../src/core/wire/responseCodes'
+import { rightsLayoutFor } from '../../src/core/wire/rightsLayouts'
+import { terminalCommands, terminalQrCode } from '../commands'
+import { publicAccess, registerHandler, writeFailedResponse } from '../handlers'
+import { newId } from '../ids'
+import { type Account, createUserAccountLink, firstPracticeId, fullName, guestId } from '../people'
+import type { World } from '../world'
+import { hasTooManyWrongCodes, mustWaitAfterWrongCodes, recordWrongCode } from '../wrongCodes'
+import { isSelectableKind } from './accountKinds'
+import { identifyUser, sessionOnDevice } from './signIn'
+
+// ---- New accounts ----
+
+const canCreateAccount = ({ signIn, links }: World, userId: string, kind: string) => {
+  const ownAccountCount = links.filter(link => link.user === userId && link.role === 'admin').length
+  // All guests share a single account.
+  const maxAccounts = userId === guestId ? 1 : signIn.mostAccounts
+  if (ownAccountCount >= maxAccounts) return false
+  if (!signIn.form) return ownAccountCount === 0 && kind === signIn.firstKind
+  return isSelectableKind(kind)
+}
+
+/** Adds an account, and makes the user its administrator. */
+const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
+  const id = newId(world)
+  // The app notices changes by comparing the tokens of the account and the link with those in later responses. At first, the
+  // account and the link have the same token, because the response for a new account has only one field for both.
+  const token = `a${id}`
+  const link = createUserAccountLink({ id, user: userId, account: id, token })
+  world.accounts.push({ ...account, id, token, created: link.joined })
+  world.store.payments[id] = { cash: true }
+  world.links.push(link)
+  return link
+}
+
+registerHandler(createAccountRequest, publicAccess, ({ device, user: id, description, patient }, context) => {
+  const { world } = context
+  const session = sessionOnDevice(identifyUser(context, id), device)
+  const { kind, phone, whatsapp, city, district, position } = description
+  // Patients whom a practice has invited get an account even if they have reached the maximum number of accounts.
+  const isPatient = kind === 'patientdentiste'
+  const invitation = isPatient ? world.patients.find(item => item.id === patient && item.user === id) : undefined
+  const isAllowed = isPatient ? invitation !== undefined : canCreateAccount(world, id, kind)
+  if (!session || !isAllowed) return writeFailedResponse
+
+  // A patient's account has the name of the practice, so that patients of two practices can tell their accounts apart.
+  const practice = invitation && world.accounts.find(({ id }) => id === invitation.practice)
+  const name = practice?.name ?? description.name
+  const phones = [phone, whatsapp].filter(number => number && number !== 'vide')
+  const state = activation.active
+  const link = addAccount(world, id, { name, kind, icon: '', logo: '', state, phones, city, district, position })
+  session.link = link.id
+  if (invitation) invitation.account = link.account
+  return { code: accountCreatedCode, account: { id: link.account, state, token: link.token } }
+})
+
+const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
+  const pending = patients.filter(invitation => invitation.code === code && !invitation.user)
+  const withSamePhone = pending.filter(invitation => phone && invitation.phone === phone)
+  // If the patient's or the invitation's phone number is missing, only the codes can be compared.
+  const withMissingPhone = pending.filter(invitation => !phone || !invitation.phone)
+  const candidates = withSamePhone.length > 0 ? withSamePhone : withMissingPhone
+  // Practices can choose the same code. If several invitations fit, it's unclear which one is meant.
+  return candidates.length === 1 ? candidates[0] : undefined
+}
+
+// Accepts a practice's invitation. The patient can then create an account for this practice.
+registerHandler(checkPatientCodeRequest, publicAccess, ({ device, user: id, phone, code }, context) => {
+  const { world } = context
+  const user = identifyUser(context, id)
+  if (!user || !sessionOnDevice(user, device) || id === guestId) return { code: unknownUserCode }
+
+  // Wrong codes are counted for each user, and for all users together.
+  const guessesByUser = `patient’s code by ${id}`
+  const guessesByAll = 'patients’ codes'
+  if (hasTooManyWrongCodes(world, guessesByUser) || mustWaitAfterWrongCodes(world, guessesByAll))
+    return { code: patientInvitationCodes.locked }
+  // The app repeats the request if the response was lost, so the user may have accepted the invitation already.
+  const accepted = world.patients.find(item => item.user === id && item.account === '' && item.code === code)
+  const invitation = accepted ?? findPendingInvitation(world, phone, code)
+  if (!invitation) {
+    recordWrongCode(world, code, guessesByUser, guessesByAll)
+    return { code: patientInvitationCodes.wrong }
+  }
+  Object.assign(invitation, { user: id, name: fullName(user), joined: new Date().toISOString() })
+  return { code: patientInvitationCodes.accepted, patient: invitation.id }
+})
+
+// ---- Joining the staff of an account ----
+
+/** A user accepts the invitation by scanning its code. */
+export interface StaffInvitation {
+  code: string
+  account: string
+  /** The user who has accepted the invitation, or ''. Each invitation can be used once. */
+  member: string
+}
+
+export const addStaffInvitation = ({ signIn }: World, accountId: string) => {
+  const invitation: StaffInvitation = { code: randomUUID(), account: accountId, member: '' }
+  signIn.staffInvitations.push(invitation)
+  return invitation
+}
+
+registerHandler(joinAccountRequest, publicAccess, ({ user: id, invitation: code }, context) => {
+  const { world } = context
+  if (!identifyUser(context, id) || id === guestId) return { code: unknownUserCode }
+  const invitation = world.signIn.staffInvitations.find(item => item.code === code && !item.member)
+  const isMember = world.links.some(({ user, account }) => user === id && account === invitation?.account)
+  if (!invitation || isMember) return { code: joinAccountCodes.unknownInvitation }
+  invitation.member = id
+  const account = world.accounts.find(({ id }) => id === invitation.account)
+  // New staff have no rights at first. List every right as turned off, because the administrator couldn't edit an empty list.
+  const permissions = encodeHeldRights(rightsLayoutFor(account?.kind ?? ''), new Set())
+  world.links.push(
+    createUserAccountLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }),
+  )
+  return { code: joinAccountCodes.joined }
+})
+
+terminalCommands.add('staff', 'shows a QR code with which a user joins the first practice', ({ world, release }) => {
+  const openInvitation = world.signIn.staffInvitations.find(
+    ({ account, member }) => account === firstPracticeId && !member,
+  )
+  const invitation = openInvitation ?? addStaffInvitation(world, firstPracticeId)
+  return terminalQrCode(encrypt(release.passphrases.qr, invitation.code))
+})

@@ -1,0 +1,100 @@
+// The configuration of the home screen: which sections of the app accounts have, and the options of these sections.
+import { adsConfigCodec } from '../../src/core/wire/ads'
+import {
+  fetchHomeConfigurationRequest,
+  laboratoryConfigCodec,
+  loyaltyConfigCodec,
+  practiceCard,
+  profileRequirements,
+  storeConfigCodec,
+} from '../../src/core/wire/configuration'
+import { cityName } from '../countries'
+import { registerHandler } from '../handlers'
+import { allowAnyMember } from '../rights'
+import type { World } from '../world'
+import { practiceOfPatient } from './patients'
+
+/** "y" or "n" says whether accounts have a section. If the section has options, this value is in `enabled`. */
+export const sampleHomeConfiguration = () => ({
+  // Laboratories. `hasHostLaboratory` says whether the user's city has a default laboratory, whose catalogue opens first.
+  // Without a default laboratory, the app lists all laboratories of the city.
+  laboratoryConfig: {
+    hasHostLaboratory: 'n',
+    orderForms: 'y',
+    boxQrCodes: 'y',
+    productPhotos: 'y',
+    productionTracking: 'y',
+  },
+  // The settings of the store: its offers, product classes and cart, the payment methods, the delivery days, an adviser on
+  // WhatsApp, and whether accounts can order at all.
+  storeConfig: {
+    enabled: 'y',
+    showsOffers: 'y',
+    showsClasses: 'y',
+    showsCart: 'y',
+    acceptsCash: 'y',
+    acceptsPaypal: 'y',
+    acceptsVisa: 'y',
+    acceptsCredit: 'y',
+    deliversSameDay: 'n',
+    sameDayPrice: '0',
+    deliversAfter1Day: 'y',
+    deliversAfter2Days: 'y',
+    deliversAfter3Days: 'y',
+    whatsappEnabled: 'y',
+    whatsappNumber: '+212661000010',
+    whatsappGreeting: 'Bonjour,',
+    whatsappReference: 'Réf. ',
+    acceptsOrders: 'y',
+    paymentType: 'vide',
+  },
+  // The start screen, with a tile for each section.
+  hasHub: 'y',
+  // Tradespeople, such as plumbers.
+  hasTrades: 'y',
+  // Ads for second-hand goods. They expire after 30 days, and their authors can renew them.
+  secondHandConfig: { enabled: 'y', autoDelete: 'y', lifetime: '30', renewable: 'y' },
+  // Appointments.
+  hasAppointments: 'y',
+  // Unions.
+  hasUnions: 'y',
+  // Job ads, with the same options as the ads for second-hand goods.
+  jobsConfig: { enabled: 'y', autoDelete: 'y', lifetime: '30', renewable: 'y' },
+  // Suppliers' shops.
+  hasSuppliers: 'y',
+  // Loyalty points, in the store and with laboratories.
+  loyaltyConfig: { enabled: 'y', store: 'y', laboratories: 'y' },
+  // The patients of a practice.
+  hasPatients: 'y',
+})
+
+const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
+  const { dentist, phones, city, district, site } = practice
+  const [phone1 = '', phone2 = ''] = phones
+  const address = `${cityName(world, city)} - ${district}`
+  return practiceCard.write({ name: dentist, phone1, phone2, address, site: site || 'vide' })
+}
+
+// Only patients get the fields about their practice.
+registerHandler(fetchHomeConfigurationRequest, allowAnyMember, (_, { world, requester: { account, link } }) => {
+  const { home } = world
+  const practice = account.kind === 'patientdentiste' ? practiceOfPatient(world, account.id) : undefined
+  return {
+    home: {
+      ...home,
+      laboratoryConfig: laboratoryConfigCodec.write(home.laboratoryConfig),
+      storeConfig: storeConfigCodec.write(home.storeConfig),
+      secondHandConfig: adsConfigCodec.write(home.secondHandConfig),
+      jobsConfig: adsConfigCodec.write(home.jobsConfig),
+      loyaltyConfig: loyaltyConfigCodec.write(home.loyaltyConfig),
+      // The platform has no API key for a map service.
+      mapService: 'vide',
+      // The profile fields that users have to fill in.
+      profileRequirements: profileRequirements.write(world.deviceUsers.profileRequirements),
+      permissions: link.permissions || 'vide',
+    },
+    practiceBackground: 'vide',
+    practiceLogo: practice?.logo || 'vide',
+    practiceCard: practice ? practiceContact(world, practice) : 'vide',
+  }
+})

@@ -1,0 +1,132 @@
+// The patients of a practice. The practice invites them with a code that lets them create a patient account in the app.
+import type { WriteOutcome } from '../../src/core/wire/codec'
+import {
+  alreadyInvitedCode,
+  createPatientInvitationRequest,
+  deletePatientInvitationRequest,
+  listPatientInvitationsRequest,
+  listPatientsRequest,
+  searchPatientsRequest,
+} from '../../src/core/wire/patients'
+import { itemGoneCode } from '../../src/core/wire/responseCodes'
+import { patientRights } from '../../src/core/wire/rights'
+import { terminalCommands } from '../commands'
+import { formatDate } from '../dates'
+import { type Context, doneResponse, refusedResponse, registerHandler } from '../handlers'
+import { newId } from '../ids'
+import { selectPage } from '../paging'
+import { findAdmin, firstPracticeId, fullName, matchesName } from '../people'
+import { isPracticeWith } from '../rights'
+import type { World } from '../world'
+import { createVerificationCode } from './verificationCodes'
+
+/** An invitation, and the patient who has accepted it. */
+export interface PatientInvitation {
+  id: string
+  practice: string
+  /** The patient's phone number, or '' if the practice hasn't entered any. */
+  phone: string
+  code: string
+  added: string
+  /** The name of the staff member who invited the patient. */
+  by: string
+  /** The id of the user who has accepted the invitation, or ''. The sample patients' ids aren't in `world.users`. */
+  user: string
+  /** The id of the patient's account, or '' until the patient creates it. */
+  account: string
+  name: string
+  photo: string
+  joined: string
+}
+
+export const createPatientInvitation = (
+  values: Pick<PatientInvitation, 'id' | 'practice' | 'phone' | 'code' | 'by'>,
+): PatientInvitation => ({
+  added: formatDate(new Date()),
+  user: '',
+  account: '',
+  name: '',
+  photo: '',
+  joined: '',
+  ...values,
+})
+
+const isAccepted = ({ user }: PatientInvitation) => user !== ''
+const hasAccount = ({ account }: PatientInvitation) => account !== ''
+
+export const practiceOfPatient = (world: World, patientAccountId: string) => {
+  const { patients, accounts, appointments } = world
+  const invitation = patients.find(({ account }) => account === patientAccountId)
+  // Patients without an invitation, such as the first sample user, belong to the first practice.
+  const practiceId = invitation?.practice ?? firstPracticeId
+  const practice = accounts.find(({ id }) => id === practiceId)
+  if (!practice) return undefined
+  const admin = findAdmin(world, practiceId)
+  return {
+    ...practice,
+    // The administrator is the dentist.
+    dentist: admin ? fullName(admin) : practice.name,
+    site: appointments.accounts.find(({ owner }) => owner === practiceId)?.information.site,
+  }
+}
+
+const canManagePatients = isPracticeWith(patientRights.enter)
+
+const patientsOf = ({ world, requester }: Context) =>
+  world.patients.filter(({ practice }) => practice === requester.account.id)
+
+const pageSize = 15
+
+registerHandler(listPatientsRequest, canManagePatients, (paging, context) => {
+  const joinedPatients = patientsOf(context).filter(hasAccount)
+  const page = selectPage(joinedPatients, ({ joined }) => joined, paging, pageSize)
+  return { patients: page.map(patient => ({ ...patient, time: patient.joined })) }
+})
+
+registerHandler(listPatientInvitationsRequest, canManagePatients, (_, context) => ({
+  invitations: patientsOf(context)
+    .filter(invitation => !isAccepted(invitation))
+    .map(({ added, by, ...invitation }) => ({ ...invitation, date: added, name: by }))
+    .reverse(),
+}))
+
+type WriteResponse = { code?: string; outcome?: WriteOutcome }
+
+// The practice chooses the code of four digits.
+registerHandler(createPatientInvitationRequest, canManagePatients, ({ phone, code }, context): WriteResponse => {
+  const { world, requester } = context
+  if (patientsOf(context).some(patient => patient.phone === phone)) return { code: alreadyInvitedCode }
+  if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return refusedResponse
+  const practice = requester.account.id
+  world.patients.push(
+    createPatientInvitation({ id: newId(world), practice, phone, code, by: fullName(requester.user) }),
+  )
+  return doneResponse
+})
+
+registerHandler(deletePatientInvitationRequest, canManagePatients, ({ id }, context): WriteResponse => {
+  const invitation = patientsOf(context).find(patient => patient.id === id && !isAccepted(patient))
+  if (!invitation) return { code: itemGoneCode }
+  context.world.patients = context.world.patients.filter(patient => patient !== invitation)
+  return doneResponse
+})
+
+registerHandler(searchPatientsRequest, canManagePatients, ({ name }, context) => {
+  const matches = patientsOf(context).filter(
+    patient => isAccepted(patient) && matchesName(`${patient.name} ${patient.phone}`, name),
+  )
+  return { patients: matches.slice(0, 30).map(patient => ({ ...patient, date: patient.added })) }
+})
+
+terminalCommands.add(
+  'patient',
+  'shows a code with which a patient opens a space of the first practice',
+  ({ world }) => {
+    const pending = world.patients.find(invitation => !isAccepted(invitation) && invitation.phone === '')
+    if (pending) return `Code: ${pending.code}`
+    const by = fullName(findAdmin(world, firstPracticeId))
+    const code = createVerificationCode()
+    world.patients.push(createPatientInvitation({ id: newId(world), practice: firstPracticeId, phone: '', code, by }))
+    return `Code: ${code}`
+  },
+)

@@ -1,0 +1,303 @@
+// The questions and answers of the guide, by section.
+import type { GuideSectionName } from '../../src/core/wire/settings'
+import type { Translations } from '../translations'
+
+export type ReaderGroup = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' | 'other'
+
+export const professionals: ReaderGroup[] = ['practice', 'laboratory', 'supplier', 'other']
+
+interface GuideQuestion extends Translations<[question: string, answer: string]> {
+  /** The groups of readers who see the question. By default, all professionals see it. */
+  readers?: ReaderGroup[]
+  /** The file name of the page with the video that answers the question. Questions with a video have no written answer. */
+  video?: string
+}
+
+export const guide: Record<GuideSectionName, GuideQuestion[]> = {
+  laboratories: [
+    {
+      readers: ['practice', 'guest'],
+      fr: [
+        'Comment trouver un laboratoire\u00a0?',
+        'Ouvrez «\u00a0Laboratoires\u00a0»\u00a0: ceux de votre ville s’affichent. Choisissez-en un pour voir son catalogue, sa galerie et ses horaires.',
+      ],
+      ar: [
+        'كيف أجد مختبرا؟',
+        'افتح «المختبرات»: تظهر لك مختبرات مدينتك. اختر أحدها لترى قائمة منتجاته ومعرض صوره وأوقات عمله.',
+      ],
+      en: [
+        'How do I find a laboratory?',
+        'Open “Laboratories”: those of your city are listed. Choose one to see its catalogue, its gallery and its working hours.',
+      ],
+    },
+    {
+      readers: ['laboratory'],
+      fr: [
+        'Comment publier mes prix\u00a0?',
+        'Ouvrez «\u00a0Laboratoires\u00a0», choisissez le type de client, ajoutez une catégorie, puis ses produits avec leur prix. Un interrupteur montre ou cache chaque produit.',
+      ],
+      ar: [
+        'كيف أنشر أسعاري؟',
+        'افتح «المختبرات» واختر نوع الزبون، ثم أضف فئة ومنتجاتها مع أسعارها. لكل منتج زر يعرضه أو يخفيه.',
+      ],
+      en: [
+        'How do I publish my prices?',
+        'Open “Laboratories”, choose the kind of client, add a category, then its products with their prices. A switch shows or hides each product.',
+      ],
+    },
+    {
+      readers: ['laboratory'],
+      fr: [
+        'Puis-je faire un prix à un seul dentiste\u00a0?',
+        'Oui. Au-dessus du catalogue, «\u00a0Offres spéciales\u00a0» accorde une réduction à un dentiste, et «\u00a0Privilèges\u00a0» règle ce qu’il voit de vos prix.',
+      ],
+      ar: [
+        'هل يمكنني منح سعر خاص لطبيب واحد؟',
+        'نعم. تمنح «العروض الخاصة» تخفيضا لطبيب تختاره، وتحدد «الامتيازات» ما يراه من أسعارك.',
+      ],
+      en: [
+        'Can I give one dentist a price of their own?',
+        'Yes. “Special offers” grants a dentist a discount, and “Privileges” sets what they see of your prices.',
+      ],
+    },
+  ],
+  store: [
+    {
+      fr: [
+        'Comment commander dans la boutique\u00a0?',
+        'Choisissez un produit, sa quantité et le mode de paiement. Vous suivez la commande sous «\u00a0Commandes envoyées\u00a0».',
+      ],
+      ar: ['كيف أطلب من المتجر؟', 'اختر المنتج وكميته وطريقة الدفع، ثم تابع الطلب في «الطلبات المرسلة».'],
+      en: [
+        'How do I order from the store?',
+        'Choose a product, its quantity and how you pay. You follow the order under “List of requests sent”.',
+      ],
+    },
+    {
+      fr: [
+        'Comment confirmer une livraison\u00a0?',
+        'Sous «\u00a0Commandes envoyées\u00a0», appuyez sur «\u00a0Confirmer la livraison\u00a0» dans la commande et scannez le code QR du livreur.',
+      ],
+      ar: [
+        'كيف أؤكد استلام طلب؟',
+        'في «الطلبات المرسلة»، اضغط على «تأكيد الاستلام» أسفل الطلب وامسح رمز QR الذي يحمله الموزع.',
+      ],
+      en: [
+        'How do I confirm a delivery?',
+        'Under “List of requests sent”, tap “Confirm the delivery” below the order and scan the courier’s QR code.',
+      ],
+    },
+  ],
+  suppliers: [
+    {
+      readers: ['practice', 'laboratory'],
+      fr: [
+        'Comment contacter un fournisseur\u00a0?',
+        'Ouvrez sa boutique\u00a0: vous pouvez l’appeler ou lui écrire sur WhatsApp.',
+      ],
+      ar: ['كيف أتواصل مع مورّد؟', 'افتح متجره: يمكنك الاتصال به أو مراسلته عبر واتساب.'],
+      en: ['How do I reach a supplier?', 'Open their shop: you can call them or write to them on WhatsApp.'],
+    },
+    {
+      readers: ['supplier'],
+      fr: [
+        'Comment vendre un produit\u00a0?',
+        'Ouvrez «\u00a0Produits\u00a0» et ajoutez le vôtre\u00a0: décrivez-le, donnez son prix et ses photos, puis envoyez-le. Il apparaît dans votre boutique dès qu’il a été vérifié.',
+      ],
+      ar: [
+        'كيف أبيع منتجا؟',
+        'افتح «المنتجات» وأضف منتجك: اكتب وصفه وسعره وأضف صوره ثم أرسله. يظهر في متجرك بعد مراجعته.',
+      ],
+      en: [
+        'How do I sell a product?',
+        'Open “products” and add yours: describe it, give its price and its photos, then send it. It appears in your shop as soon as it has been reviewed.',
+      ],
+    },
+    {
+      readers: ['supplier'],
+      fr: [
+        'Comment ranger ma boutique\u00a0?',
+        'Sous «\u00a0Produits\u00a0», appuyez sur «\u00a0Sections\u00a0» pour en ajouter. Vous choisissez ensuite la section de chaque produit.',
+      ],
+      ar: ['كيف أرتب متجري؟', 'في «المنتجات»، اضغط على «الأقسام» لإضافة قسم، ثم اختر لكل منتج قسمه.'],
+      en: [
+        'How do I arrange my shop?',
+        'Under “products”, tap “Sections” to add some. You then choose the section of each product.',
+      ],
+    },
+    {
+      readers: ['supplier'],
+      fr: [
+        'Comment faire une offre\u00a0?',
+        'Indiquez une réduction à côté du prix. Le produit apparaît alors aussi sous «\u00a0Offres\u00a0», avec son ancien prix.',
+      ],
+      ar: ['كيف أقدم عرضا؟', 'اكتب التخفيض بجانب السعر، فيظهر المنتج أيضا في «العروض» مع سعره السابق.'],
+      en: [
+        'How do I make an offer?',
+        'Enter a reduction beside the price. The product then appears under “Offers” too, with its old price.',
+      ],
+    },
+    {
+      readers: ['supplier'],
+      fr: [
+        'Comment corriger un produit publié\u00a0?',
+        'Ouvrez-le et appuyez sur «\u00a0Modifier le produit\u00a0». Il quitte la boutique pendant ce temps\u00a0: publiez-le de nouveau, et il y revient une fois vérifié.',
+      ],
+      ar: [
+        'كيف أصحح منتجا منشورا؟',
+        'افتحه واضغط على «تعديل المنتج». يختفي من المتجر أثناء ذلك: أعد نشره ليعود إليه بعد مراجعته.',
+      ],
+      en: [
+        'How do I correct a published product?',
+        'Open it and tap “Product modification”. Meanwhile it is out of the shop: publish it again, and it is back once it has been reviewed.',
+      ],
+    },
+  ],
+  trades: [
+    {
+      fr: [
+        'Mon fauteuil est en panne. Qui appeler\u00a0?',
+        'Ouvrez «\u00a0Métiers d’aide\u00a0» et choisissez un métier\u00a0: les artisans de votre ville s’affichent, avec leur numéro.',
+      ],
+      ar: ['تعطل كرسي العيادة. بمن أتصل؟', 'افتح «المهن المساعدة» واختر مهنة: يظهر لك حرفيو مدينتك مع أرقام هواتفهم.'],
+      en: [
+        'My chair broke down. Whom do I call?',
+        'Open “Helping Professions” and choose a trade: the tradespeople of your city are listed with their numbers.',
+      ],
+    },
+  ],
+  secondHand: [
+    {
+      fr: [
+        'Comment vendre du matériel d’occasion\u00a0?',
+        'Décrivez-le, ajoutez jusqu’à dix photos et envoyez l’annonce. Elle paraît dès qu’elle a été vérifiée.',
+      ],
+      ar: ['كيف أبيع جهازا مستعملا؟', 'اكتب وصفه وأضف حتى عشر صور، ثم أرسل الإعلان. يُنشر بعد مراجعته.'],
+      en: [
+        'How do I sell used equipment?',
+        'Describe it, add up to ten photos and send the ad. It appears as soon as it has been reviewed.',
+      ],
+    },
+  ],
+  jobs: [
+    {
+      fr: [
+        'Comment publier une offre d’emploi ou de stage\u00a0?',
+        'Ouvrez «\u00a0Annonces d’emploi\u00a0» et ajoutez la vôtre, avec un texte ou des photos.',
+      ],
+      ar: ['كيف أنشر عرض عمل أو تدريب؟', 'افتح «إعلانات التوظيف» وأضف إعلانك، بنص أو بصور.'],
+      en: [
+        'How do I publish a job or an internship?',
+        'Open “Job advertisements” and add your own, with a text or with photos.',
+      ],
+    },
+  ],
+  unions: [
+    {
+      fr: [
+        'Comment adhérer à un syndicat\u00a0?',
+        'Ouvrez «\u00a0Syndicats\u00a0», choisissez le vôtre et envoyez votre demande. Vous voyez les actualités de tous les syndicats de votre profession, même sans adhérer.',
+      ],
+      ar: [
+        'كيف أنخرط في نقابة؟',
+        'افتح «النقابات» واختر نقابتك وأرسل طلبك. تظهر لك أخبار كل نقابات مهنتك حتى دون انخراط.',
+      ],
+      en: [
+        'How do I join a union?',
+        'Open “Unions”, choose yours and send your request. You see the news of all unions of your profession, member or not.',
+      ],
+    },
+  ],
+  appointments: [
+    {
+      fr: [
+        'Où sont les demandes de mes patients\u00a0?',
+        'Ouvrez «\u00a0Rendez-vous\u00a0»\u00a0: les demandes attendent votre accord, et l’agenda du jour montre celles que vous avez acceptées.',
+      ],
+      ar: ['أين أجد طلبات مرضاي؟', 'افتح «المواعيد»: تنتظر الطلبات موافقتك، وتظهر المواعيد المقبولة في برنامج اليوم.'],
+      en: [
+        'Where are my patients’ requests?',
+        'Open “Customer Appointments”: requests wait for your approval, and the day’s schedule shows those that you accepted.',
+      ],
+    },
+    {
+      fr: [
+        'Comment inviter un patient\u00a0?',
+        'Ouvrez «\u00a0Dossiers patients\u00a0» et ajoutez son numéro avec un code de votre choix. Le patient saisit ce code sous «\u00a0Espace patient\u00a0», au choix du compte.',
+      ],
+      ar: [
+        'كيف أدعو مريضا؟',
+        'افتح «ملفات المرضى» وأضف رقمه مع رمز تختاره. يدخل المريض هذا الرمز في «بوابة المرضى» عند اختيار الحساب.',
+      ],
+      en: [
+        'How do I invite a patient?',
+        'Open “Patient files” and add their number with a code of your choice. The patient enters it under “Patients Area”, where accounts are chosen.',
+      ],
+    },
+  ],
+  settings: [
+    {
+      video: 'Film-staff.html',
+      fr: ['Inviter un collègue, en vidéo', ''],
+      ar: ['دعوة مشرف، بالفيديو', ''],
+      en: ['Invite a colleague: the video', ''],
+    },
+    {
+      readers: ['practice', 'laboratory'],
+      fr: [
+        'Comment limiter ce que mes collègues peuvent faire\u00a0?',
+        'Dans les paramètres, ouvrez «\u00a0Superviseurs\u00a0», appuyez sur une personne, puis «\u00a0Permissions\u00a0». Elle n’a que les droits que vous cochez, et ils changent aussitôt sur son téléphone.',
+      ],
+      ar: [
+        'كيف أحدد ما يستطيع المشرفون فعله؟',
+        'في الإعدادات، افتح «المشرفون» واضغط على شخص ثم على «الصلاحيات». لا يملك إلا ما تفعّله، وتتغير الصلاحيات فورا على هاتفه.',
+      ],
+      en: [
+        'How do I limit what my colleagues may do?',
+        'In the settings, open “Supervisors”, tap a person, then their permissions. They have only the rights that you tick, and these change at once on their phone.',
+      ],
+    },
+    {
+      readers: ['guest'],
+      fr: [
+        'Que puis-je faire sans compte\u00a0?',
+        'Vous pouvez parcourir les laboratoires, les fournisseurs et les annonces. Pour voir les prix et les numéros, commander ou publier, appuyez sur «\u00a0Créer un compte\u00a0».',
+      ],
+      ar: [
+        'ماذا يمكنني أن أفعل بدون حساب؟',
+        'يمكنك تصفح المختبرات والموردين والإعلانات. لرؤية الأسعار وأرقام الهواتف أو للطلب والنشر، اضغط على «إنشاء حساب».',
+      ],
+      en: [
+        'What can I do without an account?',
+        'You can look at laboratories, suppliers and ads. To see prices and phone numbers, to order or to publish, tap “create an account”.',
+      ],
+    },
+    {
+      readers: ['patient'],
+      fr: [
+        'Où trouver l’adresse de mon dentiste\u00a0?',
+        'Elle est en haut de l’accueil. Si le cabinet a un site, «\u00a0Site web\u00a0» l’ouvre.',
+      ],
+      ar: [
+        'أين أجد عنوان عيادة طبيبي؟',
+        'تجده في أعلى الصفحة الرئيسية. وإذا كان للعيادة موقع، يفتحه زر «الموقع الإلكتروني».',
+      ],
+      en: [
+        'Where do I find my dentist’s address?',
+        'It is at the top of the home page. If the practice has a site, “Website” opens it.',
+      ],
+    },
+    {
+      readers: [...professionals, 'patient', 'guest'],
+      fr: [
+        'Comment changer de langue\u00a0?',
+        'Dans les paramètres, ouvrez «\u00a0Paramètres généraux\u00a0» et choisissez le français, l’arabe ou l’anglais.',
+      ],
+      ar: ['كيف أغير اللغة؟', 'في الإعدادات، افتح «الإعدادات العامة» واختر العربية أو الفرنسية أو الإنجليزية.'],
+      en: [
+        'How do I change the language?',
+        'In the settings, open “General settings” and choose French, Arabic or English.',
+      ],
+    },
+  ],
+}

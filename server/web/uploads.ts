@@ -1,0 +1,107 @@
+// The upload server: stores each photo at full size and at a reduced size, and serves both.
+import { randomUUID } from 'node:crypto'
+import { createReadStream, existsSync, mkdirSync } from 'node:fs'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { join } from 'node:path'
+import { pipeline, type Readable } from 'node:stream'
+import { buffer } from 'node:stream/consumers'
+import busboy from 'busboy'
+import sharp from 'sharp'
+import { successState } from '../../src/core/wire/responseCodes'
+
+const uploadPaths = [
+  'up_APPS_PERSONALINFOAVATAR',
+  'up_APPS_ICONAVATAR',
+  'up_APPS_LOGOHEDER',
+  'up_Mirvale',
+  'up_Mirvale_COLISBONCOMANDLIVRAISON',
+  'up_Mirvale_DERIRIRIVERIV',
+  'up_Mirvale_JOBESTAGE',
+  'up_Mirvale_VENDEUR',
+  'up_Mirvale_SYNDICATS',
+].map(name => `/upload/${name}.php`)
+
+const photoPath = /^\/upload\/([\w-]+\.jpg)$/
+
+/** Returns undefined if the address doesn't belong to this server. */
+export const uploadedPictureUrl = ({ base, name }: { base: string; name: string }): string | undefined => {
+  const address = `${base}/${name}`
+  return photoPath.test(address) ? address : undefined
+}
+
+/** The app only sends JPEG files. Other formats, such as vector drawings, could take very long to convert. */
+const isJpeg = (bytes: Buffer) => bytes.toString('hex', 0, 3) === 'ffd8ff'
+
+const readPhoto = async (fieldName: string, file: Readable & { truncated?: boolean }) => {
+  const bytes = await buffer(file)
+  // `truncated` is set for files above the size limit.
+  const isAccepted = fieldName === 'file' && !file.truncated && isJpeg(bytes)
+  return isAccepted ? bytes : undefined
+}
+
+const receivePhoto = (request: IncomingMessage) =>
+  new Promise<Buffer | undefined>((resolve, reject) => {
+    const form = busboy({ headers: request.headers, limits: { files: 1, fileSize: 20_000_000 } })
+    let photo: Promise<Buffer | undefined> | undefined
+    form.on('file', (fieldName, file) => {
+      photo = readPhoto(fieldName, file)
+      // Handle the rejection here, because an interrupted upload would otherwise crash Node.js.
+      photo.catch(reject)
+    })
+    form.on('close', () => resolve(photo))
+    form.on('error', reject)
+    request.on('error', reject)
+    request.pipe(form)
+  })
+
+/** Returns the name of the reduced photo. The app removes "_RESIZE" from it to load the photo at full size. */
+const storePhoto = async (folder: string, bytes: Buffer) => {
+  const name = randomUUID()
+  // Phones only store the orientation as metadata, which is missing in the files that the server creates.
+  const photo = sharp(bytes).autoOrient()
+  mkdirSync(folder, { recursive: true })
+  await photo
+    .clone()
+    .jpeg()
+    .toFile(join(folder, `${name}.jpg`))
+  const reduced = photo.clone().resize(640, 640, { fit: 'inside', withoutEnlargement: true })
+  await reduced.jpeg().toFile(join(folder, `${name}_RESIZE.jpg`))
+  return `${name}_RESIZE.jpg`
+}
+
+let lastStored: Promise<unknown> = Promise.resolve()
+
+/** Stores photos one at a time, because converting several large ones at once would block the server. */
+const storePhotoInTurn = (folder: string, bytes: Buffer) => {
+  const stored = lastStored.then(() => storePhoto(folder, bytes))
+  lastStored = stored.catch(() => {})
+  return stored
+}
+
+/** The response if an upload fails or contains no valid photo. The app then shows a message of its own. */
+const uploadFailed = 'off'
+
+const processUpload = async (request: IncomingMessage, folder: string) => {
+  try {
+    const photo = await receivePhoto(request)
+    if (!photo) return uploadFailed
+    const fileName = await storePhotoInTurn(folder, photo)
+    return `${successState}@_@${fileName}`
+  } catch {
+    return uploadFailed
+  }
+}
+
+export const serveUploads =
+  (folder: string) => async (request: IncomingMessage, response: ServerResponse, next: () => void) => {
+    const { pathname } = new URL(request.url ?? '/', 'http://platform')
+    const fileName = pathname.match(photoPath)?.[1]
+    if (request.method === 'GET' && fileName && existsSync(join(folder, fileName))) {
+      response.setHeader('Content-Type', 'image/jpeg')
+      // Ignores errors, because a phone may stop loading the photo at any time.
+      return pipeline(createReadStream(join(folder, fileName)), response, () => {})
+    }
+    if (request.method !== 'POST' || !uploadPaths.includes(pathname)) return next()
+    response.setHeader('Content-Type', 'text/plain')
+    response.end(await processUpload(request, folder))
+  }
