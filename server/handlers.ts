@@ -1,8 +1,10 @@
-// Registers the handlers that answer the app's requests, and the access rules that say who may send them.
-import { type Fields, outcomes, type ValuesOf } from '../src/core/wire/codec'
+// What the files in `answers/` have in common: they register handlers for the app's requests, with the access rules that say who
+// may send them.
+
+import { type Fields, outcomes, type Paging, type ValuesOf } from '../src/core/wire/codec'
 import { changedCode, notAllowedCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import type { ResponseOf, Verb, VerbResponse } from '../src/core/wire/verb'
-import { isMember, type Member, type Requester } from './requesters'
+import type { Member, Requester } from './requesters'
 import type { World } from './world'
 
 /** What a handler gets in addition to the values of the request. */
@@ -50,18 +52,6 @@ export interface Route {
  */
 export const routes = new Map<string, Route>()
 
-export const isRequestAllowed = (
-  { verb, accessRule, guestsMayWrite }: Route,
-  requester: Requester,
-  values: ValuesOf<Fields>,
-  world: World,
-): boolean => {
-  if (accessRule === publicAccess) return true
-  if (!isMember(requester)) return false
-  if (requester.isGuest && verb.writes && !guestsMayWrite) return false
-  return accessRule(requester, values, world)
-}
-
 /** Only handlers with public access get requesters who aren't signed in to an account. */
 type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : Member
 
@@ -75,4 +65,28 @@ export const registerHandler = <V extends Verb, Rule extends AccessRule<V['reque
   // Each verb has its own types of fields, but all entries of `routes` need the same type, so cast the route.
   const route = { verb, accessRule, handler, guestsMayWrite } as Route
   routes.set(`${verb.family}@${verb.name}`, route)
+}
+
+/** Each id is greater than all previous ones. All kinds of data share one counter. */
+export const newId = (world: { lastId: number }): string => {
+  world.lastId++
+  // The ids from 2000 to 2999 belong to the products of the sample shops.
+  if (world.lastId >= 2000 && world.lastId <= 2999) world.lastId = 3000
+  return String(world.lastId)
+}
+
+/** Selects a page of a list that begins with the latest row. For further pages, the app sends this row's time as the anchor. */
+export const selectPage = <Row>(
+  rows: Row[],
+  timeOf: (row: Row) => string | number,
+  { offset, anchor }: Paging,
+  pageSize: number,
+) => {
+  const start = Number(offset) || 0
+  return rows
+    .map(row => ({ row, time: String(timeOf(row)) }))
+    .filter(({ time }) => anchor === '0' || time <= anchor)
+    .sort((a, b) => b.time.localeCompare(a.time))
+    .slice(start, start + pageSize)
+    .map(({ row }) => row)
 }

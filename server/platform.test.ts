@@ -1,17 +1,16 @@
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { signInRequest } from '../src/core/wire/accounts'
+import { resendSmsCodeRequest } from '../src/core/wire/install'
 import { listPatientInvitationsRequest } from '../src/core/wire/patients'
 import { fetchNewNotificationsRequest } from '../src/core/wire/shell'
 import { fetchNewestReleaseRequest } from '../src/core/wire/update'
 import { reads, writesOnce } from '../src/core/wire/verb'
 import { openSession, queryString, request, startPlatform } from '../tests/request'
 import { notifyUser } from './answers/notifications'
-import { terminalCommands } from './commands'
 import { publicAccess, registerHandler } from './handlers'
 import { firstPracticeId } from './people'
 import { createLocalPlatform } from './plugin'
+import { terminalCommands } from './terminal'
 import { formatHash } from './world'
 
 test('prints in the terminal which request was refused, and why', () => {
@@ -32,9 +31,11 @@ test('prints in the terminal which request was refused, and why', () => {
 
 test('removes control characters from messages in the terminal, except colours and line breaks', () => {
   const log = vi.spyOn(console, 'log').mockReturnValue()
-  const { platform } = createLocalPlatform(join(tmpdir(), 'no-world.json'))
-  platform.showMessage('Code for \x1b]52;c;eA==\x07\x1b[2J\x1b[31mred\x0e[m\nand\ttwo')
-  expect(log.mock.calls).toEqual([['  Code for ]52;c;eA==[2J\x1b[31mred[m\nandtwo']])
+  const { platform } = createLocalPlatform()
+  const contact = '\x1b]52;c;eA==\x07\x1b[2J\x1b[31mred\x0e[m\nand\ttwo'
+  platform.world.installation.codes[contact] = '1234'
+  request(platform, resendSmsCodeRequest, { contact, language: 'fr', device: 'd' })
+  expect(log.mock.calls).toEqual([['  Code for ]52;c;eA==[2J\x1b[31mred[m\nandtwo: 1234']])
   log.mockRestore()
 })
 

@@ -5,9 +5,8 @@ import { decrypt, encrypt } from '../src/core/wire/envelope'
 import { audiences, pushMessage, sessionStates } from '../src/core/wire/shell'
 import { latestAdvertisementId } from './answers/advertisements'
 import { latestNotificationId } from './answers/notifications'
-import type { Platform } from './platform'
+import { type Platform, splitAddress } from './platform'
 import { changeTokens, findRequester } from './requesters'
-import { splitAddress } from './requests'
 
 // The names of the messages between the app and the platform: the request for news, and the response.
 const newsRequest = 'Missajour'

@@ -24,11 +24,11 @@ import {
 } from '../src/core/wire/unions'
 import type { Verb } from '../src/core/wire/verb'
 import { openSession, request, startPlatform } from '../tests/request'
-import { terminalCommands } from './commands'
-import { isRequestAllowed, publicAccess, type Route, routes } from './handlers'
+import { publicAccess, type Route, routes } from './handlers'
 import { createUser } from './people'
-import type { Platform } from './platform'
+import { isRequestAllowed, type Platform } from './platform'
 import type { Member } from './requesters'
+import { terminalCommands } from './terminal'
 import { sampleWorld } from './world'
 
 const world = sampleWorld()

@@ -1,8 +1,8 @@
 // Second-hand and job ads: the public list, creating and changing an ad, its photos, and its publication.
 import type { Locator, Page } from '@playwright/test'
-import { terminalCommands } from '../server/commands'
 import { formatDate } from '../server/dates'
 import type { Platform } from '../server/platform'
+import { terminalCommands } from '../server/terminal'
 import { content, expect, expectScreen, open, type SignInOptions, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
 import { countRequests, holdRequests } from './servers'

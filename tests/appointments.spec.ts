@@ -1,7 +1,7 @@
 // A practice's appointments: the day, patients' requests and comments, the settings, and the public page.
 import type { Page } from '@playwright/test'
-import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
+import { terminalCommands } from '../server/terminal'
 import {
   acceptWaitingAppointmentRequest,
   type accountAndLanguage,

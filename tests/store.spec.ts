@@ -1,7 +1,7 @@
 // The store, from finding a product to confirming its delivery.
 import type { FrameLocator, Page } from '@playwright/test'
-import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
+import { terminalCommands } from '../server/terminal'
 import { successCode } from '../src/core/wire/responseCodes'
 import { practiceLayout } from '../src/core/wire/rightsLayouts'
 import {

@@ -1,6 +1,6 @@
 // Stories that lead through several areas of the app, often with two users on their own phones.
 import type { Page } from '@playwright/test'
-import { terminalCommands } from '../server/commands'
+import { terminalCommands } from '../server/terminal'
 import { content, expect, expectScreen, open, restart, signIn, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { givePhoto, recordOpenedLinks } from './phone'

@@ -1,6 +1,6 @@
 // Suppliers manage their shops, and practices browse them.
 import type { Route } from '@playwright/test'
-import { terminalCommands } from '../server/commands'
+import { terminalCommands } from '../server/terminal'
 import { everywhere } from '../src/core/wire/ads'
 import { successCode } from '../src/core/wire/responseCodes'
 import { supplierProductRequests } from '../src/core/wire/suppliers'

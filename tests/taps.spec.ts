@@ -1,6 +1,6 @@
 // Taps work as intended even if the screen changes at the same moment: moved or new buttons ignore taps briefly.
 import type { Frame, Locator, Page } from '@playwright/test'
-import { terminalCommands } from '../server/commands'
+import { terminalCommands } from '../server/terminal'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, open, signIn, test } from './app'
 import { emulatePhone } from './phone'

@@ -1,8 +1,8 @@
 // Unions publish news and admit members. Professionals of the matching kind read the news and ask to join.
 import type { Page } from '@playwright/test'
 import { notifyUser } from '../server/answers/notifications'
-import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
+import { terminalCommands } from '../server/terminal'
 import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
 import { givePhoto } from './phone'
 import { countRequests, createResponse, holdRequests } from './servers'

@@ -3,7 +3,7 @@ import { adListSummaryCodec, jobAdRequests, secondHandAdRequests } from '../../s
 import { outcomes } from '../../src/core/wire/codec'
 import { notAllowedCode, successCode } from '../../src/core/wire/responseCodes'
 import { openSession, request, startPlatform } from '../../tests/request'
-import { terminalCommands } from '../commands'
+import { terminalCommands } from '../terminal'
 
 const verbs = secondHandAdRequests
 const dayMs = 86_400_000

@@ -13,15 +13,20 @@ import { type ItemState, itemState } from '../../src/core/wire/items'
 import { jobRights, secondHandRights } from '../../src/core/wire/rights'
 import type { RightName } from '../../src/core/wire/rightsLayouts'
 import type { ScreenName } from '../../src/core/wire/screenNames'
-import { terminalCommands } from '../commands'
 import { cityName, countryOfCity, findCity } from '../countries'
 import { dayMs, formatDate } from '../dates'
-import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from '../handlers'
-import { newId } from '../ids'
-import { selectPage } from '../paging'
+import {
+  type Context,
+  doneResponse,
+  newId,
+  nothingToDoResponse,
+  refusedResponse,
+  registerHandler,
+  selectPage,
+} from '../handlers'
 import { type Account, fullName } from '../people'
-import type { Member } from '../requesters'
-import { isAdvertiser, isPracticeOrLaboratoryWith } from '../rights'
+import { isAdvertiser, isPracticeOrLaboratoryWith, type Member } from '../requesters'
+import { terminalCommands } from '../terminal'
 import type { World } from '../world'
 import {
   authorOrAdminAccessRule,

@@ -10,10 +10,9 @@ import {
   notificationRecord,
   popupAdvertisement,
 } from '../../src/core/wire/shell'
-import { terminalCommands } from '../commands'
-import { registerHandler } from '../handlers'
-import { newId } from '../ids'
-import { allowAnyMember } from '../rights'
+import { newId, registerHandler } from '../handlers'
+import { allowAnyMember } from '../requesters'
+import { terminalCommands } from '../terminal'
 import type { World } from '../world'
 import { notificationTapAction } from './notifications'
 

@@ -27,14 +27,19 @@ import { fetchPracticeProfileRequest, practiceProfileRequests } from '../../src/
 import { nothingFoundCode } from '../../src/core/wire/responseCodes'
 import { appointmentRights } from '../../src/core/wire/rights'
 import type { Verb } from '../../src/core/wire/verb'
-import { terminalCommands, terminalQrCode } from '../commands'
 import { cityName } from '../countries'
 import { formatDate, formatDateTime } from '../dates'
-import { type Context, changedResponse, notAllowedResponse, registerHandler, writeFailedResponse } from '../handlers'
-import { newId } from '../ids'
-import type { Member } from '../requesters'
-import { isAdmin, isPracticeWith } from '../rights'
+import {
+  type Context,
+  changedResponse,
+  newId,
+  notAllowedResponse,
+  registerHandler,
+  writeFailedResponse,
+} from '../handlers'
+import { isAdmin, isPracticeWith, type Member } from '../requesters'
 import { sampleBookings } from '../samples/appointments'
+import { terminalCommands, terminalQrCode } from '../terminal'
 import type { World } from '../world'
 import { createAgenda } from './agenda'
 import { createAppointmentAccount, formatYearMonthDay } from './appointmentAccounts'

@@ -8,8 +8,7 @@ import {
   userRegisteredCode,
 } from '../../src/core/wire/deviceUsers'
 import { type Activation, activation } from '../../src/core/wire/enteredAccount'
-import { publicAccess, registerHandler } from '../handlers'
-import { newId } from '../ids'
+import { newId, publicAccess, registerHandler } from '../handlers'
 import { createUser, fullName, isUserRegisteredOnDevice, maskPin, type User } from '../people'
 import type { World } from '../world'
 

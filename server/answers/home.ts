@@ -10,7 +10,7 @@ import {
 } from '../../src/core/wire/configuration'
 import { cityName } from '../countries'
 import { registerHandler } from '../handlers'
-import { allowAnyMember } from '../rights'
+import { allowAnyMember } from '../requesters'
 import type { World } from '../world'
 import { practiceOfPatient } from './patients'
 

@@ -1,6 +1,6 @@
 // The review of ads, products and announcements before they are published. A developer does it in the terminal.
 import { itemState } from '../../src/core/wire/items'
-import { terminalCommands } from '../commands'
+import { terminalCommands } from '../terminal'
 import type { Translations } from '../translations'
 import type { World } from '../world'
 import { type Item, type ItemKind, itemKinds } from './items'

@@ -18,11 +18,17 @@ import {
 import { isLaboratory } from '../../src/core/wire/professions'
 import { laboratoryRights } from '../../src/core/wire/rights'
 import { cityName } from '../countries'
-import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from '../handlers'
-import { newId } from '../ids'
-import { selectPage } from '../paging'
+import {
+  type Context,
+  doneResponse,
+  newId,
+  nothingToDoResponse,
+  refusedResponse,
+  registerHandler,
+  selectPage,
+} from '../handlers'
 import { type Account, findAdmin, fullName, isActive } from '../people'
-import { hasAnyRight, isLaboratoryWith, isPracticeWith } from '../rights'
+import { hasAnyRight, isLaboratoryWith, isPracticeWith } from '../requesters'
 import { uploadedPictureUrl } from '../web/uploads'
 import type { World } from '../world'
 import { cataloguePriceVisibility, type DentistTerm } from './laboratoryPrices'

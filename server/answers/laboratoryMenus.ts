@@ -13,10 +13,9 @@ import {
 } from '../../src/core/wire/laboratoryMenus'
 import { isPractice, isPracticeOrLaboratory, type PracticeKind } from '../../src/core/wire/professions'
 import { laboratoryRights } from '../../src/core/wire/rights'
-import { terminalCommands } from '../commands'
-import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from '../handlers'
-import { newId } from '../ids'
-import { hasAnyRight, isLaboratoryWith } from '../rights'
+import { type Context, doneResponse, newId, nothingToDoResponse, refusedResponse, registerHandler } from '../handlers'
+import { hasAnyRight, isLaboratoryWith } from '../requesters'
+import { terminalCommands } from '../terminal'
 import type { World } from '../world'
 import { canManageCatalogue, cataloguePriceVisibility, currentTerms, type DentistTerm } from './laboratoryPrices'
 

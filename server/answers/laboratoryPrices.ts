@@ -8,10 +8,9 @@ import {
 import { isPractice } from '../../src/core/wire/professions'
 import { laboratoryRights } from '../../src/core/wire/rights'
 import { cityName } from '../countries'
-import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from '../handlers'
-import { newId } from '../ids'
+import { type Context, doneResponse, newId, nothingToDoResponse, refusedResponse, registerHandler } from '../handlers'
 import { type Account, guestId, isActive } from '../people'
-import { isLaboratoryWith } from '../rights'
+import { isLaboratoryWith } from '../requesters'
 import type { World } from '../world'
 
 export const canManageCatalogue = isLaboratoryWith(laboratoryRights.manageCatalogue)

@@ -4,7 +4,7 @@ import { storeRights } from '../../src/core/wire/rights'
 import { fetchLoyaltyPointsRequest, type loyaltyBalanceCodec } from '../../src/core/wire/shell'
 import { registerHandler } from '../handlers'
 import { firstUserId } from '../people'
-import { isPracticeOrLaboratoryWith } from '../rights'
+import { isPracticeOrLaboratoryWith } from '../requesters'
 import type { World } from '../world'
 
 type LoyaltyBalance = Decoded<typeof loyaltyBalanceCodec>

@@ -1,11 +1,10 @@
 // The notifications that the platform sends to its users.
 import { toScreenName } from '../../src/core/wire/knownScreens'
 import { fetchNewNotificationsRequest, notificationListCodec, storageEntryCodec } from '../../src/core/wire/shell'
-import { terminalCommands } from '../commands'
-import { registerHandler } from '../handlers'
-import { newId } from '../ids'
+import { newId, registerHandler } from '../handlers'
 import { authorIdOrElseAdminId } from '../people'
-import { allowAnyMember } from '../rights'
+import { allowAnyMember } from '../requesters'
+import { terminalCommands } from '../terminal'
 import { pickTranslation, type Translations } from '../translations'
 import type { World } from '../world'
 

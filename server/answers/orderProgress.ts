@@ -1,6 +1,6 @@
 // The states of an order, from the store to the delivery. A developer moves orders on in the terminal.
 import { orderStates, type PaymentMode } from '../../src/core/wire/store'
-import { terminalCommands } from '../commands'
+import { terminalCommands } from '../terminal'
 import type { Translations } from '../translations'
 import type { World } from '../world'
 import { addLoyaltyPoints } from './loyalty'

@@ -12,11 +12,9 @@ import {
   type StoreOrder,
 } from '../../src/core/wire/store'
 import { formatDateTime } from '../dates'
-import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from '../handlers'
-import { newId } from '../ids'
+import { type Context, doneResponse, newId, nothingToDoResponse, refusedResponse, registerHandler } from '../handlers'
 import { fullName } from '../people'
-import type { Member } from '../requesters'
-import { hasAnyRight, isPracticeOrLaboratoryWith } from '../rights'
+import { hasAnyRight, isPracticeOrLaboratoryWith, type Member } from '../requesters'
 import { pickTranslation } from '../translations'
 import { goodsImageUrl } from '../web/goods'
 import type { World } from '../world'

@@ -35,15 +35,14 @@ import {
   type Context,
   changedResponse,
   doneResponse,
+  newId,
   nothingToDoResponse,
   refusedResponse,
   registerHandler,
   writeFailedResponse,
 } from '../handlers'
-import { newId } from '../ids'
 import { fullName, isActive } from '../people'
-import type { Member } from '../requesters'
-import { allowAnyMember, isAdmin } from '../rights'
+import { allowAnyMember, isAdmin, type Member } from '../requesters'
 import { uploadedPictureUrl } from '../web/uploads'
 import type { World } from '../world'
 import { hasTooManyWrongCodes, recordWrongCode } from '../wrongCodes'

@@ -11,10 +11,8 @@ import {
 } from '../../src/core/wire/accounts'
 import { accountSummary, activation } from '../../src/core/wire/enteredAccount'
 import { unknownUserCode } from '../../src/core/wire/responseCodes'
-import { terminalCommands } from '../commands'
 import { findCity } from '../countries'
-import { type Context, publicAccess, registerHandler } from '../handlers'
-import { newId } from '../ids'
+import { type Context, newId, publicAccess, registerHandler } from '../handlers'
 import {
   type Account,
   firstPracticeId,
@@ -24,8 +22,8 @@ import {
   type Session,
   type User,
 } from '../people'
-import type { Requester } from '../requesters'
-import { allowAnyMember } from '../rights'
+import { allowAnyMember, type Requester } from '../requesters'
+import { terminalCommands } from '../terminal'
 import type { World } from '../world'
 import { signInConfiguration } from './accountKinds'
 import type { StaffInvitation } from './accounts'

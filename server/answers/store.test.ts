@@ -12,7 +12,7 @@ import {
   placeOrderRequest,
 } from '../../src/core/wire/store'
 import { openSession, request, startPlatform } from '../../tests/request'
-import { terminalCommands } from '../commands'
+import { terminalCommands } from '../terminal'
 
 const noOption = { id: '', label: '' }
 

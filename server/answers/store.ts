@@ -12,10 +12,8 @@ import {
   removeFavouriteRequest,
   storedCart,
 } from '../../src/core/wire/store'
-import { type Context, doneResponse, nothingToDoResponse, registerHandler } from '../handlers'
-import { newId } from '../ids'
-import { selectPage } from '../paging'
-import { isPracticeOrLaboratoryWith } from '../rights'
+import { type Context, doneResponse, newId, nothingToDoResponse, registerHandler, selectPage } from '../handlers'
+import { isPracticeOrLaboratoryWith } from '../requesters'
 import type { ProductOption, StoreProduct } from '../samples/products'
 import { pickTranslation } from '../translations'
 import { goodsImageUrl } from '../web/goods'

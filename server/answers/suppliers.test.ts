@@ -10,8 +10,8 @@ import {
   supplierProductRequests,
 } from '../../src/core/wire/suppliers'
 import { openSession, request, startPlatform } from '../../tests/request'
-import { terminalCommands } from '../commands'
-import { newId } from '../ids'
+import { newId } from '../handlers'
+import { terminalCommands } from '../terminal'
 import { sampleWorld } from '../world'
 
 const shop = '5'

@@ -11,13 +11,12 @@ import {
   shopUnavailable,
   supplierProductRequests,
 } from '../../src/core/wire/suppliers'
-import { terminalCommands } from '../commands'
 import { cityName, countryOfCity, findCity } from '../countries'
 import { formatDate } from '../dates'
-import { type Context, doneResponse, refusedResponse, registerHandler } from '../handlers'
-import { newId } from '../ids'
+import { type Context, doneResponse, newId, refusedResponse, registerHandler } from '../handlers'
 import { type Account, fullName, isActive } from '../people'
-import { isPracticeOrLaboratoryWith, isSupplier } from '../rights'
+import { isPracticeOrLaboratoryWith, isSupplier } from '../requesters'
+import { terminalCommands } from '../terminal'
 import type { World } from '../world'
 import {
   authorOrAdminAccessRule,

@@ -3,7 +3,7 @@ import { tradeRights } from '../../src/core/wire/rights'
 import { listTradespeopleRequest, listTradesRequest, tradeChoicesCodec } from '../../src/core/wire/trades'
 import { cityName } from '../countries'
 import { registerHandler } from '../handlers'
-import { isPracticeOrLaboratoryWith } from '../rights'
+import { isPracticeOrLaboratoryWith } from '../requesters'
 import { tradeNames } from '../samples/trades'
 import { pickTranslation } from '../translations'
 

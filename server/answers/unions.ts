@@ -18,16 +18,13 @@ import {
   searchUnionMembersRequest,
   tradeUnionKindForAccount,
 } from '../../src/core/wire/unions'
-import { terminalCommands } from '../commands'
 import { cityName } from '../countries'
 import { formatDate } from '../dates'
-import { doneResponse, refusedResponse, registerHandler } from '../handlers'
-import { newId } from '../ids'
-import { selectPage } from '../paging'
+import { doneResponse, newId, refusedResponse, registerHandler, selectPage } from '../handlers'
 import { type Account, authorIdOrElseAdminId, fullName, isActive, matchesName } from '../people'
-import type { Member } from '../requesters'
-import { isPracticeOrLaboratoryWith, isUnion } from '../rights'
+import { isPracticeOrLaboratoryWith, isUnion, type Member } from '../requesters'
 import { createAnnouncement, unionKinds } from '../samples/unions'
+import { terminalCommands } from '../terminal'
 import type { World } from '../world'
 import { findItemOfAccount, type Item, registerItemHandlers } from './items'
 

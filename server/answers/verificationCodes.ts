@@ -12,9 +12,9 @@ import {
   sendEmailCodeRequest,
   sendSmsCodeRequest,
 } from '../../src/core/wire/install'
-import { terminalCommands } from '../commands'
 import { type Context, publicAccess, registerHandler, writeFailedResponse } from '../handlers'
 import type { Requester } from '../requesters'
+import { terminalCommands } from '../terminal'
 
 /** The QR code that a new phone displays. The phone can be used once the code has been activated. */
 interface PhoneQrCode {

@@ -3,7 +3,6 @@ import { fillSlots, itemState } from '../../src/core/wire/items'
 import { maxAttachments, tradeUnionKindForAccount, type UnionKind } from '../../src/core/wire/unions'
 import type { Membership, StoredAnnouncement } from '../answers/unions'
 import { dayMs } from '../dates'
-import { addIds } from '../ids'
 import { findAdmin, firstUserId, guestId } from '../people'
 import { documentUrl } from '../web/documents'
 import { goodsImageUrl } from '../web/goods'
@@ -90,6 +89,8 @@ const createMemberships = (people: People, unionKind: UnionKind) => {
     }),
   )
 }
+
+const addIds = <T>(items: T[], firstId: number) => items.map((item, index) => ({ ...item, id: `${firstId + index}` }))
 
 // Ads, products and announcements can't share ids, because the commands for reviewing them only take an id.
 export const sampleUnionNewsAndMembers = (): { news: StoredAnnouncement[]; members: Membership[] } => {

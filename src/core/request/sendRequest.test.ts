@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import settings from '../../../release.json'
 import { doneResponse, nothingToDoResponse, registerHandler } from '../../../server/handlers'
 import { createPlatform } from '../../../server/platform'
-import { allowAnyMember } from '../../../server/rights'
+import { allowAnyMember } from '../../../server/requesters'
 import { sampleWorld } from '../../../server/world'
 import type { ReleaseSettings } from '../wire/releaseSettings'
 
