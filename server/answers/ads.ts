@@ -109,7 +109,7 @@ const renewExpiredAd = (ad: StoredAd) => {
  * Deletes expired ads, but renews those of sample users who have never signed in. Otherwise, the lists would be empty a month
  * after the first start of the platform.
  */
-const processExpiredAds = (world: World) => {
+export const deleteOrRenewExpiredAds = (world: World) => {
   for (const ad of world.ads.all.filter(isExpired)) {
     const hasAuthorSignedIn = world.users.some(({ id, sessions }) => id === ad.user && sessions.length > 0)
     if (hasAuthorSignedIn) deleteAd(world, ad)
@@ -117,14 +117,10 @@ const processExpiredAds = (world: World) => {
   }
 }
 
-/** Returns the ads of this kind in all states, without expired ones. */
-const currentAds = (world: World, kind: AdKind) => {
-  processExpiredAds(world)
-  return world.ads.all.filter(ad => ad.kind === kind)
-}
+const adsOfKind = ({ ads }: World, kind: AdKind) => ads.all.filter(ad => ad.kind === kind)
 
 const findPublishedAd = (world: World, kind: AdKind, id: string) =>
-  currentAds(world, kind).find(ad => ad.id === id && ad.state === itemState.published)
+  adsOfKind(world, kind).find(ad => ad.id === id && ad.state === itemState.published)
 
 const manageableAds = (ads: StoredAd[], requester: Member, state: string) =>
   ads.filter(ad => ad.state === state && ad.account === requester.account.id && canChangeItem(requester, ad))
@@ -175,7 +171,7 @@ const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredA
 }
 
 const listPublishedAds = (kind: AdKind, paging: Paging, { world, requester }: Context) => {
-  const ads = currentAds(world, kind)
+  const ads = adsOfKind(world, kind)
   const option = listSummary(world, requester, kind, ads)
   if (isBlocked(world, requester, kind)) return { rows: [], option }
   const country = countryOfCity(world, requester.user.city)
@@ -245,7 +241,7 @@ const createDraft = (
 }
 
 const listOwnAds = (kind: AdKind, state: string, { world, requester }: Context) => {
-  const ads = manageableAds(currentAds(world, kind), requester, state).sort((a, b) => b.at - a.at)
+  const ads = manageableAds(adsOfKind(world, kind), requester, state).sort((a, b) => b.at - a.at)
   return { rows: ads.map(ad => adRow(world, ad)) }
 }
 
@@ -257,7 +253,7 @@ const isOwnAd = ({ account, user }: StoredAd, requester: Member) =>
   account === requester.account.id || user === requester.user.id
 
 const openOwnAd = (kind: AdKind, id: string, { world, requester }: Context) => {
-  const ad = currentAds(world, kind).find(ad => ad.id === id && isOwnAd(ad, requester))
+  const ad = adsOfKind(world, kind).find(ad => ad.id === id && isOwnAd(ad, requester))
   if (!ad) return {}
   return {
     ad: {
@@ -275,14 +271,14 @@ const openOwnAd = (kind: AdKind, id: string, { world, requester }: Context) => {
 const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput }, context: Context) => {
   const { world } = context
   if (!isValidAd(world, kind, input)) return refusedResponse
-  return changeItemOfAccount(context, currentAds(world, kind), { id, states: [itemState.draft] }, ad => {
+  return changeItemOfAccount(context, adsOfKind(world, kind), { id, states: [itemState.draft] }, ad => {
     Object.assign(ad, input)
   })
 }
 
 const renewAd = (kind: AdKind, { id, lifetime }: { id: string; lifetime: string }, { world, requester }: Context) => {
   if (!isCurrentLifetime(world, kind, lifetime)) return refusedResponse
-  const ad = findItemOfAccount(requester, currentAds(world, kind), id)
+  const ad = findItemOfAccount(requester, adsOfKind(world, kind), id)
   if (!ad) return nothingToDoResponse
   if (!isRenewable(ad)) return refusedResponse
   ad.end += lifetimeMs
@@ -299,11 +295,11 @@ for (const kind of [secondHandKind, jobKind] as const) {
   registerHandler(verbs.fetchPublished, sectionRule, ({ id }, context) => openPublishedAd(kind, id, context))
   registerHandler(verbs.report, sectionRule, (report, context) => reportAd(kind, report, context))
 
-  const adsOfKind = (world: World) => currentAds(world, kind)
-  const authorOrAdminOnly = authorOrAdminAccessRule(sectionRule, adsOfKind)
+  const getItems = (world: World) => adsOfKind(world, kind)
+  const authorOrAdminOnly = authorOrAdminAccessRule(sectionRule, getItems)
   registerItemHandlers(verbs, {
     canPublish: sectionRule,
-    getItems: adsOfKind,
+    getItems,
     deleteItem: deleteAd,
     notificationScreen: ownAdScreen,
     screenParamsKind: kind,
