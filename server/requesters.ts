@@ -1,5 +1,4 @@
 // Finds out who has sent a request, and says who may send which. The app hides what a user may not do; the platform refuses it.
-
 import { isLaboratory, isPractice, isPracticeOrLaboratory } from '../src/core/wire/professions'
 import { isRightGranted, type RightName, readRights, rightsLayoutFor } from '../src/core/wire/rightsLayouts'
 import { type Account, type AccountLink, guestId, isActive, type Session, type User } from './people'

@@ -18,8 +18,7 @@ import { type Account, createUserAccountLink, firstPracticeId, fullName, guestId
 import { terminalCommands, terminalQrCode } from '../terminal'
 import type { World } from '../world'
 import { hasTooManyWrongCodes, mustWaitAfterWrongCodes, recordWrongCode } from '../wrongCodes'
-import { isSelectableKind } from './accountKinds'
-import { identifyUser, sessionOnDevice } from './signIn'
+import { isSelectableKind, sessionOnDevice, setRequester } from './signIn'
 
 // ---- New accounts ----
 
@@ -47,7 +46,7 @@ const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 
 
 registerHandler(createAccountRequest, publicAccess, ({ device, user: id, description, patient }, context) => {
   const { world } = context
-  const session = sessionOnDevice(identifyUser(context, id), device)
+  const session = sessionOnDevice(setRequester(context, id), device)
   const { kind, phone, whatsapp, city, district, position } = description
   // Patients whom a practice has invited get an account even if they have reached the maximum number of accounts.
   const isPatient = kind === 'patientdentiste'
@@ -79,7 +78,7 @@ const findPendingInvitation = ({ patients }: World, phone: string, code: string)
 // Accepts a practice's invitation. The patient can then create an account for this practice.
 registerHandler(checkPatientCodeRequest, publicAccess, ({ device, user: id, phone, code }, context) => {
   const { world } = context
-  const user = identifyUser(context, id)
+  const user = setRequester(context, id)
   if (!user || !sessionOnDevice(user, device) || id === guestId) return { code: unknownUserCode }
 
   // Wrong codes are counted for each user, and for all users together.
@@ -116,7 +115,7 @@ export const addStaffInvitation = ({ signIn }: World, accountId: string) => {
 
 registerHandler(joinAccountRequest, publicAccess, ({ user: id, invitation: code }, context) => {
   const { world } = context
-  if (!identifyUser(context, id) || id === guestId) return { code: unknownUserCode }
+  if (!setRequester(context, id) || id === guestId) return { code: unknownUserCode }
   const invitation = world.signIn.staffInvitations.find(item => item.code === code && !item.member)
   const isMember = world.links.some(({ user, account }) => user === id && account === invitation?.account)
   if (!invitation || isMember) return { code: joinAccountCodes.unknownInvitation }

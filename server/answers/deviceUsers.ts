@@ -1,16 +1,21 @@
-// The users of a phone, which several people can share: listing them and registering new ones.
+// The users of a phone, which several people can share: listing them, registering new ones, and checking the PIN with
+// which a user signs in.
 import type { ValuesOf } from '../../src/core/wire/codec'
 import {
+  checkPinRequest,
   type DeviceUser,
   listPhoneUsersRequest,
+  pinCodes,
   registerUserRequest,
   userListCodes,
   userRegisteredCode,
 } from '../../src/core/wire/deviceUsers'
 import { type Activation, activation } from '../../src/core/wire/enteredAccount'
+import { unknownUserCode } from '../../src/core/wire/responseCodes'
 import { newId, publicAccess, registerHandler } from '../handlers'
-import { createUser, fullName, isUserRegisteredOnDevice, maskPin, type User } from '../people'
+import { createUser, fullName, guestId, isUserRegisteredOnDevice, maskPin, type User } from '../people'
 import type { World } from '../world'
+import { hasTooManyWrongCodes, recordWrongCode } from '../wrongCodes'
 
 interface DeviceUserData {
   /** How the app asks for each field of a new user's profile: "0" hides the field, "1" makes it optional, and "2" required. */
@@ -39,7 +44,7 @@ type PhoneValues = Omit<ValuesOf<typeof listPhoneUsersRequest.requestFields>, 'l
 /** Returns a phone number or an e-mail address, but only if the user has verified it. */
 const verifiedContact = ({ contact, state }: PhoneValues['phone']) => (state === 'ON' ? contact : '')
 
-export const findUsersOfPhone = ({ users }: World, { device, phone, mail }: PhoneValues) => {
+const findUsersOfPhone = ({ users }: World, { device, phone, mail }: PhoneValues) => {
   const phoneNumber = verifiedContact(phone)
   const mailAddress = verifiedContact(mail)
   const usersOnPhone = users.filter(user => isUserRegisteredOnDevice(user, device))
@@ -64,7 +69,7 @@ const toDeviceUser = (user: User): DeviceUser => ({
   hidden: user.hidden,
 })
 
-export const addDevice = (devices: string[] = [], device: string) => [...new Set([...devices, device])]
+const addDevice = (devices: string[] = [], device: string) => [...new Set([...devices, device])]
 
 registerHandler(listPhoneUsersRequest, publicAccess, ({ device, phone, mail }, { world }) => {
   const { usersOnPhone, usersWithNumber, usersWithMail } = findUsersOfPhone(world, { device, phone, mail })
@@ -114,3 +119,32 @@ registerHandler(
     return { code: userRegisteredCode, user: { id, state } }
   },
 )
+
+/**
+ * Returns the name of the counter that limits guessing. Hidden users only type their PIN, so the app tries it on each hidden user
+ * of the phone: Omar's PIN, for example, also on Salma. Such a try mustn't lock Salma out, so it doesn't count as a wrong PIN of
+ * hers, but has a counter of its own.
+ */
+const counterForPin = (pin: string, user: User, usersOfPhone: User[]) => {
+  const isPinOfOtherHiddenUser = usersOfPhone.some(other => other.hidden && other !== user && other.pin === pin)
+  return user.hidden && isPinOfOtherHiddenUser ? `search for ${user.id}` : user.id
+}
+
+registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phoneValues }, { world }) => {
+  const { devicesWithPin } = world.deviceUsers
+  const usersOfPhone = Object.values(findUsersOfPhone(world, phoneValues)).flat()
+  const user = world.users.find(user => user.id === id && (id === guestId || usersOfPhone.includes(user)))
+  if (!user) return { code: unknownUserCode, wait: '0' }
+
+  const counterName = counterForPin(pin, user, usersOfPhone)
+  if (hasTooManyWrongCodes(world, id) || hasTooManyWrongCodes(world, counterName))
+    return { code: pinCodes.locked, wait: '1' }
+
+  if (user.pin === pin) {
+    delete world.wrongCodes[id]
+    devicesWithPin[id] = addDevice(devicesWithPin[id], phoneValues.device)
+    return { code: pinCodes.correct }
+  }
+  recordWrongCode(world, pin, counterName)
+  return { code: pinCodes.wrong }
+})

@@ -10,9 +10,9 @@ import {
 } from '../../src/core/wire/configuration'
 import { cityName } from '../countries'
 import { registerHandler } from '../handlers'
+import { type Account, findAdmin, firstPracticeId, fullName } from '../people'
 import { allowAnyMember } from '../requesters'
 import type { World } from '../world'
-import { practiceOfPatient } from './patients'
 
 /** "y" or "n" says whether accounts have a section. If the section has options, this value is in `enabled`. */
 export const sampleHomeConfiguration = () => ({
@@ -68,17 +68,25 @@ export const sampleHomeConfiguration = () => ({
   hasPatients: 'y',
 })
 
-const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
-  const { dentist, phones, city, district, site } = practice
+const findPracticeOfPatient = ({ patients, accounts }: World, patientAccountId: string) => {
+  const invitation = patients.find(({ account }) => account === patientAccountId)
+  // Patients without an invitation, such as the first sample user, belong to the first practice.
+  const practiceId = invitation?.practice ?? firstPracticeId
+  return accounts.find(({ id }) => id === practiceId)
+}
+
+const practiceContact = (world: World, { id, name, phones, city, district }: Account) => {
+  const dentist = findAdmin(world, id)
   const [phone1 = '', phone2 = ''] = phones
   const address = `${cityName(world, city)} - ${district}`
-  return practiceCard.write({ name: dentist, phone1, phone2, address, site: site || 'vide' })
+  const site = world.appointments.accounts.find(({ owner }) => owner === id)?.information.site || 'vide'
+  return practiceCard.write({ name: dentist ? fullName(dentist) : name, phone1, phone2, address, site })
 }
 
 // Only patients get the fields about their practice.
 registerHandler(fetchHomeConfigurationRequest, allowAnyMember, (_, { world, requester: { account, link } }) => {
   const { home } = world
-  const practice = account.kind === 'patientdentiste' ? practiceOfPatient(world, account.id) : undefined
+  const practice = account.kind === 'patientdentiste' ? findPracticeOfPatient(world, account.id) : undefined
   return {
     home: {
       ...home,

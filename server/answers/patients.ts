@@ -15,8 +15,7 @@ import { type Context, doneResponse, newId, refusedResponse, registerHandler, se
 import { findAdmin, firstPracticeId, fullName, matchesName } from '../people'
 import { isPracticeWith } from '../requesters'
 import { terminalCommands } from '../terminal'
-import type { World } from '../world'
-import { createVerificationCode } from './verificationCodes'
+import { createVerificationCode } from './install'
 
 /** An invitation, and the patient who has accepted it. */
 export interface PatientInvitation {
@@ -51,22 +50,6 @@ export const createPatientInvitation = (
 
 const isAccepted = ({ user }: PatientInvitation) => user !== ''
 const hasAccount = ({ account }: PatientInvitation) => account !== ''
-
-export const practiceOfPatient = (world: World, patientAccountId: string) => {
-  const { patients, accounts, appointments } = world
-  const invitation = patients.find(({ account }) => account === patientAccountId)
-  // Patients without an invitation, such as the first sample user, belong to the first practice.
-  const practiceId = invitation?.practice ?? firstPracticeId
-  const practice = accounts.find(({ id }) => id === practiceId)
-  if (!practice) return undefined
-  const admin = findAdmin(world, practiceId)
-  return {
-    ...practice,
-    // The administrator is the dentist.
-    dentist: admin ? fullName(admin) : practice.name,
-    site: appointments.accounts.find(({ owner }) => owner === practiceId)?.information.site,
-  }
-}
 
 const canManagePatients = isPracticeWith(patientRights.enter)
 

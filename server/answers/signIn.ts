@@ -2,14 +2,18 @@
 import { randomUUID } from 'node:crypto'
 import {
   type AccountRow,
+  accountClassListCodec,
   accountEnteredCode,
+  accountFormConfigCodec,
   enterAccountRequest,
+  newAccountConfigCodec,
   positionSavedCode,
   saveUserPositionRequest,
   signInCodes,
   signInRequest,
 } from '../../src/core/wire/accounts'
-import { accountSummary, activation } from '../../src/core/wire/enteredAccount'
+import { accountKindListCodec, accountSummary, activation } from '../../src/core/wire/enteredAccount'
+import { translateAccountKind } from '../../src/core/wire/kindWords'
 import { unknownUserCode } from '../../src/core/wire/responseCodes'
 import { findCity } from '../countries'
 import { type Context, newId, publicAccess, registerHandler } from '../handlers'
@@ -24,8 +28,8 @@ import {
 } from '../people'
 import { allowAnyMember, type Requester } from '../requesters'
 import { terminalCommands } from '../terminal'
+import { pickTranslation, type Translations } from '../translations'
 import type { World } from '../world'
-import { signInConfiguration } from './accountKinds'
 import type { StaffInvitation } from './accounts'
 
 interface SignInData {
@@ -46,11 +50,8 @@ export const sampleSignInData = (): SignInData => ({
   staffInvitations: [{ code: 'atlas-4471', account: firstPracticeId, member: '' }],
 })
 
-/**
- * Sets the user as the requester, so that the response contains their change token. Returns undefined if the user is unknown or
- * inactive.
- */
-export const identifyUser = ({ world, requester }: Context<Requester>, id: string) => {
+/** Makes the user the requester, so that the response contains their change token. Returns undefined unless they are active. */
+export const setRequester = ({ world, requester }: Context<Requester>, id: string) => {
   requester.user = world.users.find(user => user.id === id)
   return requester.user && isActive(requester.user) ? requester.user : undefined
 }
@@ -117,6 +118,72 @@ const signInCode = (accounts: AccountRow[], session: Session) => {
   return isStillMember ? signInCodes.entered : signInCodes.lostAccount
 }
 
+const accountClasses: Record<string, Translations> = {
+  care: { fr: 'Soins', ar: 'العلاج', en: 'Care' },
+  trade: { fr: 'Laboratoires et commerce', ar: 'المختبرات والتجارة', en: 'Laboratories and trade' },
+  unions: { fr: 'Syndicats', ar: 'النقابات', en: 'Unions' },
+}
+
+/** The class in which the app lists each kind of account. Users can't select kinds without a class. */
+const classOfKind: Record<string, string> = {
+  dentiste: 'care',
+  chirurgien_dentiste: 'care',
+  orthodontiste: 'care',
+  laboratoire_dentaire: 'trade',
+  fournisseur: 'trade',
+  bonne_occasion: 'trade',
+  syndicatsL: 'unions',
+  syndicatsD: 'unions',
+  directeur_general: '',
+  patientdentiste: '',
+}
+
+export const isSelectableKind = (kind: string) => Object.hasOwn(classOfKind, kind) && classOfKind[kind] !== ''
+
+/** Encodes groups of settings that are all switched on. For example, the group sizes 2 and 1 give "y,y<_>y". */
+const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(size).fill('y').join()).join('<_>')
+
+const signInConfiguration = ({ signIn }: World, language: string) => ({
+  accountFormConfig: accountFormConfigCodec.write({
+    state: signIn.form ? 'y' : 'n',
+    icon: '1',
+    logo: '1',
+    // "2" adds an optional field to the form, and "1" leaves it out.
+    phone: '2',
+    whatsapp: '1',
+    paypal: '1',
+    visa: '1',
+    bank: '1',
+    legalForm: '1',
+    companyRegister: '1',
+    taxId: '1',
+  }),
+  // The phone checks for notifications and other changes every five seconds.
+  realTimeSettings: 'y<_>5',
+  // The settings menu shows all its rows.
+  menuSwitches: allSwitchedOn(6, 5, 1, 1, 1, 6),
+  accountKinds: accountKindListCodec.write(
+    Object.entries(classOfKind).map(([kind, accountClass]) => ({
+      kind,
+      label: translateAccountKind(kind, language) ?? kind,
+      shown: accountClass ? 'y' : 'n',
+      class: accountClass,
+    })),
+  ),
+  accountClasses: accountClassListCodec.write(
+    Object.entries(accountClasses).map(([id, labels]) => ({
+      id,
+      label: pickTranslation(labels, language),
+      shown: 'y',
+    })),
+  ),
+  newAccountConfig: newAccountConfigCodec.write({
+    groupedByClass: 'y',
+    defaultKind: signIn.firstKind,
+    maxAccounts: String(signIn.mostAccounts),
+  }),
+})
+
 const createSignInResponse = (world: World, user: User, session: Session, language: string) => {
   const accounts = accountRowsOf(world, user.id)
   const current = accounts.find(({ link }) => link === session.link)
@@ -141,8 +208,8 @@ const createSignInResponse = (world: World, user: User, session: Session, langua
 
 registerHandler(signInRequest, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
-  const user = identifyUser(context, id)
-  // `identifyUser` also sets an inactive user as the requester.
+  const user = setRequester(context, id)
+  // An inactive user has become the requester, too.
   if (!user) return { code: context.requester.user ? signInCodes.suspended : unknownUserCode }
   if (!canSignInOnDevice(world, user, device)) return { code: signInCodes.unknownDevice }
 
@@ -160,7 +227,7 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
 })
 
 registerHandler(enterAccountRequest, publicAccess, ({ device, user, account, role, link }, context) => {
-  const session = sessionOnDevice(identifyUser(context, user), device)
+  const session = sessionOnDevice(setRequester(context, user), device)
   const selected = accountRowsOf(context.world, user).find(row => row.link === link && row.account === account)
   const isOpen = selected?.role === role && selected.access === 'ON' && selected.state === activation.active
   if (!session || !isOpen) return { code: unknownUserCode }

@@ -14,10 +14,40 @@ import {
 } from '../../src/core/wire/store'
 import { type Context, doneResponse, newId, nothingToDoResponse, registerHandler, selectPage } from '../handlers'
 import { isPracticeOrLaboratoryWith } from '../requesters'
-import type { ProductOption, StoreProduct } from '../samples/products'
-import { pickTranslation } from '../translations'
-import { goodsImageUrl } from '../web/goods'
+import { pickTranslation, type Translations } from '../translations'
+import { type GoodsImage, goodsImageUrl } from '../web/goods'
 import type { World } from '../world'
+
+export interface ProductClass {
+  id: string
+  names: Translations
+  picture: GoodsImage
+  /** A description that applies to all products in the class. */
+  about: Translations
+}
+
+export interface ProductOption {
+  id: string
+  label: string
+  /** `plus` is added to the price of the product, and `minus` is subtracted from it. */
+  plus: number
+  minus: number
+}
+
+export interface StoreProduct {
+  id: string
+  class: string
+  names: Translations
+  picture: GoodsImage
+  brand: string
+  price: number
+  /** The amount that is subtracted from the price. */
+  discount: number
+  stock: number
+  /** When the store began to sell the product. */
+  added: string
+  options: ProductOption[]
+}
 
 export const roundToCents = (amount: number) => Math.round(amount * 100) / 100
 

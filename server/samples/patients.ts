@@ -1,5 +1,4 @@
 // The sample patients of the first practice: 40 who use the patient area, and three who haven't accepted their invitation.
-
 import { createPatientInvitation, type PatientInvitation } from '../answers/patients'
 import { daysAgo, formatDate } from '../dates'
 import { firstPracticeId } from '../people'

@@ -1,12 +1,13 @@
 // The sample shops of suppliers. They sell products from the platform's own store.
 import { type ItemState, itemState } from '../../src/core/wire/items'
 import { photoSlots } from '../answers/items'
+import type { ProductClass, StoreProduct } from '../answers/store'
 import type { Product, Shop } from '../answers/suppliers'
 import { dayMs, daysAgo, formatDate } from '../dates'
 import { findAdmin, firstUserId } from '../people'
 import { type GoodsImage, goodsImageUrl } from '../web/goods'
 import { samplePeople } from './people'
-import { type ProductClass, type StoreProduct, sampleProducts } from './products'
+import { sampleProducts } from './store'
 
 interface SampleShop extends Pick<Shop, 'likes' | 'stars'> {
   language: 'fr' | 'ar'
