@@ -31,7 +31,7 @@ import { type Account, findAdmin, fullName, isActive } from '../people'
 import { hasAnyRight, isLaboratoryWith, isPracticeWith } from '../requesters'
 import { uploadedPictureUrl } from '../web/uploads'
 import type { World } from '../world'
-import { cataloguePriceVisibility, type DentistTerm } from './laboratoryPrices'
+import { cataloguePriceVisibility, type DentistTerm } from './laboratoryMenus'
 
 export interface StoredPhoto extends Photo {
   laboratory: string

@@ -1,23 +1,29 @@
 // The catalogues of laboratories. Each laboratory has a catalogue for each kind of practice, which consists of classes and their
-// products. Laboratories can't invent products: they add some of the available ones, and set the prices.
+// products. Laboratories can't invent products: they add some of the available ones, set the prices, and decide which dentists
+// see them or get a discount.
 import {
   addCatalogueProductRequest,
   addProductClassRequest,
   changeCatalogueProductRequest,
+  changePriceVisibilityRequest,
   type EditableClass,
   type EditableProduct,
   fetchOwnCatalogueRequest,
   listAddableProductsRequest,
+  priceVisibility,
+  privilegeRequests,
   showOrHideProductClassRequest,
   showOrHideProductRequest,
+  specialOfferRequests,
 } from '../../src/core/wire/laboratoryMenus'
 import { isPractice, isPracticeOrLaboratory, type PracticeKind } from '../../src/core/wire/professions'
 import { laboratoryRights } from '../../src/core/wire/rights'
+import { cityName } from '../countries'
 import { type Context, doneResponse, newId, nothingToDoResponse, refusedResponse, registerHandler } from '../handlers'
+import { type Account, guestId, isActive } from '../people'
 import { hasAnyRight, isLaboratoryWith } from '../requesters'
 import { terminalCommands } from '../terminal'
 import type { World } from '../world'
-import { canManageCatalogue, cataloguePriceVisibility, currentTerms, type DentistTerm } from './laboratoryPrices'
 
 export interface StoredClass extends EditableClass {
   laboratory: string
@@ -32,6 +38,8 @@ export interface StoredProduct extends EditableProduct {
 
 // ---- Access ----
 
+const canManageCatalogue = isLaboratoryWith(laboratoryRights.manageCatalogue)
+
 /** Staff who manage the catalogue may also edit products, because they enter the price of each product that they add. */
 const canEditProducts = isLaboratoryWith(laboratoryRights.manageCatalogue, laboratoryRights.editProducts)
 
@@ -44,6 +52,35 @@ const findOwnProduct = (context: Context, id: string) => {
 }
 
 // ---- The catalogue ----
+
+/** For example, "201 dentiste" is the catalogue that the laboratory 201 shows to dentists. */
+export const catalogueKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
+
+export const cataloguePriceVisibility = ({ menus }: World, laboratoryId: string, practiceKind: string): string =>
+  menus.priceVisibilities[catalogueKey(laboratoryId, practiceKind)] ?? priceVisibility.hidden
+
+/**
+ * What a laboratory has decided for an individual dentist. There are two kinds: a privilege says whether the dentist sees the
+ * prices, and a special offer is a discount.
+ */
+export interface DentistTerm {
+  id: string
+  laboratory: string
+  /** The id of the dentist's account. */
+  account: string
+  /** The value of a privilege is a `priceVisibility`. The value of a special offer is a percentage, or '' at first. */
+  value: string
+}
+
+/** Leaves out the practice that all guests share, because laboratories can't set individual terms for it. */
+const findActivePractice = ({ accounts }: World, accountId: string, practiceKind: string) =>
+  accounts.find(
+    account => account.id === accountId && account.id !== guestId && account.kind === practiceKind && isActive(account),
+  )
+
+/** Returns a laboratory's terms for dentists who have an active practice of this kind. */
+const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
+  terms.filter(term => term.laboratory === laboratoryId && findActivePractice(world, term.account, practiceKind))
 
 registerHandler(
   fetchOwnCatalogueRequest,
@@ -142,6 +179,101 @@ registerHandler(changeCatalogueProductRequest, canEditProducts, ({ product: inpu
   if (!hasValidAmounts || Number(discount) > Number(price)) return refusedResponse
   Object.assign(product, { price, discount, description })
   return doneResponse
+})
+
+// ---- Who sees the prices of a whole catalogue ----
+
+const isPriceVisibility = (value: string) => Object.values<string>(priceVisibility).includes(value)
+
+registerHandler(
+  changePriceVisibilityRequest,
+  canManageCatalogue,
+  ({ practiceKind, priceVisibility: newVisibility }, { world, requester }) => {
+    if (!isPractice(practiceKind) || !isPriceVisibility(newVisibility)) return refusedResponse
+    world.menus.priceVisibilities[catalogueKey(requester.account.id, practiceKind)] = newVisibility
+    return doneResponse
+  },
+)
+
+// ---- Prices and discounts for individual dentists ----
+
+const practiceSummary = (world: World, { name, kind, city, icon }: Account) => ({
+  name,
+  kind,
+  city: cityName(world, city),
+  icon,
+})
+
+interface TermKind {
+  verbs: typeof privilegeRequests
+  listName: 'privileges' | 'specialOffers'
+  isValid: (value: string) => boolean
+  initialValue: (world: World, laboratoryId: string, practiceKind: string) => string
+}
+
+const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKind) => {
+  const canSeeCatalogue = isLaboratoryWith(laboratoryRights.seeCatalogue)
+  const findOwnTerm = ({ world, requester }: Context, id: string) =>
+    world.menus[listName].find(term => term.id === id && term.laboratory === requester.account.id)
+
+  registerHandler(verbs.list, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
+    const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
+    return {
+      dentists: terms.map(({ id, account, value }) => ({
+        ...practiceSummary(world, findActivePractice(world, account, practiceKind)!),
+        id,
+        value,
+      })),
+    }
+  })
+
+  registerHandler(verbs.listOtherDentists, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
+    if (!isPractice(practiceKind)) return {}
+    const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
+    const dentists = world.accounts.filter(
+      ({ id }) => findActivePractice(world, id, practiceKind) && !terms.some(({ account }) => account === id),
+    )
+    return { dentists: dentists.map(account => ({ ...practiceSummary(world, account), id: account.id })) }
+  })
+
+  registerHandler(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
+    const laboratory = requester.account.id
+    const terms = world.menus[listName]
+    if (!isPractice(kind) || !findActivePractice(world, account, kind)) return nothingToDoResponse
+    const isAdded = terms.some(term => term.laboratory === laboratory && term.account === account)
+    if (!isAdded) terms.push({ id: newId(world), laboratory, account, value: initialValue(world, laboratory, kind) })
+    return doneResponse
+  })
+
+  registerHandler(verbs.edit, canManageCatalogue, ({ id, value }, context) => {
+    const term = findOwnTerm(context, id)
+    if (!term) return nothingToDoResponse
+    if (!isValid(value)) return refusedResponse
+    term.value = value
+    return doneResponse
+  })
+
+  registerHandler(verbs.delete, canManageCatalogue, ({ id }, context) => {
+    const deleted = findOwnTerm(context, id)
+    if (!deleted) return nothingToDoResponse
+    const { menus } = context.world
+    menus[listName] = menus[listName].filter(term => term !== deleted)
+    return doneResponse
+  })
+}
+
+registerTermHandlers({
+  verbs: privilegeRequests,
+  listName: 'privileges',
+  isValid: isPriceVisibility,
+  initialValue: cataloguePriceVisibility,
+})
+
+registerTermHandlers({
+  verbs: specialOfferRequests,
+  listName: 'specialOffers',
+  isValid: value => value === '' || (Number(value) >= 0 && Number(value) < 99),
+  initialValue: () => '',
 })
 
 // ---- The terminal ----
