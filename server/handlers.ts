@@ -1,5 +1,5 @@
-// What the files in `answers/` have in common: they register handlers for the app's requests, with the access rules that say who
-// may send them.
+// What the files in `answers/` share: they register a handler for each request, with the rule that says who may send it. Many
+// give the usual responses, create ids or respond with a page of a list.
 import { type Fields, outcomes, type Paging, type ValuesOf } from '../src/core/wire/codec'
 import { changedCode, notAllowedCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import type { ResponseOf, Verb, VerbResponse } from '../src/core/wire/verb'
