@@ -23,7 +23,7 @@ import { noInformationCode } from '../core/wire/responseCodes'
 import { accountCards } from './accountCards'
 import { type AccountChoices, openAccountAfterSignIn, requestSignIn, type SignInResponse } from './accountSignIn'
 import { enterSelectedAccount, forgetScreensOfLastAccount, storeSelectedAccountAndReload } from './enterAccount'
-import { createAccount, type NewAccount, newAccountForm, restoreKind } from './newAccount'
+import { createAndOpenAccount, type NewAccount, newAccountForm, restoreKind } from './newAccount'
 import { isPatientCodeInUse, stopWaitingForPatientCode } from './patientCode'
 import type { Refusal } from './refusals'
 
@@ -96,7 +96,8 @@ const openAccountOrShowChoices = async (response: SignInResponse) => {
   return result.status === 'opening'
 }
 
-const signIn = async () => openAccountOrShowChoices(await requestSignIn({ showBusy: () => setPageVisible(false) }))
+const signInAndOpenAccount = async () =>
+  openAccountOrShowChoices(await requestSignIn({ showBusy: () => setPageVisible(false) }))
 
 // ---- Refreshing the list of accounts, because the servers may activate or close an account at any time ----
 
@@ -127,12 +128,12 @@ const selectAccount = (account: AccountRow) => {
   storeSelectedAccountAndReload(account)
 }
 
-const createAndOpenAccount = async (account: NewAccount) => {
-  const refusal = await createAccount(account)
+const createAccountOrShowRefusal = async (account: NewAccount) => {
+  const refusal = await createAndOpenAccount(account)
   if (refusal) showRefusal(refusal)
 }
 
-const openForm = () => show({ name: 'creating', form: newAccountForm(createAndOpenAccount) })
+const openForm = () => show({ name: 'creating', form: newAccountForm(createAccountOrShowRefusal) })
 
 const content = () => {
   if (state.name === 'creating') return state.form.view()
@@ -140,7 +141,8 @@ const content = () => {
   return accountCards(choices, {
     onSelect: selectAccount,
     onCreate: openForm,
-    onPatientCodeAccepted: patientId => createAndOpenAccount({ name: 'Patient', kind: 'patientdentiste', patientId }),
+    onPatientCodeAccepted: patientId =>
+      createAccountOrShowRefusal({ name: 'Patient', kind: 'patientdentiste', patientId }),
   })
 }
 
@@ -163,7 +165,7 @@ export default defineScreen({
     const logoDisplayMs = 500
     await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
     // If an account opens, this screen stays hidden until the account's home screen replaces it.
-    if ((await enterSelectedAccount()) || (await signIn())) return waitUntilScreenCloses()
+    if ((await enterSelectedAccount()) || (await signInAndOpenAccount())) return waitUntilScreenCloses()
     scheduleRefresh()
     refreshOnResume(onFailure => {
       // The user may have left the app without finishing the code.
@@ -181,4 +183,4 @@ export default defineScreen({
 })
 
 // Exported under the name that the platform's documentation uses.
-export { signIn as function_AutoLoding }
+export { signInAndOpenAccount as function_AutoLoding }

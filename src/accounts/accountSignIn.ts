@@ -11,7 +11,7 @@ import { accountAccess, activation } from '../core/wire/enteredAccount'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import type { ResponseOf } from '../core/wire/verb'
 import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from './enterAccount'
-import { automaticAccount, canCreateWithForm, createAccount, maxOwnAccounts } from './newAccount'
+import { automaticAccount, canCreateWithForm, createAndOpenAccount, maxOwnAccounts } from './newAccount'
 import { accountRefusal, type Refusal, signInRefusal } from './refusals'
 
 export type SignInResponse = ResponseOf<typeof signInRequest>
@@ -52,7 +52,7 @@ export const openAccountAfterSignIn = async (response: SignInResponse): Promise<
     // The servers send "vide" as the default account.
     persistent.accountAccess = accountAccess.write(response.defaultAccount)
     const firstAccount = automaticAccount()
-    if (firstAccount) return openingOrRefused(await createAccount(firstAccount))
+    if (firstAccount) return openingOrRefused(await createAndOpenAccount(firstAccount))
   }
   return { status: 'choosing', choices: readAccountChoices(response) }
 }

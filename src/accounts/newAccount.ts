@@ -256,7 +256,7 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
 // ---- Creating the account ----
 
 /** Hides the page, creates an account and opens it. Returns a refusal if the account isn't active yet. */
-export const createAccount = async (newAccount: NewAccount): Promise<Refusal | undefined> => {
+export const createAndOpenAccount = async (newAccount: NewAccount): Promise<Refusal | undefined> => {
   setPageVisible(false)
   const { name, kind, details = defaultDetails(), patientId = '' } = newAccount
   const { account } = await sendRequest(
@@ -286,7 +286,7 @@ export const createAccount = async (newAccount: NewAccount): Promise<Refusal | u
 
 // Exported under the names that the platform's documentation uses.
 export {
-  createAccount as function_new_COPMTEGENERAL,
+  createAndOpenAccount as function_new_COPMTEGENERAL,
   readKindGroups as function_chowconfig1,
   selectKind as fonction_klikselecte,
 }
