@@ -1,5 +1,5 @@
-// How a new account comes about. Users usually fill in a form: they select the kind of account, and then enter its details. Some
-// servers have the app create the first account by itself.
+// How an account is created and opened. Users fill in a form: they select the kind of account, and then enter its details. Or the
+// app creates their first account by itself, if the servers say so.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel } from '../core/account'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
