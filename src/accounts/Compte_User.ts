@@ -5,35 +5,73 @@ import { isGuest } from '../core/account'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { guestFooter } from '../core/guest'
+import { restartInstallation } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { pressEffectMs, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
+import {
+  openScreen,
+  pressEffectMs,
+  redirectDelayMs,
+  reloadScreen,
+  runWhenPressEffectEnds,
+  waitUntilScreenCloses,
+} from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
+import type { RequestOptions } from '../core/request/requestOptions'
+import { sendRequest } from '../core/request/sendRequest'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { iconButton, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
-import type { DeviceUser } from '../core/wire/deviceUsers'
+import { persistent } from '../core/storage/stores'
+import { type IconName, iconButton, pageHeader, tabBar, tapHandlerWithPressEffect } from '../core/ui'
+import { type DeviceUser, deviceUser, listPhoneUsersRequest, userListCodes } from '../core/wire/deviceUsers'
+import { activation } from '../core/wire/enteredAccount'
+import { guestRecord } from '../core/wire/install'
+import type { ResponseOf } from '../core/wire/verb'
+import { forgetScreensOfLastAccount } from './enterAccount'
 import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
-import { hiddenUsers, listedUsers, requestUsers, type UserListResponse, updateUsers } from './phoneUsers'
-import { focusField } from './pinInput'
-import { createPinSignInView, pinFieldId } from './pinSignIn'
 import { clearPreviousUser, rememberVerifications, requireSignedOut, requireStartScreen } from './previousUser'
-import { initRegistrationForm, registrationForm, returnToFirstStep } from './registrationForm'
-import { forgetScreensOfLastAccount } from './signInGuards'
+import { initRegistrationForm, registrationForm, returnToFirstStep } from './registration'
 import { newUserCard, userCard } from './userCard'
-import { storeProfileAndSignIn, storeUserProfile } from './userSignIn'
-import { type UserTab, userTabs } from './userTabs'
+import {
+  createPinSignInView,
+  detailsOfThisPhone,
+  focusField,
+  pinFieldId,
+  signIn,
+  storeProfileAndSignIn,
+  storeUserProfile,
+} from './userSignIn'
+
+type Tab = 'users' | 'registration' | 'hidden'
 
 /** What is displayed below the tabs. */
 interface Page {
   /** The highlighted tab. */
-  tab: UserTab
+  tab: Tab
   view: () => unknown
   /** Leads back to the list of users. Without it, the page has no back arrow. */
   close?: () => void
 }
 
+type ListedUser = DeviceUser & { foundBy?: 'mail' | 'telephone' }
+
+let listedUsers: ListedUser[] = []
+/** Users who have hidden themselves from the list. They can be found by their PIN. */
+let hiddenUsers: DeviceUser[] = []
+
+const userList: Page = {
+  tab: 'users',
+  view: () => html`
+  <section id="Page_list">
+    <div id="ListCompteUser">
+      ${listedUsers.map(user =>
+        userCard(user, { id: `Connectez_${user.id}`, foundBy: user.foundBy, onTap: () => selectUser(user) }),
+      )}
+    </div>
+    ${isGuest() ? guestFooter() : newUserCard(openTab.registration)}
+  </section>`,
+}
 const newUserPage: Page = {
   tab: 'registration',
   view: registrationForm,
@@ -51,35 +89,98 @@ const showPage = (newPage: Page) => {
   redrawScreen()
 }
 
-// ---- The list of users ----
+// ---- Loading the users of this phone, whom the servers list, or the guest ----
 
-const userList: Page = {
-  tab: 'users',
-  view: () => html`
-  <section id="Page_list">
-    <div id="ListCompteUser">
-      ${listedUsers.map(user =>
-        userCard(user, { id: `Connectez_${user.id}`, foundBy: user.foundBy, onTap: () => askForPinAndSignIn(user) }),
-      )}
-    </div>
-    ${isGuest() ? guestFooter() : newUserCard(openTab.registration)}
-  </section>`,
+type UserListResponse = ResponseOf<typeof listPhoneUsersRequest>
+
+/** The field is "n" for phones that aren't blocked, and empty in error responses. */
+const isPhoneBlocked = ({ phoneBlocked }: UserListResponse) => !['', 'n'].includes(phoneBlocked)
+
+const isCompleteResponse = (response: UserListResponse) => {
+  // A blocked phone and a guest don't need the list of users, so any code will do.
+  if (isPhoneBlocked(response) || isGuest()) return true
+  return Object.values<string>(userListCodes).includes(response.code)
 }
 
-const askForPinAndSignIn = (user: DeviceUser) => {
-  if (!user.pin) return storeProfileAndSignIn(user)
-  // A correct PIN only stores the user's id.
+const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted'>) =>
+  sendRequest(listPhoneUsersRequest, detailsOfThisPhone, { codes: isCompleteResponse, ...options })
+
+const listOrSignInGuest = () => {
+  const { automatic, account } = guestRecord.read(persistent.guestAccount)
+  const { user: id, state, pin } = account
+  const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], state, pin }
+  if (automatic && state === activation.active && !pin) {
+    storeProfileAndSignIn(guest)
+    return waitUntilScreenCloses()
+  }
+  listedUsers = [guest]
+  page = userList
+  // Guests without access have to create an account. The delay lets them read why they have no access.
+  if (state !== activation.active) setTimeout(restartInstallation, 5000)
+}
+
+const isHidden = (user: DeviceUser) => user.hidden && persistent.canHideUsers === 'y'
+
+/** Returns a promise that never resolves if another screen is opening. */
+const listUsersOrLeave = (response: UserListResponse) => {
+  if (isPhoneBlocked(response)) {
+    openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
+    return waitUntilScreenCloses()
+  }
+  if (isGuest()) return listOrSignInGuest()
+  if (response.code === userListCodes.noneOnPhone || response.code === userListCodes.noneForContact) {
+    listedUsers = []
+    page = firstUserPage
+    return
+  }
+  const users: ListedUser[] = [
+    ...response.usersWithMail.map(user => ({ ...user, foundBy: 'mail' as const })),
+    ...response.usersWithNumber.map(user => ({ ...user, foundBy: 'telephone' as const })),
+    ...response.usersOnPhone,
+  ]
+  listedUsers = users.filter(user => !isHidden(user))
+  hiddenUsers = users.filter(isHidden)
+  // The code may say that there are users with this phone number or e-mail address, although the response lists none. The page
+  // then stays as it is. When the screen opens, this is only the tabs.
+  const isUnclear = response.code === userListCodes.foundForContact && !users.length
+  if (!isUnclear) page = userList
+}
+
+const loadUsers = async () => {
+  const response = await requestUsers()
+  initRegistrationForm({
+    requirements: response.requirements,
+    showsPhoneAndEmail: () => page === newUserPage,
+    replaceFormWithMessage: message => {
+      hasRegistered = true
+      showPage({ tab: page === newUserPage ? 'registration' : 'users', view: () => message })
+    },
+  })
+  await listUsersOrLeave(response)
+}
+
+const refreshUsers = async (onFailure: () => void) => {
+  const isListDisplayed = () => page === userList
+  const response = await requestUsers({ fallback: onFailure, isStillWanted: isListDisplayed })
+  // The user may have opened something else since the request was sent.
+  if (isListDisplayed()) await listUsersOrLeave(response)
+  redrawScreen()
+}
+
+// ---- What the user can do ----
+
+const selectUser = (user: DeviceUser) => {
+  // Stored before the PIN is checked, because a correct PIN only stores the user's id.
   storeUserProfile(user)
+  if (!user.pin) return signIn(user.id, redirectDelayMs)
   showPage({ tab: 'users', view: createPinSignInView(user), close: openTab.users })
   focusField(pinFieldId)
 }
 
-// ---- The tabs ----
-
 /** After a registration, only a reload creates an empty form for the next new user. */
 let hasRegistered = false
 
-const openTab: Record<UserTab, () => void> = {
+const openTab: Record<Tab, () => void> = {
   users: () => {
     const hasTyped = Boolean(document.getElementById('AllPage')?.dataset.written)
     // Reloading the screen updates the list, but would clear what the user has typed in the registration form.
@@ -106,36 +207,26 @@ const openTab: Record<UserTab, () => void> = {
     }, pressEffectMs),
 }
 
-// ---- Loading the users ----
-
-const showUsers = (response: UserListResponse) => {
-  const result = updateUsers(response)
-  if (result === 'leaving') return waitUntilScreenCloses()
-  if (result === 'found') page = userList
-  if (result === 'none') page = firstUserPage
-  // If it's unclear whether there are users, the page stays as it is. When the screen opens, this is only the tabs.
-}
-
-const loadUsers = async () => {
-  const response = await requestUsers()
-  initRegistrationForm({
-    requirements: response.requirements,
-    showsPhoneAndEmail: () => page === newUserPage,
-    replaceFormWithMessage: message => {
-      hasRegistered = true
-      showPage({ tab: page === newUserPage ? 'registration' : 'users', view: () => message })
-    },
+const tabs = () => {
+  const tab = (name: Tab, icon: IconName, label: string) => ({
+    icon,
+    label,
+    active: name === page.tab,
+    onTap: openTab[name],
   })
-  await showUsers(response)
+  // The setting is "n" or missing if users can't hide themselves.
+  const cannotHide = ['', 'n'].includes(persistent.canHideUsers)
+  return tabBar(
+    [
+      { ...tab('users', 'users', Lang_txt_G[txtG.userList]), id: 'idgoto_p1', textId: 'txt_m1' },
+      { ...tab('registration', 'user-plus', Lang_txt_G[txtG.newUser]), id: 'idgoto_p2' },
+      { ...tab('hidden', 'eye-off', Lang_txt_G[txtG.hiddenAccount]), id: 'idgoto_p3', hidden: cannotHide },
+    ],
+    { hidden: isGuest(), labelsBelow: true },
+  )
 }
 
-const refreshUsers = async (onFailure: () => void) => {
-  const isListDisplayed = () => page === userList
-  const response = await requestUsers({ fallback: onFailure, isStillWanted: isListDisplayed })
-  // The user may have opened something else since the request was sent.
-  if (isListDisplayed()) await showUsers(response)
-  redrawScreen()
-}
+// ---- The screen ----
 
 /** The response to a registration may have been lost. The list then shows whether the new user exists. */
 const mayHaveRegistered = findUnconfirmedChange() !== undefined
@@ -169,9 +260,13 @@ export default defineScreen({
           })
         : undefined,
     })}
-    ${userTabs(page.tab, openTab)}
+    ${tabs()}
     ${keyed(page.view, page.view())}`,
 })
 
 // Exported under the names that the platform's documentation uses.
-export { askForPinAndSignIn as function_VerificationPIN_Afiche, loadUsers as function_AutoLoding }
+export {
+  hiddenUsers as AryyLISTCOMPTEHide,
+  loadUsers as function_AutoLoding,
+  selectUser as function_VerificationPIN_Afiche,
+}

@@ -9,7 +9,7 @@ import { openScreen, pressEffectMs } from '../core/navigation'
 import { avatar, card, emptyState, icon, lineBreaksToHtml, row, tapHandlerWithPressEffect } from '../core/ui'
 import type { AccountRow } from '../core/wire/accounts'
 import { noInformationCode } from '../core/wire/responseCodes'
-import type { AccountChoices } from './accountChoices'
+import type { AccountChoices } from './accountSignIn'
 import { inactiveReasons } from './inactiveReasons'
 import { isPatientCodeBeingChecked, patientCodeInputCard } from './patientCode'
 

@@ -1,21 +1,20 @@
-// Signs the user in. The response contains their accounts, and the settings for accounts.
-import { deviceField, deviceInfo } from '../core/device/info'
+// Signs the user in, and usually opens their default account. Otherwise, users select or create an account.
+import { isGuest } from '../core/account'
 import { isWebAddress } from '../core/formats/isWebAddress'
+import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
-import { signInCodes, signInRequest } from '../core/wire/accounts'
-import { unknownUserCode } from '../core/wire/responseCodes'
+import { type AccountRow, signInCodes, signInRequest } from '../core/wire/accounts'
+import { accountAccess, activation } from '../core/wire/enteredAccount'
+import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import type { ResponseOf } from '../core/wire/verb'
+import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from './enterAccount'
+import { automaticAccount, canCreateWithForm, createAndOpenAccount, maxOwnAccounts } from './newAccount'
+import { accountRefusal, type Refusal, signInRefusal } from './refusals'
 
 export type SignInResponse = ResponseOf<typeof signInRequest>
-
-/** Identifies the user in requests that are sent before an account is open. */
-export const userOnThisPhone = () => ({
-  device: deviceInfo(deviceField.id),
-  user: persistent.userId,
-  language: persistent.language,
-})
 
 export const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'showBusy'>) =>
   sendRequest(
@@ -28,7 +27,39 @@ export const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStil
     { codes: [...Object.values(signInCodes), unknownUserCode], ...options },
   )
 
-export const storeSignInSettings = (response: SignInResponse): void => {
+const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
+
+export type SignInResult =
+  | { status: 'opening' }
+  | { status: 'refused'; refusal: Refusal }
+  /** The user selects or creates an account. */
+  | { status: 'choosing'; choices: AccountChoices }
+
+const openingOrRefused = (refusal?: Refusal): SignInResult =>
+  refusal ? { status: 'refused', refusal } : { status: 'opening' }
+
+/** Opens the default account. Creates one for new users, unless they do this themselves. */
+export const openAccountAfterSignIn = async (response: SignInResponse): Promise<SignInResult> => {
+  const { code } = response
+  storeSignInSettings(response)
+  if (refusalCodes.includes(code)) return { status: 'refused', refusal: signInRefusal(code) }
+
+  session.sessionToken = response.token
+  if (code === signInCodes.entered) return openingOrRefused(openDefaultAccount(response))
+
+  storeNoticeAboutLostAccount(response.accounts)
+  if (code === signInCodes.noAccounts) {
+    // The servers send "vide" as the default account.
+    persistent.accountAccess = accountAccess.write(response.defaultAccount)
+    const firstAccount = automaticAccount()
+    if (firstAccount) return openingOrRefused(await createAndOpenAccount(firstAccount))
+  }
+  return { status: 'choosing', choices: readAccountChoices(response) }
+}
+
+// ---- The steps, in their order ----
+
+const storeSignInSettings = (response: SignInResponse) => {
   // This sign-in has told the servers if the user had left their account. The next one may open it again.
   persistent.hasLeftAccount = 'OFF'
   const { configuration: settings, city, upload } = response
@@ -48,4 +79,71 @@ export const storeSignInSettings = (response: SignInResponse): void => {
     session.needsPosition = 'y'
     session.sentPosition = ''
   }
+}
+
+/** Returns undefined if the list of accounts doesn't contain the default account. */
+const findDefaultAccount = ({ accounts, defaultAccount }: SignInResponse) => {
+  // A user's only account counts as the default account.
+  if (accounts.length === 1) return accounts[0]
+  // Without a default account, the last account in the list takes its place.
+  if (defaultAccount.account === 'vide') return accounts.at(-1)
+  // If the account is listed several times, the last row counts.
+  return accounts.filter(({ account }) => account === defaultAccount.account).at(-1)
+}
+
+/**
+ * Returns why the default account doesn't open, or undefined if it opens. This is stricter than the list of accounts, where
+ * administrators can't be suspended, and accounts in an unknown state can be selected.
+ */
+const reasonAgainstOpening = ({ access, state }: AccountRow) => {
+  if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
+  if (state === activation.active) return undefined
+  return Lang_txt_G[state === activation.closed ? txtG.accountClosed : txtG.awaitingActivation]
+}
+
+/** Returns a refusal if the user can't open the account. */
+const openDefaultAccount = (response: SignInResponse): Refusal | undefined => {
+  const { defaultAccount, accountToken, linkToken, summary } = response
+  // Stored even if the user can't open the account. The app then forgets it when the message closes.
+  storeCurrentAccount({ ...defaultAccount, accountToken, linkToken, summary })
+  const listedAccount = findDefaultAccount(response)
+  if (!listedAccount) return signInRefusal(noInformationCode)
+  const reason = reasonAgainstOpening(listedAccount)
+  if (reason) {
+    const { account, summary } = listedAccount
+    return accountRefusal(account, reason, { heading: Lang_txt_G[txtG.pleaseWait], icon: summary?.icon })
+  }
+  openCurrentAccountHome()
+  return undefined
+}
+
+/** Tells the user if they have lost access to the account that was open on this phone. */
+const storeNoticeAboutLostAccount = (accounts: AccountRow[]) => {
+  // The summary of the open account is stored until the user leaves the account.
+  const wasAccountOpen = persistent.accountSummary !== ''
+  // For example "7 4<_>admin": the last user's id, the account's id and the user's role.
+  const [lastUser, lastAccess = ''] = persistent.dataOwner.split(' ')
+  const lastAccount = accountAccess.read(lastAccess).account
+  const isStillListed = accounts.some(({ account }) => account === lastAccount)
+  if (!wasAccountOpen || lastUser !== persistent.userId || isStillListed) return
+  // Without its summary, the account no longer counts as open, so the message is only stored once.
+  persistent.accountSummary = ''
+  persistent.flashMessage ||= 'link'
+}
+
+export interface AccountChoices {
+  accounts: AccountRow[]
+  /** Whether the user's default account has changed. */
+  isOutdated: boolean
+  canCreate: boolean
+  canJoinAsStaff: boolean
+}
+
+const readAccountChoices = (response: SignInResponse): AccountChoices => {
+  const accounts = response.code === signInCodes.noAccounts ? [] : response.accounts
+  const ownsMaximum = accounts.filter(({ role }) => role === 'admin').length >= maxOwnAccounts()
+  const canCreate = !ownsMaximum && canCreateWithForm()
+  // Only users who can own accounts themselves can join others, even if they have reached the maximum.
+  const canJoinAsStaff = (canCreate || ownsMaximum) && response.canHaveStaff === 'y' && !isGuest()
+  return { accounts, isOutdated: response.code === signInCodes.accountChanged, canCreate, canJoinAsStaff }
 }

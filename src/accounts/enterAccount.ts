@@ -1,12 +1,85 @@
-// Makes an account the current one, and notices if the user has lost access to it.
-import { openScreen } from '../core/navigation'
+// What happens when the user taps one of their accounts: the app stores which one, reloads the screen, and opens the account
+// there. The sign-in and new accounts share the last two steps.
+import { accountKindLabel } from '../core/account'
+import { logSection, writeLog } from '../core/console'
+import { deviceField, deviceInfo } from '../core/device/info'
+import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { clearPreviousAccountData } from '../core/storage/resets'
-import { persistent } from '../core/storage/stores'
-import type { AccountRow } from '../core/wire/accounts'
+import { persistent, session } from '../core/storage/stores'
+import { type AccountRow, accountEnteredCode, enterAccountRequest } from '../core/wire/accounts'
+import { rawText, separatedFields } from '../core/wire/codec'
 import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
+import { unknownUserCode } from '../core/wire/responseCodes'
 
-interface AccountToEnter {
+const selectedAccountCodec = separatedFields('<@>', {
+  account: rawText,
+  role: rawText,
+  /** From the sign-in that returned the list. Opening the account returns no new one. */
+  sessionToken: rawText,
+  /** The servers replace it when the account changes. */
+  accountToken: rawText,
+  /** The id of the user's access to the account. */
+  link: rawText,
+  /** The servers replace it when this access changes. */
+  linkToken: rawText,
+  summary: rawText,
+})
+
+/** Returns "vide" if there is no summary. Otherwise, the label of the account's kind is its last field. */
+const encodeSummary = (summary: AccountRow['summary']) =>
+  summary ? `${accountSummary.write(summary)}<_>${accountKindLabel(summary.kind) ?? ''}` : 'vide'
+
+/** The reloaded screen opens the account. If the connection is lost meanwhile, the screen does the same when it opens again. */
+export const storeSelectedAccountAndReload = ({ summary, ...account }: AccountRow): void => {
+  writeLog(logSection.signIn, `Account : ${account.account}`)
+  const { sessionToken } = session
+  const selectedAccount = selectedAccountCodec.write({ ...account, sessionToken, summary: encodeSummary(summary) })
+  setTimeout(() => {
+    session.chosenAccount = selectedAccount
+    persistent.isEnteringAccount = 'ON'
+    reloadScreen(redirectDelayMs)
+  }, pressEffectMs)
+}
+
+/** Makes the next account open on its start screen. */
+export const forgetScreensOfLastAccount = (): void => {
+  session.contentScreen = ''
+  session.screenBeforeShortcut = ''
+}
+
+/** Identifies the user in requests that are sent before an account is open. */
+export const userOnThisPhone = () => ({
+  device: deviceInfo(deviceField.id),
+  user: persistent.userId,
+  language: persistent.language,
+})
+
+/** Called when the screen has reloaded. Returns whether an account is opening. */
+export const enterSelectedAccount = async (): Promise<boolean> => {
+  // The session store is empty if the app was closed after the selection.
+  const isAccountSelected = persistent.isEnteringAccount === 'ON' && session.chosenAccount !== ''
+  if (!isAccountSelected) return false
+  const { sessionToken, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
+  const { account, role, link } = selectedAccount
+  const { code } = await sendRequest(enterAccountRequest, () => ({ ...userOnThisPhone(), account, role, link }), {
+    codes: [accountEnteredCode, unknownUserCode],
+  })
+  // Otherwise, this screen would open the account again the next time.
+  persistent.isEnteringAccount = 'OFF'
+  // The servers also return this code if the account was closed, or the user suspended, after the list had loaded.
+  if (code === unknownUserCode) {
+    persistent.flashMessage = 'notDone'
+    return false
+  }
+  session.sessionToken = sessionToken
+  storeCurrentAccount(selectedAccount)
+  openCurrentAccountHome()
+  return true
+}
+
+interface AccountToStore {
   account: string
   role: string
   accountToken: string
@@ -15,7 +88,7 @@ interface AccountToEnter {
   summary: string
 }
 
-export const storeCurrentAccount = (account: AccountToEnter): void => {
+export const storeCurrentAccount = (account: AccountToStore): void => {
   persistent.accountAccess = accountAccess.write(account)
   persistent.accountChangeToken = account.accountToken
   persistent.linkChangeToken = account.linkToken
@@ -39,16 +112,8 @@ export const openCurrentAccountHome = (): void => {
   openScreen('Home', { delayMs: 500 })
 }
 
-/** Tells the user if they have lost access to the account that was open on this phone. */
-export const noticeLostAccount = (accounts: AccountRow[]): void => {
-  // The summary of the open account is stored until the user leaves the account.
-  const wasAccountOpen = persistent.accountSummary !== ''
-  // For example "7 4<_>admin": the last user's id, the account's id and the user's role.
-  const [lastUser, lastAccess = ''] = persistent.dataOwner.split(' ')
-  const lastAccount = accountAccess.read(lastAccess).account
-  const isStillListed = accounts.some(({ account }) => account === lastAccount)
-  if (!wasAccountOpen || lastUser !== persistent.userId || isStillListed) return
-  // Without its summary, the account no longer counts as open, so the message is only stored once.
-  persistent.accountSummary = ''
-  persistent.flashMessage ||= 'link'
+// Exported under the names that the platform's documentation uses.
+export {
+  enterSelectedAccount as function_Select_COPMTEGENERAL,
+  storeSelectedAccountAndReload as function_Login_CompteGeneral,
 }

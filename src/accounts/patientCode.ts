@@ -18,7 +18,7 @@ import {
 } from '../core/ui'
 import { checkPatientCodeRequest, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
-import { userOnThisPhone } from './accountSignIn'
+import { userOnThisPhone } from './enterAccount'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
 
 const codeLength = 4
@@ -26,26 +26,27 @@ const cardId = 'Page_BtnPatientdentisteCOPMTEGENERAL'
 const confirmationId = 'id_CODPatientdentiste_click'
 
 let typedCode = ''
-/** After a correct code, this stays true until the next screen opens. */
-let isChecking = false
+/**
+ * `untouched` means that the user has typed nothing since they last returned to the app. After a correct code, `checking` lasts
+ * until the next screen opens.
+ */
+let state: 'untouched' | 'typing' | 'checking' | 'refused' = 'untouched'
 let errorMessage = ''
-/** Whether the user has typed something since they last returned to the app. */
-let isTyping = false
 
-export const isPatientCodeBeingChecked = (): boolean => isChecking
+export const isPatientCodeBeingChecked = (): boolean => state === 'checking'
 
 /** The list of accounts isn't refreshed meanwhile, because this could open an account. */
-export const isPatientCodeInUse = (): boolean => isTyping || isChecking
+export const isPatientCodeInUse = (): boolean => state !== 'untouched'
 
 /** Called when the user returns to the app. */
 export const stopWaitingForPatientCode = (): void => {
-  isTyping = false
+  if (state === 'typing') state = 'untouched'
 }
 
 const isCardVisible = () => pageHasElement(cardId)
 
 const checkPatientCode = async (onAccepted: (patientId: string) => void): Promise<void> => {
-  isChecking = true
+  state = 'checking'
   redrawScreen()
   const response = await sendRequest(
     checkPatientCodeRequest,
@@ -57,16 +58,16 @@ const checkPatientCode = async (onAccepted: (patientId: string) => void): Promis
   )
   if (!isCardVisible()) return
   if (response.code === patientInvitationCodes.accepted) return onAccepted(response.patient)
-  isChecking = false
+  state = 'refused'
   errorMessage = messageForCode(response.code)
   redrawScreen()
   reloadIfElementRemains(cardId, 2000)
 }
 
 export const patientCodeInputCard = (onAccepted: (patientId: string) => void): TemplateResult => {
-  if (errorMessage) return notice(errorMessage, 'red', { id: cardId })
+  if (state === 'refused') return notice(errorMessage, 'red', { id: cardId })
   const onInput = (typed: string) => {
-    isTyping = true
+    if (state !== 'checking') state = 'typing'
     typedCode = typed
     redrawScreen()
     // The keyboard may cover the button.
@@ -83,7 +84,7 @@ export const patientCodeInputCard = (onAccepted: (patientId: string) => void): T
       ${row({ leading: 'tooth', tone: 'pink', title: lineBreaksToHtml(Lang_txt_G[txtG.patientArea]) })}
       ${codeInput({ id: 'id_CODPatientdentiste', length: codeLength, label: Lang_txt_G[txtG.secretCode], onInput })}
       <div id=${confirmationId} ?hidden=${typedCode.length < codeLength}>
-        ${isChecking ? iconForRequestState('busy') : confirmButton()}
+        ${state === 'checking' ? iconForRequestState('busy') : confirmButton()}
       </div>`,
     { id: cardId },
   )

@@ -1,11 +1,64 @@
-// Signs a user of this phone in. The next screen then opens one of their accounts.
+// Signs a user of this phone in when they have tapped their name and, if they have a PIN, entered it. Only the servers can check a
+// PIN. The next screen then opens one of the user's accounts.
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { logSection, writeLog } from '../core/console'
+import { pinLength } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
+import { formatHourCount } from '../core/formats/counts'
 import { formatSignInTime } from '../core/formats/times'
+import { Lang_txt_G } from '../core/langjs'
+import { messageForCode } from '../core/langjs/codes'
+import * as txtG from '../core/langjs/txtG'
 import { openScreen, redirectDelayMs } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { defaultAvatar } from '../core/ui'
-import type { DeviceUser } from '../core/wire/deviceUsers'
+import { avatar, codeInput, defaultAvatar, notice } from '../core/ui'
+import { checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
+import { unknownUserCode } from '../core/wire/responseCodes'
+import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
+
+export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>): void => {
+  persistent.userPicture = avatar || defaultAvatar
+  // Some users have no name. Store a space, because '' would count as missing data at the next start of the app.
+  persistent.userName = name || ' '
+  persistent.signInTime = formatSignInTime()
+}
+
+// ---- The PIN ----
+
+interface PinInputOptions {
+  id: string
+  user: Pick<DeviceUser, 'avatar' | 'name' | 'created'>
+  isChecking: boolean
+  error?: unknown
+  /** Shown in place of the input while no PIN is accepted. */
+  lockMessage?: unknown
+  onComplete: (pin: string) => void
+}
+
+const pinInput = ({ id, isChecking, error, onComplete }: PinInputOptions) => html`
+  <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
+  <div ?inert=${isChecking}>
+    ${codeInput({
+      id,
+      length: pinLength,
+      secret: true,
+      label: Lang_txt_G[txtG.enterPin],
+      error,
+      // Old WebViews don't support `inert`, so the user can still type.
+      onComplete: isChecking ? undefined : onComplete,
+    })}
+  </div>
+  ${isChecking ? html`<span class="ring large"></span>` : nothing}`
+
+export const userWithPinInput = (options: PinInputOptions): TemplateResult => html`
+  <div class="portrait">
+    ${avatar(options.user.name, options.user.avatar)}
+    <strong>${options.user.name}</strong>
+    <small>${options.user.created}</small>
+  </div>
+  ${options.lockMessage || pinInput(options)}`
 
 /** The servers find the users of a phone by its device id, the phone number and the e-mail address. */
 export const detailsOfThisPhone = () => ({
@@ -16,12 +69,79 @@ export const detailsOfThisPhone = () => ({
   language: persistent.language,
 })
 
-export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>): void => {
-  persistent.userPicture = avatar || defaultAvatar
-  // Some users have no name. Store a space, because '' would count as missing data at the next start of the app.
-  persistent.userName = name || ' '
-  persistent.signInTime = formatSignInTime()
+export const requestPinCheck = (user: string, pin: string, isStillWanted: () => boolean) =>
+  sendRequest(checkPinRequest, () => ({ ...detailsOfThisPhone(), user, pin }), {
+    codes: [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked],
+    isStillWanted,
+  })
+
+export const pinLockedNotice = (responseCode: string, hours: string): TemplateResult =>
+  notice(html`${messageForCode(responseCode)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHourCount(hours)}`, 'red', {
+    title: Lang_txt_G[txtG.error],
+  })
+
+export const focusField = (id: string): void => document.getElementById(id)?.focus()
+
+interface PinEntry {
+  user: DeviceUser
+  state: 'typing' | 'checking' | 'wrong' | 'locked'
+  /** Says how long no PIN is accepted. */
+  lockMessage?: TemplateResult
 }
+
+const boxId = 'Page_virificationPIN'
+export const pinFieldId = 'input_virificationPIN_pass'
+
+const wrongPinError = () =>
+  html`${Lang_txt_G[txtG.error]}<br><strong>${Lang_txt_G[txtG.wrongCode]}</strong><br>${Lang_txt_G[txtG.retryPin]}`
+
+/** The user who was last asked for their PIN. Responses about other users are ignored. */
+let currentUser: DeviceUser
+
+/** Returns the view that asks the user for their PIN, and signs them in if it is correct. */
+export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) => {
+  currentUser = user
+  const entry: PinEntry = { user, state: 'typing' }
+  return () => html`
+    <section id=${boxId} class="pin_box">
+      <h2 id="txt_13">${Lang_txt_G[txtG.logInAsUser]}</h2>
+      ${userWithPinInput({
+        id: pinFieldId,
+        user,
+        isChecking: entry.state === 'checking',
+        error: entry.state === 'wrong' && wrongPinError(),
+        lockMessage: entry.lockMessage,
+        onComplete: pin => onPinEntered(entry, pin),
+      })}
+    </section>`
+}
+
+const onPinEntered = (entry: PinEntry, pin: string) => {
+  entry.state = 'checking'
+  redrawScreen()
+  // Even if the server responds at once, the user sees that the PIN is being checked.
+  setTimeout(checkPin, 200, entry, pin)
+}
+
+const checkPin = async (entry: PinEntry, pin: string) => {
+  const { user } = entry
+  const isStillWanted = () => pageHasElement(boxId) && currentUser === user
+  const { code, wait } = await requestPinCheck(user.id, pin, isStillWanted)
+  if (!isStillWanted()) return
+  if (code === pinCodes.correct) return signIn(user.id)
+  if (code === pinCodes.wrong) {
+    entry.state = 'wrong'
+  } else {
+    entry.state = 'locked'
+    entry.lockMessage = pinLockedNotice(code, wait)
+    // The reloaded screen shows the list of users again.
+    reloadIfElementRemains(boxId, 5000)
+  }
+  redrawScreen()
+  focusField(pinFieldId)
+}
+
+// ---- Signing in ----
 
 export const signIn = (userId: string, delayMs = 500): void => {
   // Another user may have signed in while the PIN was being checked.
@@ -37,5 +157,5 @@ export const storeProfileAndSignIn = (user: DeviceUser): void => {
   signIn(user.id, redirectDelayMs)
 }
 
-// Exported under the name that the platform's documentation uses.
-export { signIn as function_goto_UserLogin }
+// Exported under the names that the platform's documentation uses.
+export { checkPin as function_VerificationPIN, signIn as function_goto_UserLogin }

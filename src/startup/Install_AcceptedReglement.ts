@@ -36,7 +36,7 @@ const storePrivacyPolicyAndOpenNextScreen = (privacyPolicyId: string) => {
   openNextInstallScreen()
 }
 
-const loadCountrySettings = async (): Promise<void> => {
+const storeCountrySettingsAndOpenNextScreen = async (): Promise<void> => {
   const settings = await sendRequest(fetchCountrySettingsRequest, () => ({
     country: currentCountry().country,
     language: persistent.language,
@@ -57,11 +57,14 @@ export default defineScreen({
     // Don't ask for the country and the language again until the servers offer different ones.
     persistent.countryOffer = persistent.countryOfferPending
     persistent.languageOffer = persistent.languageOfferPending
-    await loadCountrySettings()
+    await storeCountrySettingsAndOpenNextScreen()
     return waitUntilScreenCloses()
   },
   view: () => '',
 })
 
 // Exported under the names that the platform's documentation uses.
-export { loadCountrySettings as function_AutoLoding, storePrivacyPolicyAndOpenNextScreen as onAccepter }
+export {
+  storeCountrySettingsAndOpenNextScreen as function_AutoLoding,
+  storePrivacyPolicyAndOpenNextScreen as onAccepter,
+}

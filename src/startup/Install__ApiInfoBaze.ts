@@ -1,77 +1,248 @@
 // The first screen of the installation. The user selects a language, a country and a city, or continues as a guest.
 import { html, nothing } from 'lit-html'
 import { logSection, writeLog } from '../core/console'
+import { appName } from '../core/constants'
+import { capitalize } from '../core/formats/capitalize'
 import { startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { pressEffectMs } from '../core/navigation'
+import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
-import { type InstallChoices, readInstallChoices } from './installChoices'
-import { loadInstallData } from './installData'
-import { installForm } from './installForm'
-import { languageControl } from './installLanguage'
-import { continueInstallation, type Place } from './installPlace'
+import { guestMode } from '../core/storage/keys'
+import { persistent } from '../core/storage/stores'
+import {
+  button,
+  card,
+  field,
+  pageFooter,
+  pageHeader,
+  row,
+  segmentedControl,
+  select,
+  tapHandlerWithPressEffect,
+} from '../core/ui'
+import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
+import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
+import { cityListCodec } from '../core/wire/choices'
+import { guestRecord } from '../core/wire/install'
+import { type InstallChoices, loadInstallChoicesOrLeave, type Place } from './installChoices'
+import { openAndStoreInstallScreen } from './installSteps'
 import { installStepHeader } from './installStepUi'
-import { guestAndAccountCards, welcomeHeader } from './welcomePage'
 
-/**
- * The `welcome` page lets the user continue as a guest or with an account. The `form` asks for their consent, and usually for
- * a country.
- */
-let page: 'loading' | 'welcome' | 'form' = 'loading'
+interface Setup {
+  /**
+   * The `welcome` page lets the user continue as a guest or with an account. The `form` asks for their consent, and usually for
+   * a country.
+   */
+  page: 'welcome' | 'form'
+  choices: InstallChoices
+  /** What the user has selected in the form. */
+  place: Place
+}
 
-// Set before the first page is shown:
-let choices: InstallChoices
-/** What the user has selected in the form. */
-let selectedPlace: Place
+/** Undefined while the screen loads. */
+let setup: Setup | undefined
+
+const showPage = (page: Setup['page']) => {
+  if (setup) setup.page = page
+  redrawScreen()
+}
 
 const prepareInstallation = async () => {
-  choices = readInstallChoices(await loadInstallData())
+  const choices = await loadInstallChoicesOrLeave()
   const { preselectedPlace: place } = choices
   if (!choices.mustAskUser) {
     // "TousRegion" stands for all districts.
-    return continueInstallation(choices, { ...place, district: place.district || 'TousRegion' })
+    return storePlaceAndContinue(choices, { ...place, district: place.district || 'TousRegion' })
   }
-  // If there is a list of countries, the user has to select one themselves.
-  selectedPlace = choices.showsCountryList ? { ...place, countryRecord: '' } : place
-  page = choices.hasWelcomePage ? 'welcome' : 'form'
+  setup = {
+    page: choices.hasWelcomePage ? 'welcome' : 'form',
+    choices,
+    // If there is a list of countries, the user has to select one themselves.
+    place: choices.showsCountryList ? { ...place, countryRecord: '' } : place,
+  }
 }
 
-const openForm = () => {
-  page = 'form'
-  redrawScreen()
+// ---- The language ----
+
+const languageControl = ({ languages, language, sentPosition }: InstallChoices) => {
+  const control = languages.length > 4 ? select : segmentedControl
+  return control({
+    id: 'idselectlang',
+    label: Lang_txt_G[txtG.chooseLanguage],
+    options: languages.map(({ key, label }) => ({ value: key, label, lang: key })),
+    value: language,
+    onChange: selected => {
+      persistent.language = selected
+      // Deleted when the servers had received it. Without it, the reloaded screen would ask for the location again.
+      persistent.position = sentPosition
+      reloadScreen(200)
+    },
+  })
+}
+
+// ---- The welcome page ----
+
+const welcomeHeader = (hint?: string) => html`
+  <div class="welcome">
+    <span class="welcome_logo"><img src="img/logo2.png" alt="" width="160" height="160"></span>
+    <strong>${appName}</strong>
+  </div>
+  ${pageHeader(Lang_txt_G[txtG.languageAndCountry], { subtitle: hint })}`
+
+let isContinuingAsGuest = false
+
+const continueAsGuest = (choices: InstallChoices) => {
+  isContinuingAsGuest = true
+  // Sign the last user out, so that the guest doesn't use the app in their name.
+  persistent.userId = ''
+  const { guest, countries, defaultCountryRecord } = choices
+  const { pin, country, city, district } = guest.account
+  // Don't store the PIN, because the phone only needs to know whether it exists.
+  persistent.guestAccount = guestRecord.write({ ...guest, account: { ...guest.account, pin: pin && 'y' } })
+  persistent.guestMode = guestMode.on
+  // The list of countries may be empty, so look at the default country, too.
+  const records = [...countries.map(({ record }) => record), defaultCountryRecord]
+  const countryRecord = records.find(record => countryName(record) === country) ?? country
+  storePlaceAndContinue(choices, { countryRecord, city, district }, 300)
+}
+
+const guestAndAccountCards = (choices: InstallChoices) => [
+  card(
+    row({
+      leading: 'eye',
+      tone: 'orange',
+      title: Lang_txt_G[txtG.guest],
+      text: Lang_txt_G[txtG.logInAsGuest],
+      onTap: tapHandlerWithPressEffect(() => continueAsGuest(choices)),
+    }),
+    { id: 'divafiche__slect_guest' },
+  ),
+  card(
+    row({
+      leading: 'user',
+      title: Lang_txt_G[txtG.yourAccount],
+      text: Lang_txt_G[txtG.logInOrCreateAccount],
+      onTap: tapHandlerWithPressEffect(() => {
+        if (!isContinuingAsGuest) showPage('form')
+      }),
+    }),
+    { id: 'divafiche__slect_compte' },
+  ),
+]
+
+// ---- The form ----
+
+const formHeader = ({ hasWelcomePage }: InstallChoices, hint?: string) => {
+  const title = hasWelcomePage
+    ? localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
+    : Lang_txt_G[txtG.languageAndCountry]
+  return installStepHeader('globe', title, hint)
+}
+
+const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
+
+/** Used if the user can't select a city. */
+const allCities = () => ({
+  key: 'TousVilles',
+  label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
+})
+
+/** The fields change `place`. */
+const placeFields = ({ place, choices: { countries, canSelectCity } }: Setup) => {
+  const selectableCities = (countryRecord: string) => {
+    const country = countries.find(({ record }) => record === countryRecord)
+    return canSelectCity && country ? cityListCodec.read(country.cities) : []
+  }
+  const cities = selectableCities(place.countryRecord)
+  // Without cities to select, the city and the district are hidden.
+  const hidden = cities.length === 0
+  return [
+    select({
+      id: 'idselectpays',
+      label: Lang_txt_G[txtG.chooseCountry],
+      icon: 'pin',
+      placeholder: Lang_txt_G[txtG.select],
+      options: countries.map(({ record }) => ({ value: record, label: capitalize(countryName(record)) })),
+      value: place.countryRecord,
+      onChange: selected => {
+        place.countryRecord = selected
+        place.city = (selectableCities(selected)[0] ?? allCities()).key
+        redrawScreen()
+      },
+    }),
+    select({
+      id: 'idselectville',
+      label: Lang_txt_G[txtG.city],
+      options: cities.map(({ key, label }) => ({ value: key, label })),
+      value: place.city,
+      hint: permanentChoiceHint(),
+      onChange: selected => {
+        place.city = selected
+      },
+      hidden,
+    }),
+    field({
+      id: 'idselectregion',
+      label: Lang_txt_G[txtG.district],
+      value: place.district,
+      onInput: typed => {
+        place.district = typed
+      },
+      hidden,
+    }),
+  ]
 }
 
 const returnToWelcomePage = () => {
-  page = 'welcome'
   discardUnsavedInput()
-  redrawScreen()
+  showPage('welcome')
 }
 
-const closeFormAction = () => (page === 'form' && choices.hasWelcomePage ? returnToWelcomePage : undefined)
+const closeFormAction = () => (setup?.page === 'form' && setup.choices.hasWelcomePage ? returnToWelcomePage : undefined)
 
-const acceptAndContinue = () =>
+const acceptAndContinue = ({ choices, place }: Setup) =>
   setTimeout(() => {
     markInputAsSaved()
-    writeLog(logSection.installation, `Country : ${selectedPlace.countryRecord}`)
-    continueInstallation(choices, selectedPlace, 300)
+    writeLog(logSection.installation, `Country : ${place.countryRecord}`)
+    storePlaceAndContinue(choices, place, 300)
   }, pressEffectMs)
 
-const welcomePage = (hint?: string) => ({
-  header: welcomeHeader(hint),
-  content: guestAndAccountCards(choices, openForm),
-})
-
-const formPage = (hint?: string) => {
-  const title = choices.hasWelcomePage
-    ? localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
-    : Lang_txt_G[txtG.languageAndCountry]
-  return {
-    header: installStepHeader('globe', title, hint),
-    content: installForm(selectedPlace, choices, acceptAndContinue, closeFormAction()),
-  }
+const formFooter = (setup: Setup) => {
+  const canContinue = setup.place.countryRecord !== '' && hasAcceptedTerms()
+  const cancel = closeFormAction()
+  if (!canContinue && !cancel) return nothing
+  const label = Lang_txt_G[txtG.acceptAndContinue]
+  const accept = tapHandlerWithPressEffect(() => acceptAndContinue(setup))
+  return pageFooter(html`
+    <div class="pair">
+      ${cancel && button(Lang_txt_G[txtG.cancel], cancel, { kind: 'secondary' })}
+      ${canContinue ? button(label, accept, { id: 'idNext' }) : nothing}
+    </div>`)
 }
+
+const form = (setup: Setup) => html`
+  ${setup.choices.showsCountryList ? placeFields(setup) : nothing}
+  ${consentCheckboxes(redrawScreen)}
+  ${formFooter(setup)}`
+
+/** Opens the next screen. The promise never resolves, because that screen replaces this one. */
+const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: number): Promise<never> => {
+  const { countryRecord, city, district } = place
+  persistent.language = choices.language
+  persistent.country = countryRecord
+  persistent.cities = choices.countries.find(({ record }) => record === countryRecord)?.cities ?? ''
+  // Used to check later whether the stored cities belong to the user's country.
+  persistent.citiesCountry = countryName(countryRecord)
+  persistent.city = city
+  const cities = [...cityListCodec.read(persistent.cities), allCities()]
+  persistent.cityName = cities.find(({ key }) => key === city)?.label ?? city
+  persistent.district = district
+  return openAndStoreInstallScreen('Install_AcceptedReglement', delayMs)
+}
+
+// ---- The screen ----
 
 export default defineScreen({
   window: 'whole',
@@ -80,12 +251,14 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   getCloseAction: closeFormAction,
   load: prepareInstallation,
-  reopenForm: openForm,
+  reopenForm: () => showPage('form'),
   view: () => {
-    if (page === 'loading') return nothing
+    if (!setup) return nothing
+    const { page, choices } = setup
     const canSelectLanguage = choices.languages.length > 0
     const hint = canSelectLanguage ? Lang_txt_G[txtG.chooseLanguage] : undefined
-    const { header, content } = page === 'form' ? formPage(hint) : welcomePage(hint)
+    const [header, content] =
+      page === 'form' ? [formHeader(choices, hint), form(setup)] : [welcomeHeader(hint), guestAndAccountCards(choices)]
     return html`${header} ${canSelectLanguage ? languageControl(choices) : nothing} ${content}`
   },
   onFirstRender: startInstallTimeout,

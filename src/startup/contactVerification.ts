@@ -1,14 +1,40 @@
-// What follows when the app has sent a phone number or an e-mail address (the `contact`) to the servers.
+// The two screens that verify a phone number or an e-mail address (the `contact`) during the installation: on the first one, the
+// user enters the contact, and on the second one, the code that was sent to it.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { logSection } from '../core/console'
 import { deviceField, deviceInfo } from '../core/device/info'
+import { isAnotherScreenOpening } from '../core/frames'
+import { startInstallTimeout } from '../core/installTimeout'
+import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
-import { markInputAsSaved } from '../core/request/unsavedInput'
+import * as txtG from '../core/langjs/txtG'
+import { pressEffectMs, reloadScreen } from '../core/navigation'
+import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
+import { defineScreen, redrawScreen, requireCurrentInstallStep, type ScreenDefinition } from '../core/screen'
 import type { persistentKeys } from '../core/storage/persistentKeys'
 import { persistent } from '../core/storage/stores'
-import type { IconName } from '../core/ui'
-import { type phoneVerificationCodes, type sendSmsCodeRequest, verificationSettingsCodec } from '../core/wire/install'
+import {
+  button,
+  codeInput,
+  type IconName,
+  icon,
+  lineBreaksToHtml,
+  notice,
+  progressBar,
+  spinner,
+  tapHandlerWithPressEffect,
+} from '../core/ui'
+import { privacyNotice } from '../core/ui/legal'
+import {
+  codeResentCode,
+  type phoneVerificationCodes,
+  type sendSmsCodeRequest,
+  verificationSettingsCodec,
+} from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'
-import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
+import { openAndStoreInstallScreen, openNextInstallScreen, skipCompletedVerification } from './installSteps'
+import { cancelInstallButton, installStepHeader } from './installStepUi'
 
 type StorageKey = keyof typeof persistentKeys.installTemporary | keyof typeof persistentKeys.verifiedContact
 
@@ -30,10 +56,25 @@ export const contactRequestValues = (contact: string) => ({
   device: deviceInfo(deviceField.id),
 })
 
-export type SentCode = ResponseOf<typeof sendSmsCodeRequest>
+type SentCode = ResponseOf<typeof sendSmsCodeRequest>
 
-/** Opens the next screen, or returns why the contact can't be used, and until when if it is only blocked for a while. */
-export const processSentCode = (
+// ---- The contact ----
+
+interface ContactEntry {
+  /** The country's setting that says whether users have to enter this contact. */
+  entrySetting: 'requestsPhone' | 'requestsMail'
+  texts: () => Record<'title' | 'requirement' | 'method' | 'dataNotice', string>
+  /** The end of the buttons' ids. */
+  blockId: string
+  field: (contact: string, onInput: (contact: string) => void) => TemplateResult
+  isComplete: (contact: string) => boolean
+  /** Whether plain text replaces the field once the contact is complete, so that the user can check it. */
+  hidesFieldWhenComplete: boolean
+  send: (contact: string) => Promise<SentCode>
+}
+
+/** Stores an accepted contact, and opens the next screen. Otherwise, returns why and, for a temporary refusal, until when. */
+const acceptOrRefuseContact = (
   { keys, verificationSetting, codeScreen, toStoredCode, responseCodes }: ContactKind,
   contact: string,
   { code, sentCodeOrBlockEnd, wait }: SentCode,
@@ -56,4 +97,207 @@ export const processSentCode = (
     openNextInstallScreen()
   }
   return undefined
+}
+
+export const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): ScreenDefinition => {
+  const { texts, blockId, hidesFieldWhenComplete } = entry
+  let contact = ''
+  /** While the state is `pressed`, a button shows its press effect, and other taps are ignored. */
+  let state: 'typing' | 'pressed' | 'sending' | 'refused' = 'typing'
+  let errorMessage = ''
+
+  const send = async () => {
+    state = 'sending'
+    redrawScreen()
+    // The user may change the field before there is a response.
+    const sentContact = contact
+    const refusal = acceptOrRefuseContact(kind, sentContact, await entry.send(sentContact))
+    if (!refusal) return
+    const { reason, blockedUntil } = refusal
+    const isTemporary = blockedUntil !== undefined
+    state = 'refused'
+    errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], blockedUntil].join('\n') : reason
+    redrawScreen()
+    // The user can't correct a hidden field, so the reloaded screen shows an empty one instead.
+    if (hidesFieldWhenComplete) discardUnsavedInput()
+    reloadScreen(isTemporary ? 5000 : 2000)
+  }
+
+  const edit = () => {
+    state = 'typing'
+    // Without a complete number, its field is displayed again.
+    contact = ''
+    redrawScreen()
+  }
+
+  const runOnceAfterPressEffect = (action: () => void) =>
+    tapHandlerWithPressEffect(() => {
+      if (state !== 'typing') return
+      state = 'pressed'
+      setTimeout(action, pressEffectMs)
+    })
+
+  const buttons = () => [
+    button(Lang_txt_G[txtG.confirm], runOnceAfterPressEffect(send), { id: `on_${blockId}` }),
+    hidesFieldWhenComplete
+      ? button(Lang_txt_G[txtG.editContact], runOnceAfterPressEffect(edit), { id: `off_${blockId}`, kind: 'quiet' })
+      : nothing,
+  ]
+
+  const confirmation = () => html`
+    <div id="onoff_${blockId}" class="confirmation">
+      ${hidesFieldWhenComplete ? html`<p class="contact">${icon(kind.icon)} <bdi id="listele_infoTelephone">${contact}</bdi></p>` : nothing}
+      <div id="btn_${blockId}" ?hidden=${state === 'sending' || state === 'refused'}>${buttons()}</div>
+      <p id="infoajax" ?hidden=${state !== 'sending'}>${state === 'sending' ? spinner() : nothing}</p>
+      ${state === 'refused' ? notice(lineBreaksToHtml(errorMessage), 'red', { id: 'msg_sql' }) : nothing}
+    </div>`
+
+  const onInput = (typed: string) => {
+    contact = typed
+    redrawScreen()
+  }
+
+  return defineScreen({
+    window: 'whole',
+    section: logSection.installation,
+    guards: [requireCurrentInstallStep, skipCompletedVerification(entry.entrySetting, kind.verificationSetting)],
+    view: () => html`
+      ${installStepHeader(kind.icon, texts().title, [texts().requirement, '. ', texts().method])}
+      ${entry.field(contact, onInput)}
+      ${entry.isComplete(contact) ? confirmation() : nothing}
+      ${privacyNotice(texts().dataNotice)}
+      ${cancelInstallButton()}`,
+    onFirstRender: startInstallTimeout,
+  })
+}
+
+// ---- The code ----
+
+interface ContactCode {
+  texts: () => Record<'resend' | 'edited', string>
+  ids: Record<'edit' | 'contact' | 'code' | 'resend', string>
+  resend: (contact: string) => Promise<{ code: string; wait: string }>
+}
+
+/** Called when the field gets the focus, because users retype a code instead of correcting it. */
+const clearField = ({ target }: Event) => {
+  const input = target as HTMLInputElement
+  input.value = ''
+  // This event updates the boxes that display the digits.
+  input.dispatchEvent(new Event('input'))
+}
+
+/** After an error, this screen reloads, so that it begins anew, also with the time until the user can request another code. */
+export const contactCodeScreen = (
+  { icon: iconName, keys, toStoredCode, entryScreen }: ContactKind,
+  { texts, ids, resend }: ContactCode,
+): ScreenDefinition => {
+  let state: 'typing' | 'right' | 'wrong' | 'edited' = 'typing'
+  let isResending = false
+  let errorMessage = ''
+  /** -1 until the timer starts, one second after the screen opens. */
+  let elapsedSeconds = -1
+
+  const waitingSeconds = () => Number(persistent[keys.wait]) || 0
+
+  const checkCode = (typedCode: string) => {
+    if (state !== 'typing' || isAnotherScreenOpening()) return
+    if (toStoredCode(typedCode) !== persistent[keys.code]) {
+      state = 'wrong'
+      // Tells the reloaded screen to move the focus to the field.
+      history.replaceState({ wrong: true }, '')
+      reloadScreen(2000)
+      return redrawScreen()
+    }
+    state = 'right'
+    persistent[keys.state] = 'ON'
+    // Opening the next screen also stores it. Do this before clearing the code, so that the user can continue if the app closes
+    // in the meantime.
+    openNextInstallScreen()
+    persistent[keys.wait] = ''
+    persistent[keys.code] = ''
+    redrawScreen()
+  }
+
+  const requestAnotherCode = async () => {
+    isResending = true
+    redrawScreen()
+    const { code, wait } = await resend(persistent[keys.contact])
+    if (code === codeResentCode) {
+      // The user has to wait longer after each request.
+      persistent[keys.wait] = String(waitingSeconds() + Number(wait))
+      return reloadScreen(100)
+    }
+    errorMessage = messageForCode(code)
+    redrawScreen()
+    reloadScreen(2000)
+  }
+
+  const startTimer = () => {
+    const startedAt = performance.now()
+    const timer = setInterval(() => {
+      // While the screen is closing, the stored waiting time may already be deleted.
+      if (isAnotherScreenOpening()) return
+      // Don't count the ticks: the timer may pause while the user looks for the code in another app.
+      elapsedSeconds = Math.round((performance.now() - startedAt) / 1000) - 1
+      if (elapsedSeconds >= waitingSeconds()) clearInterval(timer)
+      redrawScreen()
+    }, 1000)
+  }
+
+  const editContact = () =>
+    setTimeout(() => {
+      // Stores the next screen first. Otherwise, if the app closed in between, this screen would open again without a code.
+      openAndStoreInstallScreen(entryScreen, 1000)
+      persistent[keys.wait] = ''
+      persistent[keys.contact] = ''
+      persistent[keys.code] = ''
+      state = 'edited'
+      redrawScreen()
+    }, pressEffectMs)
+
+  const resendRow = () => html`
+    <div id="Renvoyer${ids.resend}progressBar" class="resend">
+      ${
+        elapsedSeconds < waitingSeconds()
+          ? html`<p id="instalRenvoyer${ids.resend}txt">${texts().resend}</p>`
+          : button(texts().resend, requestAnotherCode, {
+              id: `instalRenvoyer${ids.resend}url`,
+              kind: 'secondary',
+              hidden: isResending,
+            })
+      }
+      ${progressBar(Math.max(elapsedSeconds, 0), waitingSeconds(), texts().resend)}
+    </div>`
+
+  const codeField = () => {
+    const label = Lang_txt_G[txtG.verificationCode]
+    return html`<div @focusin=${clearField}>${codeInput({ id: ids.code, length: 4, label, onComplete: checkCode })}</div>`
+  }
+
+  return defineScreen({
+    window: 'whole',
+    section: logSection.installation,
+    guards: [requireCurrentInstallStep],
+    view: () => html`
+      ${installStepHeader('shield', Lang_txt_G[txtG.verificationCode])}
+      <button type="button" id=${ids.edit} class="contact" @click=${tapHandlerWithPressEffect(editContact)}>
+        ${icon(iconName)}
+        <bdi id=${ids.contact}>${state === 'edited' ? texts().edited : persistent[keys.contact]}</bdi>
+        ${icon('pencil', 20)}
+      </button>
+      <p class="code_prompt">${Lang_txt_G[txtG.enterCode]}</p>
+      ${state === 'wrong' ? notice(Lang_txt_G[txtG.wrongCode], 'red', { id: `${ids.code}MsgEror` }) : codeField()}
+      ${errorMessage && notice(errorMessage, 'red', { id: `txtdetection${ids.resend}` })}
+      ${state === 'right' ? nothing : resendRow()}
+      ${cancelInstallButton()}`,
+    onFirstRender: () => {
+      startInstallTimeout()
+      const isAfterWrongCode = history.state?.wrong
+      history.replaceState(null, '')
+      // Wait until the screen is visible: a hidden field can't get the focus.
+      if (isAfterWrongCode) requestAnimationFrame(() => document.getElementById(ids.code)?.focus())
+      startTimer()
+    },
+  })
 }

@@ -1,6 +1,6 @@
 // The first screen when the app starts. It is empty, and opens the right screen for the stored data.
-import { logSection } from '../core/console'
-import { minWebViewVersion } from '../core/constants'
+import { logSection, writeLog } from '../core/console'
+import { accountKeys, installationKeys, minWebViewVersion, userKeys } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { onNotificationTap } from '../core/device/notifications'
@@ -8,10 +8,57 @@ import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView
 import { openScreen, openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
 import { logOutUser } from '../core/request/logouts'
 import { defineScreen } from '../core/screen'
+import { installState, type PersistentKey } from '../core/storage/keys'
 import { clearInstallation, clearInstallSteps, clearTheme } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { checkOldDataAfterUpdate } from './newVersion'
-import { checkStartState, startState } from './startState'
+
+// ---- Which data is stored on the phone ----
+
+/** The states of the stored data, with the platform's letters for them, which appear in the log. */
+export const startState = {
+  notInstalled: 'A',
+  installationUnfinished: 'B',
+  ready: 'C',
+  accountDataMissing: 'D',
+  installationOutdated: 'K',
+  userDataMissing: 'Z',
+} as const
+
+type StartState = (typeof startState)[keyof typeof startState]
+
+const statesByInstallState = new Map<string, StartState>([
+  [installState.begun, startState.installationUnfinished],
+  [installState.finished, startState.ready],
+  // Stored when data that all users share has changed, so the installation has to be repeated.
+  [installState.outdated, startState.installationOutdated],
+])
+
+const areStored = (keys: readonly PersistentKey[]) => keys.every(key => persistent[key])
+
+const checkInstallation = (): StartState => {
+  // The update screen may have stored whether to delete the data ("y") or to keep it. Then only this counts.
+  if (persistent.wipeOnStart !== '') return persistent.wipeOnStart === 'y' ? startState.notInstalled : startState.ready
+
+  // `isInstallationChecked` is empty until the first check after the app was started, or after the installation was cleared.
+  const isFirstCheck = session.isInstallationChecked === ''
+  session.isInstallationChecked = 'ON'
+  const state = statesByInstallState.get(persistent.installState) ?? startState.notInstalled
+  // Only the first check looks for missing data. Later checks rely on `installState`.
+  if (state !== startState.ready || !isFirstCheck) return state
+  if (!areStored(installationKeys)) return startState.notInstalled
+  if (!areStored(userKeys)) return startState.userDataMissing
+  if (!areStored(accountKeys)) return startState.accountDataMissing
+  return startState.ready
+}
+
+export const checkStartState = () => {
+  const state = checkInstallation()
+  writeLog(logSection.installation, `Chek_localStorage : ${persistent.installState || 'vide'} : ${state}`)
+  return state
+}
+
+// ---- Which screen opens ----
 
 /** Opens the screen where the user selects a language and a country. */
 const openFirstInstallStep = () => {
@@ -107,5 +154,15 @@ export default defineScreen({
   },
 })
 
+/** Returns one of the strings that the platform's documentation defines. */
+const checkOf = (keys: readonly PersistentKey[]) => () => (areStored(keys) ? 'ON' : 'VIDE')
+export const Function_TestlNFO_Install = checkOf(installationKeys)
+export const Function_TestlNFO_user = checkOf(userKeys)
+export const Function_TestlNFO_usercompte = checkOf(accountKeys)
+
 // Exported under the names that the platform's documentation uses.
-export { openLastScreenOrSignIn as Chek_TokenData, startInstallation as function_webViewChecker_DeviceNotSupported }
+export {
+  checkStartState as Chek_localStorage,
+  openLastScreenOrSignIn as Chek_TokenData,
+  startInstallation as function_webViewChecker_DeviceNotSupported,
+}

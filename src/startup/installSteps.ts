@@ -44,8 +44,8 @@ const finishInstallation = (): ScreenName => {
   return 'Compte_User'
 }
 
-/** Moves on to the next verification or, if none is left, finishes the installation. */
-export const nextInstallScreen = (): ScreenName => {
+/** Moves on to the next verification or, if none is left, finishes the installation. Returns the next screen. */
+export const advanceInstallation = (): ScreenName => {
   // The servers send "vide" if the country requires no verifications. Clear it, because this installation and later ones
   // would mistake it for settings.
   if (persistent.verificationSettings === 'vide') persistent.verificationSettings = ''
@@ -56,7 +56,7 @@ export const nextInstallScreen = (): ScreenName => {
   return screen
 }
 
-export const openNextInstallScreen = (): void => openScreen(nextInstallScreen(), { delayMs: 100 })
+export const openNextInstallScreen = (): void => openScreen(advanceInstallation(), { delayMs: 100 })
 
 /**
  * Opens an installation screen, and stores its name, so that the app continues there after a restart. The promise never
@@ -89,4 +89,4 @@ export const skipCompletedVerification =
   }
 
 // Exported under the name that the platform's documentation uses.
-export { nextInstallScreen as Function_InfoCodeActivation }
+export { advanceInstallation as Function_InfoCodeActivation }

@@ -7,9 +7,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { field } from '../core/ui'
 import { mailVerificationCodes, resendEmailCodeRequest, sendEmailCodeRequest } from '../core/wire/install'
-import { contactCodeScreen } from './contactCode'
-import { contactEntryScreen } from './contactEntry'
-import { type ContactKind, contactRequestValues } from './contactVerification'
+import { type ContactKind, contactCodeScreen, contactEntryScreen, contactRequestValues } from './contactVerification'
 
 const mail: ContactKind = {
   icon: 'mail',

@@ -7,9 +7,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { field } from '../core/ui'
 import { md5Hex } from '../core/wire/envelope'
 import { phoneVerificationCodes, resendSmsCodeRequest, sendSmsCodeRequest } from '../core/wire/install'
-import { contactCodeScreen } from './contactCode'
-import { contactEntryScreen } from './contactEntry'
-import { type ContactKind, contactRequestValues } from './contactVerification'
+import { type ContactKind, contactCodeScreen, contactEntryScreen, contactRequestValues } from './contactVerification'
 
 const phone: ContactKind = {
   icon: 'phone',

@@ -12,9 +12,8 @@ import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { setValidScreenNames, toScreenName } from '../core/wire/knownScreens'
 import { screenNames } from '../core/wire/screenNames'
-import { openLastScreenOrSignIn } from './index'
-import { nextInstallScreen } from './installSteps'
-import { checkStartState, startState } from './startState'
+import { checkStartState, openLastScreenOrSignIn, startState } from './index'
+import { advanceInstallation } from './installSteps'
 
 setValidScreenNames(screenNames)
 
@@ -118,7 +117,7 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   persistent.country = `${state.country ?? 'Maroc'},+212,10,0600000000`
   persistent.nextVerification = state.step ?? ''
   persistent.position = state.position ?? ''
-  expect(nextInstallScreen()).toBe(screen)
+  expect(advanceInstallation()).toBe(screen)
   expect(persistent.nextVerification).toBe(count)
   expect(persistent.installState).toBe(screen === 'Compte_User' ? 'Fin' : '')
   expect(persistent.installScreen).toBe(screen === 'Compte_User' ? '' : screen)

@@ -1,23 +1,29 @@
-// The registration form for new users: first the personal data, then the PIN. A summary replaces the completed fields, to make
-// room for the next ones.
+// How a new user registers: they enter their personal data, then choose a PIN. A summary replaces the completed fields, to make room
+// for the next ones. Once registered, the user is signed in, or reads that the servers have to activate them first.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { keyed } from 'lit-html/directives/keyed.js'
 import { pinLength } from '../core/constants'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt_G, localized, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { pressEffectMs } from '../core/navigation'
+import { setPageVisible } from '../core/loadingOverlay'
+import { openScreen, pressEffectMs } from '../core/navigation'
+import { pinMismatchText } from '../core/pinMismatchText'
 import { restoredState } from '../core/request/restoredState'
+import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, field, pageFooter, tapHandlerWithPressEffect } from '../core/ui'
+import { avatar, button, codeInput, field, pageFooter, tapHandlerWithPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { consentCheckboxes, hasAcceptedTerms, textDirectionClass } from '../core/ui/legal'
 import { textOrVide } from '../core/wire/codec'
+import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
+import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
-import { clearNewPin, newPinFieldId, newPinInput } from './newPin'
-import { focusField } from './pinInput'
-import { emptyUser, registerUser } from './registerUser'
+import { reloadIfElementRemains } from './stillOnScreen'
+import { detailsOfThisPhone, focusField, signIn, storeUserProfile } from './userSignIn'
 
 const personalFields = ['firstName', 'name', 'birthDate', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
@@ -33,7 +39,7 @@ interface RegistrationOptions {
 }
 let options: RegistrationOptions
 
-const values = { ...emptyUser }
+const values = { firstName: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
 let isPersonalDataFolded = false
 let isSubmitted = false
 
@@ -94,6 +100,44 @@ const personalData = () => html`
     </div>
   </div>`
 
+// ---- The PIN, which the user has to enter twice ----
+
+const newPinFieldId = 'input_pin'
+
+/** lit-html replaces the field with an empty one whenever this is another object. */
+let pinEntry = { firstPin: '', isMismatched: false }
+
+const clearNewPin = () => {
+  pinEntry = { firstPin: '', isMismatched: false }
+}
+
+const onPinEntered = (pin: string) => {
+  const { firstPin } = pinEntry
+  clearNewPin()
+  if (firstPin === '') pinEntry.firstPin = pin
+  else if (firstPin === pin) values.pin = pin
+  else pinEntry.isMismatched = true
+  redrawScreen()
+  focusField(newPinFieldId)
+}
+
+const newPinInput = () => {
+  const { firstPin, isMismatched } = pinEntry
+  return html`
+    <p>${Lang_txt_G[firstPin ? txtG.repeatPin : txtG.choosePin]}</p>
+    ${keyed(
+      pinEntry,
+      codeInput({
+        id: newPinFieldId,
+        length: pinLength,
+        secret: true,
+        label: Lang_txt_G[firstPin ? txtG.repeatPin : txtG.pin],
+        error: isMismatched && pinMismatchText(),
+        onComplete: onPinEntered,
+      }),
+    )}`
+}
+
 /** Makes room when the user begins to type the PIN. */
 const foldPersonalData = () => {
   if (isPersonalDataFolded) return
@@ -103,10 +147,10 @@ const foldPersonalData = () => {
 
 const pinSection = () => html`
   <div id="id_afiche_pin" class="new_pin" ?hidden=${!isPersonalDataComplete() || values.pin !== ''} @input=${foldPersonalData}>
-    ${newPinInput(pin => {
-      values.pin = pin
-    })}
+    ${newPinInput()}
   </div>`
+
+// ---- The whole form ----
 
 const summary = () => {
   const contact = (value: string) => options.showsPhoneAndEmail() && textOrVide.read(value)
@@ -132,7 +176,7 @@ const submit = () => {
   // A second tap would register the user twice.
   if (isSubmitted) return
   isSubmitted = true
-  setTimeout(registerUser, pressEffectMs, { ...values }, options.replaceFormWithMessage)
+  setTimeout(registerUser, pressEffectMs, { ...values })
 }
 
 const submitButton = () => button(Lang_txt_G[txtG.register], tapHandlerWithPressEffect(submit), { id: 'idInscrption' })
@@ -155,3 +199,51 @@ export const returnToFirstStep = (): void => {
 export const initRegistrationForm = (registrationOptions: RegistrationOptions): void => {
   options = registrationOptions
 }
+
+// ---- Registering the user ----
+
+const readingTimeMs = 10_000
+const messageId = 'Page_inscrption_MSG'
+
+const inactiveUserMessage = (name: string, reason: unknown) => html`
+  <section id=${messageId} class="pin_box">
+    <div class="portrait">${avatar(name)}<strong>${name}</strong></div>
+    <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
+    <p>${reason}</p>
+  </section>`
+
+/** Signs the user in. If they can't sign in yet, shows a message that says why, and then opens the list of users. */
+const registerUser = async (newUser: typeof values) => {
+  setPageVisible(false)
+  const { day, month, year, ...otherValues } = newUser
+  const { user } = await sendRequest(
+    registerUserRequest,
+    () => ({
+      ...detailsOfThisPhone(),
+      ...otherValues,
+      birthDate: { day, month, year },
+      platform: deviceInfo(deviceField.platform),
+      city: persistent.city,
+      district: persistent.district,
+    }),
+    { codes: [userRegisteredCode] },
+  )
+  const name = `${newUser.firstName} ${newUser.name}`
+  if (user.state === activation.active) {
+    storeUserProfile({ avatar: '', name })
+    return signIn(user.id)
+  }
+  if (user.state === activation.pending) {
+    const reason = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
+    options.replaceFormWithMessage(inactiveUserMessage(name, reason))
+    reloadIfElementRemains(messageId, readingTimeMs)
+  } else {
+    options.replaceFormWithMessage(inactiveUserMessage(name, Lang_txt_G[txtG.accountClosed]))
+    persistent.startScreen = ''
+    openScreen('index', { delayMs: readingTimeMs })
+  }
+  setPageVisible(true)
+}
+
+// Exported under the name that the platform's documentation uses.
+export { registerUser as function_new_inscription }
