@@ -17,8 +17,8 @@ import { buttonWithStatus, emptyState, labelWithScreenReaderText, loadingMessage
 import { outcomes } from '../core/wire/codec'
 import { laboratoryRights } from '../core/wire/rights'
 import { cardWithTerms, dentistCard, errorOf, type OtherDentist, type TermsKind } from './dentistTerms'
+import { selectedPracticeKind } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
-import { selectedPracticeKind } from './screenParams'
 
 type Tab = keyof TermsKind['screens']
 
