@@ -12,8 +12,7 @@ import { mapButtonLabel } from '../core/ui/mapButtonLabel'
 import { textOrVide } from '../core/wire/codec'
 import { type AccountInfo, changeAccountInfoRequest, fetchAccountInfoRequest } from '../core/wire/settings'
 import { locationMap } from './accountMap'
-import { settingsFooter } from './settingsFooter'
-import { fetchSettingsOrOpenMenu, sendSettingsChange } from './settingsRequests'
+import { fetchSettingsOrOpenMenu, sendSettingsChange, settingsFooter } from './loadAndSaveSettings'
 import { defineSettingsScreen, reloadWithFirstTab, requireAdmin, settingsHeader } from './settingsScreen'
 
 /** Undefined until it has loaded. Saving it also adds the changes of colleagues. */

@@ -10,8 +10,7 @@ import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, notice } from '../core/ui'
 import { transferAccountRequest } from '../core/wire/settings'
-import { settingsFooter } from './settingsFooter'
-import { sendSettingsChange } from './settingsRequests'
+import { sendSettingsChange, settingsFooter } from './loadAndSaveSettings'
 import { defineSettingsScreen, requireAdmin, settingsHeader } from './settingsScreen'
 
 const refusedText = {
