@@ -38,12 +38,9 @@ window.addEventListener('pagehide', () => {
 })
 
 const transferAccount = async () => {
-  const getValues = () => {
-    // The shell then confirms the transfer instead of reporting a changed account.
-    mainWindow().isTransferringAccount = true
-    return { phone }
-  }
-  await sendSettingsChange(transferAccountRequest, getValues, { onFailure: reloadWithError })
+  // The shell then confirms the transfer instead of reporting a changed account.
+  mainWindow().isTransferringAccount = true
+  await sendSettingsChange(transferAccountRequest, () => ({ phone }), { onFailure: reloadWithError })
   // The delay lets the user see on the button that the account was transferred.
   setTimeout(leaveAccountWithNewOwner, 400)
 }
