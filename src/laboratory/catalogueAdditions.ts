@@ -14,15 +14,15 @@ import { addProductClassRequest, type EditableClass, type OwnCatalogue } from '.
 import { productClassPictureOrIconName } from './labels'
 import { fetchOwnCatalogue, selectedClassCodec, selectedPracticeKind, selectionEffectMs } from './ownCatalogue'
 
-let openPanel: 'newClass' | 'classOfNewProduct' | undefined
+let currentPanel: 'newClass' | 'classOfNewProduct' | undefined
 
-const showPanel = (panel: typeof openPanel) => {
-  openPanel = panel
+const showPanel = (panel: typeof currentPanel) => {
+  currentPanel = panel
   redrawScreen()
 }
 const closePanel = () => showPanel(undefined)
 
-export const getClosePanelAction = () => (openPanel ? closePanel : undefined)
+export const getClosePanelAction = () => (currentPanel ? closePanel : undefined)
 
 // ---- The totals, with buttons for adding more ----
 
@@ -108,12 +108,12 @@ const classSelection = (id: string, tilesId: string, tiles: TemplateResult[]) =>
   </section>`
 
 /** Undefined unless the user is adding something. */
-export const openedPanel = (catalogue: OwnCatalogue): TemplateResult | undefined => {
-  if (openPanel === 'newClass') {
+export const additionPanel = (catalogue: OwnCatalogue): TemplateResult | undefined => {
+  if (currentPanel === 'newClass') {
     const tiles = findAddableClasses(catalogue).map(name => classTile(name, () => addClassToCatalogue(name)))
     return classSelection('IDDIVCLASS_selecC', 'idselectClassC', tiles)
   }
-  if (openPanel === 'classOfNewProduct') {
+  if (currentPanel === 'classOfNewProduct') {
     const tiles = catalogue.classes.map(productClass =>
       classTile(productClass.name, () => openProductAddition(productClass)),
     )

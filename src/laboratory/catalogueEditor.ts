@@ -36,7 +36,7 @@ import {
 } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { catalogueTotals, getClosePanelAction, openedPanel, totalsWithAddButtons } from './catalogueAdditions'
+import { additionPanel, catalogueTotals, getClosePanelAction, totalsWithAddButtons } from './catalogueAdditions'
 import { hiddenProductBadge, productClassIcon, visibilityDot } from './labels'
 import { editorTabButton, editorTabs } from './laboratoryEditorHeader'
 import {
@@ -171,7 +171,7 @@ const catalogueView = (catalogue: OwnCatalogue) => {
   // Without the catalogue, these buttons are all that the screen contains, so show them as large tiles.
   if (!canSeeCatalogue) return tileGrid(editorButtons.map(tile))
   const smallButtons = editorButtons.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
-  const panel = openedPanel(catalogue)
+  const panel = additionPanel(catalogue)
   return [
     pageHeader(Lang_txt[txt.productList], { actions: smallButtons }),
     segmentedControl({
