@@ -13,8 +13,13 @@ import { buttonWithStatus, card, emptyState, loadingMessage, pageHeader, row } f
 import { outcomes } from '../core/wire/codec'
 import { addCatalogueProductRequest, listAddableProductsRequest } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
-import { fetchOwnCatalogue } from './ownCatalogue'
-import { openProductEditor, requireSelectedClass, selectedClassCodec, selectedPracticeKind } from './screenParams'
+import {
+  fetchOwnCatalogue,
+  openProductEditor,
+  requireSelectedClass,
+  selectedClassCodec,
+  selectedPracticeKind,
+} from './ownCatalogue'
 
 interface OfferedProduct {
   id: string
@@ -31,21 +36,21 @@ let offeredProducts: OfferedProduct[] | undefined
 const initialValues = { price: '0', discount: '0', description: '' }
 
 const addProductToCatalogue = async (product: OfferedProduct) => {
-  const { id: classId } = selectedClass
-  const getValuesUnlessAdded = async () => {
+  let existingId: string | undefined
+  const getValues = async () => {
     const { products } = await fetchOwnCatalogue()
     // A colleague or an earlier attempt may have added the product. If so, nothing is sent.
-    product.addedId = products.find(added => added.class === classId && added.name === product.name)?.id
-    if (product.addedId) return 'alreadySaved'
+    existingId = products.find(({ class: classId, name }) => classId === selectedClass.id && name === product.name)?.id
+    if (existingId) return 'alreadySaved'
     return {
-      product: { ...initialValues, class: classId, name: product.name, offered: product.id },
+      product: { ...initialValues, class: selectedClass.id, name: product.name, offered: product.id },
       practiceKind: selectedPracticeKind(),
     }
   }
-  const { outcome, id } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
+  const { outcome, id } = await sendRequest(addCatalogueProductRequest, getValues, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1', // the catalogue
   })
-  product.addedId ??= id
+  product.addedId = existingId ?? id
   return outcome
 }
 

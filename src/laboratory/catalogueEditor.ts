@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
+import { discountedPrice, formatAmount, formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
 import { accountKindNames, Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -14,27 +15,40 @@ import { defineScreen, redrawScreen } from '../core/screen'
 import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import {
+  badge,
   card,
   emptyState,
+  icon,
   iconButton,
   notice,
   pageFooter,
   pageHeader,
+  row,
   segmentedControl,
   tile,
   tileGrid,
 } from '../core/ui'
-import type { OwnCatalogue } from '../core/wire/laboratoryMenus'
+import {
+  type EditableClass,
+  type EditableProduct,
+  type OwnCatalogue,
+  showOrHideProductClassRequest,
+} from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { catalogueTotals, totalsWithAddButtons } from './catalogueTotals'
+import { additionPanel, catalogueTotals, getClosePanelAction, totalsWithAddButtons } from './catalogueAdditions'
+import { hiddenProductBadge, productClassIcon, visibilityDot } from './labels'
 import { editorTabButton, editorTabs } from './laboratoryEditorHeader'
-import { fetchOwnCatalogue } from './ownCatalogue'
+import {
+  fetchOwnCatalogue,
+  openProductEditor,
+  selectedPracticeKind,
+  selectionEffectMs,
+  storePracticeKind,
+} from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { pricesCard } from './pricesCard'
-import { productClassCard } from './productClassCard'
-import { classOfNewProductPanel, newClassPanel } from './productClassPanel'
-import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
+import { visibilitySwitch } from './visibilitySwitch'
 
 // What users see depends on their rights:
 //
@@ -49,16 +63,6 @@ const canEditProducts = hasAnyRight(rights, laboratoryRights.editProducts)
 
 let loadedCatalogue: OwnCatalogue | undefined
 
-/** Each panel replaces the catalogue while the user is adding something. */
-const panels = { class: newClassPanel, product: classOfNewProductPanel }
-let openPanel: keyof typeof panels | undefined
-
-const showPanel = (panel?: keyof typeof panels) => {
-  openPanel = panel
-  redrawScreen()
-}
-const closePanel = () => showPanel()
-
 const hasVisibleParcelBoxPlan = (catalogue?: OwnCatalogue) =>
   catalogue?.hasPlan === true && hasAnyRight(rights, subscriptionRights.enter)
 
@@ -66,7 +70,7 @@ const loadCatalogue = async (): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
   // If the user has selected no kind of practice yet, store the default one. The shell needs it to remember the scroll
   // position of each kind's catalogue.
-  selectPracticeKind(selectedPracticeKind())
+  storePracticeKind(selectedPracticeKind())
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
   setLoadingOverlayVisible(false)
@@ -74,39 +78,100 @@ const loadCatalogue = async (): Promise<void> => {
   session.laboratoryPlan = hasVisibleParcelBoxPlan(loadedCatalogue) ? loadedCatalogue.planOptions : noPlan
 }
 
-const showCatalogueFor = (kind: PracticeKind): void => {
-  selectPracticeKind(kind)
+const storePracticeKindAndReload = (kind: PracticeKind): void => {
+  storePracticeKind(kind)
   reloadScreen(selectionEffectMs)
 }
 
-const classList = ({ classes, products }: OwnCatalogue) =>
-  lazyCardList(
-    classes,
-    (productClass, index) =>
-      productClassCard({
-        productClass,
-        index,
-        products: products.filter(product => product.class === productClass.id),
-        canHideClass: canSeeSettings,
-        canEditProducts,
-      }),
-    // The list can't notice this change by itself, because the class remains the same object.
-    { rerenderOnChangeOf: ({ shown }) => shown },
-  )
+// ---- A class with its products ----
 
-const catalogueContent = (catalogue: OwnCatalogue) => [
-  pricesCard(catalogue, { canSeeSettings, canSave: canAddAndSave }),
-  // Users who can add to the catalogue see the totals on the buttons in the footer.
-  canAddAndSave ? nothing : catalogueTotals(catalogue),
-  catalogue.classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
-  classList(catalogue),
-]
+const classSwitch = (productClass: EditableClass, index: number, label: unknown) =>
+  visibilitySwitch({
+    elementIds: {
+      button: `id_BTN1_crcl_btn_${index}`,
+      knob: `id_BTN1_crcl_${index}`,
+      stateIcon: `STATE_Btn_yn_aficheclass_${index}`,
+    },
+    label,
+    item: productClass,
+    toggleRequest: showOrHideProductClassRequest,
+    fetchCurrentVisibility: async () => {
+      const { classes } = await fetchOwnCatalogue()
+      return classes.find(({ id }) => id === productClass.id)?.shown
+    },
+    onChange: isVisible => {
+      productClass.shown = isVisible
+      redrawScreen()
+    },
+  })
+
+const classTitleWithDot = ({ shown }: EditableClass, title: unknown) =>
+  // Use the CSS classes of the switch, so that the titles look the same with a dot as with a switch.
+  html`<div class="outcome_switch">
+    <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
+  </div>`
+
+const productDetails = ({ price, discount, shown }: EditableProduct) => {
+  const priceBeforeDiscount = formatAmount(isZeroOrMissing(price) ? 0 : price)
+  const discountBadge = isZeroOrMissing(discount)
+    ? nothing
+    : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
+  return html`${Lang_txt[txt.price]} ${priceBeforeDiscount} ${discountBadge} ${shown ? nothing : hiddenProductBadge()}`
+}
+
+const productRow = (product: EditableProduct, productClass: EditableClass) => {
+  const isVisibleToDentists = productClass.shown && product.shown
+  const priceToPay = formatPrice(discountedPrice(product.price, product.discount))
+  return row({
+    id: `aficheproduits_${product.id}`,
+    leading: visibilityDot(isVisibleToDentists),
+    title: product.name,
+    text: productDetails(product),
+    trailing: html`
+      <strong class="net_price">${priceToPay}</strong>
+      ${canEditProducts ? icon('pencil', 20) : nothing}`,
+    onTap: canEditProducts ? () => openProductEditor({ ...product, className: productClass.name }) : undefined,
+  })
+}
+
+const classCard = (productClass: EditableClass, index: number, products: EditableProduct[]) => {
+  const title = html`${productClassIcon(productClass.name)} <strong>${productClass.name}</strong>`
+  return card(
+    [
+      canSeeSettings ? classSwitch(productClass, index, title) : classTitleWithDot(productClass, title),
+      lazyCardList(products, product => productRow(product, productClass), {
+        // The dots of the products also show whether their class is hidden.
+        rerenderOnChangeOf: () => productClass.shown,
+        withoutWrappers: true,
+      }),
+    ],
+    { id: `aficheclass_${index}`, class: 'menu_class' },
+  )
+}
+
+// ---- The screen ----
+
+const catalogueContent = (catalogue: OwnCatalogue) => {
+  const { classes, products } = catalogue
+  const productsOf = ({ id }: EditableClass) => products.filter(product => product.class === id)
+  return [
+    pricesCard(catalogue, { canSeeSettings, canSave: canAddAndSave }),
+    // Users who can add to the catalogue see the totals on the buttons in the footer.
+    canAddAndSave ? nothing : catalogueTotals(catalogue),
+    classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
+    lazyCardList(classes, (productClass, index) => classCard(productClass, index, productsOf(productClass)), {
+      // The list can't notice this change by itself, because the class remains the same object.
+      rerenderOnChangeOf: ({ shown }) => shown,
+    }),
+  ]
+}
 
 const catalogueView = (catalogue: OwnCatalogue) => {
   const editorButtons = editorTabs.map(editorTabButton)
   // Without the catalogue, these buttons are all that the screen contains, so show them as large tiles.
   if (!canSeeCatalogue) return tileGrid(editorButtons.map(tile))
   const smallButtons = editorButtons.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
+  const panel = additionPanel(catalogue)
   return [
     pageHeader(Lang_txt[txt.productList], { actions: smallButtons }),
     segmentedControl({
@@ -114,10 +179,10 @@ const catalogueView = (catalogue: OwnCatalogue) => {
       label: Lang_txt[txt.clients],
       value: selectedPracticeKind(),
       options: practiceKinds.map(kind => ({ value: kind, label: accountKindNames[kind] })),
-      onChange: showCatalogueFor,
+      onChange: storePracticeKindAndReload,
     }),
-    openPanel ? panels[openPanel](catalogue, closePanel) : catalogueContent(catalogue),
-    canAddAndSave && !openPanel ? pageFooter(totalsWithAddButtons(catalogue, showPanel)) : nothing,
+    panel ?? catalogueContent(catalogue),
+    canAddAndSave && !panel ? pageFooter(totalsWithAddButtons(catalogue)) : nothing,
   ]
 }
 
@@ -126,7 +191,7 @@ export default defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   load: loadCatalogue,
-  getCloseAction: () => (openPanel ? closePanel : undefined),
+  getCloseAction: getClosePanelAction,
   view: () => {
     const { seeCatalogue, editGallery, editWorkingHours } = laboratoryRights
     const hasNothingToShow = hasNoneOfRights(rights, editGallery, editWorkingHours, seeCatalogue)
@@ -139,4 +204,4 @@ export default defineScreen({
 })
 
 // Exported under the names that the platform's documentation uses.
-export { loadCatalogue as function_AutoLoding, showCatalogueFor as function_AutoLoding_sessionStorage }
+export { loadCatalogue as function_AutoLoding, storePracticeKindAndReload as function_AutoLoding_sessionStorage }

@@ -1,36 +1,153 @@
-// The screen on which practices see the laboratories of a city, or one laboratory with its catalogue.
-import { nothing } from 'lit-html'
+// The screen on which practices see the laboratories of a city, or the catalogue of one laboratory.
+import { html, nothing } from 'lit-html'
 import './laboratory.css'
+import { isGuest } from '../core/account'
+import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
+import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { cityAndDistrict } from '../core/lists/catalogue'
-import { citySelect } from '../core/lists/citySelect'
-import { laboratorySelect, selectedLaboratory } from '../core/lists/laboratorySelect'
+import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
+import { citySelect, selectedCity } from '../core/lists/citySelect'
+import {
+  addAllLaboratoriesToSelect,
+  laboratorySelect,
+  selectedLaboratory,
+  switchToLaboratory,
+} from '../core/lists/laboratorySelect'
+import { lazyCardList } from '../core/lists/longList'
 import { menuTab, sectionMenu } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
+import { sendRequest } from '../core/request/sendRequest'
 import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/rights'
-import { defineScreen } from '../core/screen'
+import { defineScreen, redrawScreen } from '../core/screen'
+import { mainWindow } from '../core/shell'
+import { noPlan } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
-import { emptyState, labelWithScreenReaderText, loadingMessage, notice, pageHeader } from '../core/ui'
-import type { LaboratoriesResponse, Laboratory } from '../core/wire/laboratories'
-import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { catalogueWithPrices } from './catalogueWithPrices'
-import { cityLaboratoryList, noLaboratories } from './cityLaboratories'
-import { laboratoryInfoCard } from './laboratoryInfoCard'
 import {
-  canSeeCatalogue,
-  canSeeParcelBoxPlan,
-  displayedLaboratory,
-  hasCityDefaultLaboratory,
-  loaded,
-  loadLaboratories,
-} from './loadedLaboratories'
+  avatar,
+  badge,
+  button,
+  card,
+  emptyState,
+  icon,
+  labelWithScreenReaderText,
+  loadingMessage,
+  notice,
+  pageHeader,
+  row,
+  strikethroughPrice,
+} from '../core/ui'
+import { hiddenPrice, hiddenValuePlaceholder } from '../core/ui/hiddenValue'
+import { showMessage } from '../core/ui/popup'
+import {
+  allLaboratoriesId,
+  cityLaboratoriesCode,
+  defaultLaboratoryId,
+  fetchCatalogueOrLaboratoriesRequest,
+  type LaboratoriesResponse,
+  type Laboratory,
+} from '../core/wire/laboratories'
+import { successCode } from '../core/wire/responseCodes'
+import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
+import { displayedPrice, type VisiblePrice } from './displayedPrice'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
-import { canSeeLaboratoryDetails } from './viewedLaboratory'
+import { findContactDetails, storeForOtherScreens } from './storedCopies'
+import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
 
 const rights = currentUserRights()
 const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)
+const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
+const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
+const canSeeParcelBoxPlan = hasAnyRight(rights, subscriptionRights.enter)
+
+// ---- Loading ----
+
+/** Both kinds of responses list the laboratories of the city. */
+type LoadedLaboratories =
+  | { kind: 'cityList'; response: LaboratoriesResponse }
+  // The contact details are missing if they aren't known.
+  | { kind: 'catalogue'; response: LaboratoriesResponse; contactDetails?: Laboratory }
+
+let loaded: LoadedLaboratories | undefined
+
+/** In such a city, the screen begins with the catalogue of this laboratory. In other cities, it begins with a list. */
+const hasCityDefaultLaboratory = () =>
+  // The value is empty if the servers have sent none.
+  !['', 'n'].includes(persistent.hasHostLaboratory)
+
+const idToRequest = () =>
+  selectedLaboratory()?.id ?? (hasCityDefaultLaboratory() ? defaultLaboratoryId : allLaboratoriesId)
+
+const displayedLaboratory = (response: LaboratoriesResponse) => selectedLaboratory() ?? response.defaultLaboratory
+
+const loadLaboratories = async (onFailure?: () => void): Promise<void> => {
+  const requestedId = idToRequest()
+  const response = await sendRequest(
+    fetchCatalogueOrLaboratoriesRequest,
+    () => ({ laboratory: requestedId, city: selectedCity() }),
+    { codes: [successCode, cityLaboratoriesCode], fallback: onFailure },
+  )
+  // The user has selected another laboratory meanwhile, so the screen is about to reload.
+  if (requestedId !== idToRequest()) return
+  // Other screens only show the navigation bar of the parcel box if the user may see the practice's plan.
+  if (response.hasPlan) session.practicePlan = canSeeParcelBoxPlan ? 'y' : noPlan
+  if (response.code === cityLaboratoriesCode) {
+    loaded = { kind: 'cityList', response }
+  } else {
+    const laboratoryId = displayedLaboratory(response)?.id
+    const contactDetails = findContactDetails(response, laboratoryId)
+    loaded = { kind: 'catalogue', response, contactDetails }
+    if (canSeeCatalogue) storeForOtherScreens(response, laboratoryId, contactDetails)
+  }
+  redrawScreen()
+  // List all laboratories in the select last, so that the rest of the screen appears sooner.
+  await addAllLaboratoriesToSelect()
+}
+
+// ---- The laboratories of a city ----
+
+const noLaboratories = () => emptyState(Lang_txt[txt.noLaboratories], 'img/plus/lab.png')
+
+const laboratoryPicture = ({ name, picture, star }: Laboratory) => html`
+  <span class="laboratory_picture">
+    ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
+  </span>`
+
+const laboratoryCard = (laboratory: Laboratory) => {
+  const { name, city, district, phone, whatsapp } = laboratory
+  return card(
+    row({
+      leading: laboratoryPicture(laboratory),
+      title: name,
+      text: html`${joinNonEmpty(' / ', city, district)}<br>${joinNonEmpty(' / ', phone, whatsapp)}
+        <span class="laboratory_more">${Lang_txt[txt.viewProducts]}</span>`,
+      onTap: () => switchToLaboratory(laboratory),
+    }),
+  )
+}
+
+const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laboratory) => {
+  const phoneLine = phone ? [phone, html`<br>`] : nothing
+  return card(
+    row({
+      leading: avatar(name, picture),
+      title: name,
+      text: html`${joinNonEmpty(' / ', city, district)}<br>${phoneLine}${badge(Lang_txt[txt.noProductsFound], 'red')}`,
+    }),
+  )
+}
+
+const cityLaboratoryList = ({ laboratories, laboratoriesWithoutProducts }: LaboratoriesResponse) => {
+  const all = [...laboratories, ...laboratoriesWithoutProducts]
+  if (all.length === 0) return noLaboratories()
+  return lazyCardList(all, (laboratory, index) => {
+    const hasProducts = index < laboratories.length
+    return hasProducts ? laboratoryCard(laboratory) : emptyLaboratoryCard(laboratory)
+  })
+}
+
+// ---- One laboratory, with its catalogue and the prices that the practice sees ----
 
 const returnToCityList = () => {
   session.selectedCatalogue = ''
@@ -40,11 +157,46 @@ const returnToCityList = () => {
 const getCloseLaboratoryAction = () =>
   selectedLaboratory() && !hasCityDefaultLaboratory() ? returnToCityList : undefined
 
+const askForPrice = (
+  productName: string,
+  className: string,
+  { phone, whatsapp }: Pick<Laboratory, 'phone' | 'whatsapp'> = { phone: '', whatsapp: '' },
+) => {
+  const message = `${Lang_txt[txt.interestedInProduct]}\n${'*'.repeat(23)}\n${className}:${productName}`
+  if (whatsapp) return mainWindow().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
+  if (phone) return mainWindow().phonecall_globalfonction(phone)
+  const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
+  showMessage('missingInformation', Lang_txt[reason], { closesOnTap: true })
+}
+
+const amountText = (amount: string) => (isGuest() ? hiddenPrice() : formatPrice(amount))
+
+const currentAndOriginalPrice = ({ current, beforeProductDiscount }: VisiblePrice) => {
+  const crossedOutPrice = beforeProductDiscount ? strikethroughPrice(amountText(beforeProductDiscount)) : ''
+  // With a discount, 0 is a valid price. Otherwise, it means that the laboratory has set no price.
+  const isPriceUnset = !beforeProductDiscount && isZeroOrMissing(current)
+  const currentPrice = isPriceUnset ? '-' : amountText(current)
+  return html`<span class="price">${crossedOutPrice}<strong>${currentPrice}</strong></span>`
+}
+
+const catalogueWithPrices = (catalogue: LaboratoriesResponse, contactDetails?: Laboratory) =>
+  catalogueList(catalogue, (product, className) => {
+    const price = displayedPrice(product, catalogue, { canSeePrices })
+    if (price === 'notAllowed') return hiddenValuePlaceholder('****')
+    if (price === 'none') return ''
+    if (price !== 'onRequest') return currentAndOriginalPrice(price)
+    return button(
+      labelWithScreenReaderText(Lang_txt[txt.requestPrice], product.name),
+      () => askForPrice(product.name, className, contactDetails),
+      { kind: 'secondary', icon: 'message' },
+    )
+  })
+
 const laboratoryWithCatalogue = (catalogue: LaboratoriesResponse, contactDetails?: Laboratory) => {
   const { laboratories, classes } = catalogue
   if (laboratories.length === 0) return noLaboratories()
   return [
-    laboratorySelect('idselectlabo', laboratories, displayedLaboratory()),
+    laboratorySelect('idselectlabo', laboratories, displayedLaboratory(catalogue)),
     contactDetails && canSeeLaboratoryDetails()
       ? laboratoryInfoCard(contactDetails.id, { ...contactDetails, address: cityAndDistrict(contactDetails) })
       : nothing,
@@ -54,12 +206,14 @@ const laboratoryWithCatalogue = (catalogue: LaboratoriesResponse, contactDetails
   ]
 }
 
+// ---- The screen ----
+
 const content = () => {
   if (!canEnterSection) return nothing
   if (!loaded) return loadingMessage()
   // For these users, the response is only needed for the navigation bar of the parcel box.
   if (!canSeeCatalogue) return nothing
-  const laboratory = loaded.kind === 'catalogue' ? displayedLaboratory() : undefined
+  const laboratory = loaded.kind === 'catalogue' ? displayedLaboratory(loaded.response) : undefined
   const title = Lang_txt[txt.laboratories]
   return [
     pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
@@ -95,3 +249,6 @@ export default defineScreen({
     ]
   },
 })
+
+// Exported under the names that the platform's documentation uses.
+export { askForPrice as fonction_DemanderDevi, loadLaboratories as function_AutoLoding_ALL }

@@ -11,7 +11,7 @@ import { badge, buttonWithStatus, card, row, select } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { changePriceVisibilityRequest, type OwnCatalogue, priceVisibility } from '../core/wire/laboratoryMenus'
 import { priceVisibilityLabels, priceVisibilityOptions } from './labels'
-import { selectedPracticeKind } from './screenParams'
+import { selectedPracticeKind } from './ownCatalogue'
 
 /** Never reset, because saving reloads the screen. */
 let selectedVisibility: string | undefined

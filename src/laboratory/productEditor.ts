@@ -24,9 +24,8 @@ import {
   showOrHideProductRequest,
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
-import { fetchOwnCatalogue } from './ownCatalogue'
+import { deselectProduct, fetchOwnCatalogue, requireSelectedProduct, selectedProductCodec } from './ownCatalogue'
 import { applyDiscount, priceAndDiscountToSave } from './prices'
-import { deselectProduct, requireSelectedProduct, selectedProductCodec } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
 const { id: productId, className } = selectedProductCodec.read(session.screenParams)

@@ -1,23 +1,27 @@
-// Stores the laboratories and the opened catalogues for the no-connection screen, with the prices that the dentist sees.
+// Stores the laboratories that a practice has loaded: for the no-connection screen, with the prices that the dentist sees, and
+// for the screens with a laboratory's gallery and its working hours.
+import { cityAndDistrict } from '../core/lists/catalogue'
 import { currentUserRights, hasAnyRight } from '../core/rights'
-import { offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
-import { persistent } from '../core/storage/stores'
+import { contactDetailsKey, offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
+import { persistent, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { optional } from '../core/wire/codec'
+import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
   type CatalogueProduct,
   catalogueClassesCodec,
   catalogueProductsCodec,
+  contactDetailsCodec,
   defaultLaboratoryCodec,
   type LaboratoriesResponse,
   type Laboratory,
   laboratoryListCodec,
 } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
-import { storeContactDetails } from './contactDetails'
 import { displayedPrice } from './displayedPrice'
 
-const canSeePrices = hasAnyRight(currentUserRights(), laboratoryRights.seePrices)
+const rights = currentUserRights()
+const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
 /** Undefined if the contact details aren't known. */
 export const findContactDetails = ({ laboratories }: LaboratoriesResponse, laboratoryId?: string) => {
@@ -63,6 +67,23 @@ const storeCatalogue = (laboratoryId: string, catalogue: LaboratoriesResponse) =
   }))
   userStorage[offlineProductClassesKey(laboratoryId)] = catalogueClassesCodec.write(catalogue.classes)
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
+}
+
+/** This version of the app doesn't read `plan`, but the stored format contains it. */
+const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
+  const { productionTracking: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
+  // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
+  const hasPlan = defaultLaboratory?.plan === 'y'
+  const hasRequiredRight = hasAnyRight(rights, laboratoryRights.seePrices, laboratoryRights.seeAllCities)
+  return isOffered === 'y' && hasPlan && isClient && hasRequiredRight
+}
+
+const storeContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResponse) => {
+  session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
+    ...laboratory,
+    address: cityAndDistrict(laboratory),
+    plan: canFollowProduction(catalogue) ? 'y' : 'n',
+  })
 }
 
 /** `contactDetails` are those of the laboratory to which the catalogue belongs, if they are known. */

@@ -1,19 +1,64 @@
-// The laboratory whose gallery or working hours a practice is viewing.
-import { nothing } from 'lit-html'
+// A laboratory's contact details, with links to its gallery and its working hours. Both screens show the same card again.
+import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
+import { type AccountScreen, accountScreen, openScreenForAccountKind } from '../core/account'
 import { goBack } from '../core/back'
+import { openExternalPage } from '../core/device/links'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { selectedLaboratory } from '../core/lists/laboratorySelect'
 import { currentUserRights, hasAnyRight } from '../core/rights'
+import { mainWindow } from '../core/shell'
 import { contactDetailsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
-import { pageHeader } from '../core/ui'
+import { card, type IconName, icon, pageHeader, row } from '../core/ui'
+import { mapButtonLabel } from '../core/ui/mapButtonLabel'
 import { optional } from '../core/wire/codec'
 import { contactDetailsCodec } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
-import { laboratoryInfoCard } from './laboratoryInfoCard'
 
 /** Whether the user may see a laboratory's contact details, gallery and working hours. */
 export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(currentUserRights(), laboratoryRights.seeDetails)
+
+/** The comma in a position such as "33.57,-7.58" isn't encoded, because it separates the latitude from the longitude. */
+const mapUrl = (position: string) =>
+  `https://www.google.com/maps/place/${encodeURIComponent(position).replace('%2C', ',')}`
+
+const linkButton = (iconName: IconName, label: unknown, onTap: () => void, isCurrent = false) => html`
+  <button type="button" aria-current=${isCurrent ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(iconName)}</span> <span>${label}</span></button>`
+
+export const laboratoryInfoCard = (
+  id: string,
+  { position, phone, manager, address }: Record<'position' | 'phone' | 'manager' | 'address', string>,
+): TemplateResult => {
+  const screenButton = (iconName: IconName, label: string, screen: AccountScreen) => {
+    const openForLaboratory = () => {
+      persistent.viewedLaboratoryId = id
+      openScreenForAccountKind(screen)
+    }
+    // The page's URL ends with the name of the current screen.
+    return linkButton(iconName, label, openForLaboratory, window.location.search.endsWith(screen))
+  }
+  const openMap = () => openExternalPage(mapUrl(position))
+  const call = () => mainWindow().phonecall_globalfonction(phone)
+  return card([
+    row({ leading: 'pin', title: manager, text: address }),
+    html`
+        <div class="laboratory_links fours">
+          <div>
+            ${screenButton('images', Lang_txt[txt.gallery], accountScreen.gallery)}
+            ${screenButton('clock', Lang_txt[txt.workingHours], accountScreen.workingHours)}
+          </div>
+          <div ?hidden=${!position && !phone}>
+            ${position ? linkButton('map', mapButtonLabel(), openMap) : nothing}
+            ${phone ? linkButton('phone', Lang_txt_G[txtG.phone], call) : nothing}
+          </div>
+        </div>`,
+  ])
+}
+
+// ---- The screens behind the links ----
 
 /**
  * The link to the gallery or the working hours stores this id for all browser windows, and the list of laboratories clears it when

@@ -80,7 +80,7 @@ export default defineScreen({
   load: async () => {
     if (!canEditTab('workingHours')) return
     storedWeek = await fetchWeek()
-    enteredWeek = structuredClone(storedWeek)
+    enteredWeek = storedWeek.map(({ morning, evening }) => ({ morning: { ...morning }, evening: { ...evening } }))
     hoursForm.setBaseline(halfDaysOfWeek(enteredWeek))
   },
   view: () => [

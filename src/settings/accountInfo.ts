@@ -1,20 +1,36 @@
 // The account's contact details, and a tab with its location on the map. Only administrators can open this screen.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { accountKindLabel, isGuest } from '../core/account'
+import { releaseSettings } from '../core/constants'
+import { makeid } from '../core/formats/ids'
 import { removeOwnDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
+import { currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { redrawScreen } from '../core/screen'
+import { setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { field, loadingMessage, tabBar } from '../core/ui'
+import { button, field, loadingMessage, notice, tabBar, tapHandlerWithPressEffect } from '../core/ui'
+import { privacyNotice } from '../core/ui/legal'
 import { mapButtonLabel } from '../core/ui/mapButtonLabel'
 import { textOrVide } from '../core/wire/codec'
-import { type AccountInfo, changeAccountInfoRequest, fetchAccountInfoRequest } from '../core/wire/settings'
-import { locationMap } from './accountMap'
-import { settingsFooter } from './settingsFooter'
-import { fetchSettingsOrOpenMenu, sendSettingsChange } from './settingsRequests'
-import { defineSettingsScreen, reloadWithFirstTab, requireAdmin, settingsHeader } from './settingsScreen'
+import { encrypt } from '../core/wire/envelope'
+import {
+  type AccountInfo,
+  changeAccountInfoRequest,
+  fetchAccountInfoRequest,
+  mapQueryCodec,
+} from '../core/wire/settings'
+import { fetchSettingsOrOpenMenu, sendSettingsChange, settingsFooter } from './loadAndSaveSettings'
+import {
+  defineSettingsScreen,
+  reloadWithFirstTab,
+  requireAdmin,
+  settingsGroupHeading,
+  settingsHeader,
+} from './settingsScreen'
 
 /** Undefined until it has loaded. Saving it also adds the changes of colleagues. */
 let editedAccount: AccountInfo | undefined
@@ -63,6 +79,56 @@ const informationForm = (account: AccountInfo) => html`
   ${contactField(account, 'phone', 'input_tele1', Lang_txt_G[txtG.firstPhoneNumber])}
   ${contactField(account, 'whatsapp', 'input_tele2', Lang_txt_G[txtG.whatsapp])}
   ${settingsFooter(saveAccount)}`
+
+// ---- The location on the map ----
+
+const createMapUrl = (position: string) => {
+  const [latitude = '', longitude = ''] = position.split(',')
+  // The page only accepts encrypted parameters that begin with a random string.
+  const query = mapQueryCodec.write({
+    salt: makeid(3),
+    language: persistent.language,
+    latitude,
+    longitude,
+    service: persistent.mapService,
+  })
+  const encryptedQuery = encrypt(releaseSettings.passphrases.envelope, query)
+  // All servers of the user's country have `MAPS.php`, so use any of them.
+  const server = randomServer(currentCountryServerUrls())
+  return `${server}MAPS.php?${encryptedQuery}`
+}
+
+let displayedMap = { position: '', url: '' }
+
+/** Returns the same address as long as the position is the same, because another one would reload the map. */
+const mapUrl = (position: string) => {
+  if (position !== displayedMap.position) displayedMap = { position, url: createMapUrl(position) }
+  return displayedMap.url
+}
+
+const openPositionCapture = (accountId: string) => {
+  setScreenParams('PAGE_GPS', accountId)
+  // When the user returns, the account's information opens on this tab, with the new location.
+  session.opensMap = 'localisation'
+  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs })
+}
+
+const selectLocationButton = ({ id }: AccountInfo) =>
+  button(
+    Lang_txt_G[txtG.selectLocation],
+    tapHandlerWithPressEffect(() => openPositionCapture(id)),
+    { id: 'id_BtnMap', icon: 'locate' },
+  )
+
+const locationMap = (account: AccountInfo) => html`
+  ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}
+  ${
+    account.position
+      ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${mapUrl(account.position)}></iframe>`
+      : notice(Lang_txt_G[txtG.locationUnknown], 'orange', { needsAttention: false })
+  }
+  ${isGuest() ? nothing : selectLocationButton(account)}
+  ${privacyNotice(Lang_txt_G[txtG.locationDataNotice])}`
 
 // ---- The tabs ----
 

@@ -11,7 +11,7 @@ import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { fetchAccountPicturesRequest } from '../core/wire/settings'
-import { fetchSettingsOrOpenMenu } from './settingsRequests'
+import { fetchSettingsOrOpenMenu } from './loadAndSaveSettings'
 import { defineSettingsScreen, requireAdmin, settingsHeader } from './settingsScreen'
 
 type AccountPictures = NonNullable<Decoded<typeof fetchAccountPicturesRequest.responseFields.record>>

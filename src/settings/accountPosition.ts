@@ -6,7 +6,7 @@ import { pressEffectMs, redirectDelayMs } from '../core/navigation'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { changeAccountPositionRequest } from '../core/wire/settings'
-import { sendSettingsChange } from './settingsRequests'
+import { sendSettingsChange } from './loadAndSaveSettings'
 
 /** The shell then opens the account's information again. */
 const returnToAccountInfo = () => {

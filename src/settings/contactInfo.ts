@@ -7,7 +7,7 @@ import { badge, emptyState, field, type IconName, icon, loadingMessage } from '.
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { fetchUserContactInfoRequest } from '../core/wire/settings'
-import { fetchSettingsOrOpenMenu } from './settingsRequests'
+import { fetchSettingsOrOpenMenu } from './loadAndSaveSettings'
 import { defineSettingsScreen, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 const verifiedText = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }

@@ -21,7 +21,7 @@ const refusedText = {
 let isHidden: boolean | undefined
 let isRefused = false
 
-const loadVisibility = async () => {
+const loadVisibilityOrOpenMenu = async () => {
   const { code, hidden } = await sendRequest(fetchUserVisibilityRequest, () => ({}), { codes: 'any' })
   // The servers don't have this setting.
   if (code !== successCode || hidden === undefined) return openSettingsMenu()
@@ -56,7 +56,7 @@ const hidingSwitch = (isUserHidden: boolean) =>
 
 export default defineSettingsScreen({
   guards: [requireHidingEnabled],
-  load: loadVisibility,
+  load: loadVisibilityOrOpenMenu,
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.hideAccount], { subtitle: Lang_txt_G[txtG.userSettings] })}
     ${notice(html`${Lang_txt_G[txtG.hiddenAccountNotListed]}.<br>${Lang_txt_G[txtG.hiddenAccountNeedsPin]}.`)}
@@ -65,4 +65,4 @@ export default defineSettingsScreen({
 })
 
 // Exported under the names that the platform's documentation uses.
-export { loadVisibility as function_AutoLoding, toggleVisibility as function_Editvalue1 }
+export { loadVisibilityOrOpenMenu as function_AutoLoding, toggleVisibility as function_Editvalue1 }

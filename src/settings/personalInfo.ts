@@ -12,8 +12,7 @@ import { avatar, button, card, field, loadingMessage, tabBar, tapHandlerWithPres
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import { changePersonalInfoRequest, fetchPersonalInfoRequest, type PersonalInfo } from '../core/wire/settings'
-import { settingsFooter } from './settingsFooter'
-import { fetchSettingsOrOpenMenu, sendSettingsChange } from './settingsRequests'
+import { fetchSettingsOrOpenMenu, sendSettingsChange, settingsFooter } from './loadAndSaveSettings'
 import { defineSettingsScreen, reloadWithFirstTab, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 /** Groups the day, month and year, so that the birth date is merged as a whole if it was changed on two phones. */

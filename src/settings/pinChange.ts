@@ -9,50 +9,35 @@ import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { redrawScreen } from '../core/screen'
+import { persistent } from '../core/storage/stores'
 import { buttonWithStatus, codeInput, notice, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
-import { wrongCurrentPinCode } from '../core/wire/settings'
-import { sendNewPin } from './sendNewPin'
-import { saveButtonIds } from './settingsFooter'
+import { changePinRequest, wrongCurrentPinCode } from '../core/wire/settings'
+import { saveButtonIds, sendSettingsChange } from './loadAndSaveSettings'
 import { defineSettingsScreen, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 /** The typed digits, by the id of their field. A field that shows an error removes its digits itself. */
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
 type PinField = keyof typeof pins
 
-let isMismatch = false
-let isSaving = false
-/** The servers' response to the last attempt. Empty again as soon as the user types. */
-let responseCode = ''
+/** `mismatch` means that the user has repeated the new PIN differently. */
+let state: 'typing' | 'mismatch' | 'saving' | 'wrongCurrentPin' | 'changed' = 'typing'
 /** When this key changes, lit-html replaces the fields with new ones, which are empty. */
 let fieldsKey = 0
 
 const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].length === pinLength)
 
-const saveNewPin = async () => {
-  isSaving = true
-  redrawScreen()
-  responseCode = await sendNewPin(pins.CurrentPassword, pins.NewPassword)
-  isSaving = false
-  pins.CurrentPassword = ''
-  if (responseCode === changedCode) {
-    pins.NewPassword = ''
-    pins.RetypePassword = ''
-    fieldsKey++
-  }
-  redrawScreen()
-  if (responseCode === wrongCurrentPinCode) document.getElementById('CurrentPassword')?.focus()
-  // The save button displays no outcome, because the screen shows a message instead.
-  return undefined
-}
+// ---- Typing ----
 
 const onPinTyped = (field: PinField, typed: string) => {
   pins[field] = typed
-  // Hide the message about the last attempt.
-  responseCode = ''
   if (field !== 'CurrentPassword') {
-    isMismatch = isComplete('NewPassword', 'RetypePassword') && pins.NewPassword !== pins.RetypePassword
+    const isMismatch = isComplete('NewPassword', 'RetypePassword') && pins.NewPassword !== pins.RetypePassword
     if (isMismatch) pins.RetypePassword = ''
+    state = isMismatch ? 'mismatch' : 'typing'
+  } else if (state !== 'mismatch') {
+    // Hide the message about the last attempt.
+    state = 'typing'
   }
   redrawScreen()
 }
@@ -62,12 +47,59 @@ const pinField = (id: PinField, label: string, error?: unknown) => html`
   ${codeInput({ id, length: pinLength, secret: true, label, error, onInput: typed => onPinTyped(id, typed) })}`
 
 const pinFields = () => {
-  const wrongPinError = responseCode === wrongCurrentPinCode && messageForCode(wrongCurrentPinCode)
-  const mismatchError = isMismatch && pinMismatchText()
+  const wrongPinError = state === 'wrongCurrentPin' && messageForCode(wrongCurrentPinCode)
+  const mismatchError = state === 'mismatch' && pinMismatchText()
   return html`
     ${pinField('CurrentPassword', Lang_txt_G[txtG.currentPin], wrongPinError)}
     ${pinField('NewPassword', Lang_txt_G[txtG.newPin])}
     ${pinField('RetypePassword', Lang_txt_G[txtG.repeatPin], mismatchError)}`
+}
+
+// ---- Saving ----
+
+/**
+ * Returns whether the PIN was changed. If not, the current PIN is wrong. If the response to an earlier request was lost, the
+ * servers may already have the new PIN, and reject the old one. But they let the new one be replaced with itself:
+ *
+ *   The request               The response
+ *   changes 1111 to 2222      is lost
+ *   changes 1111 to 2222      rejects 1111
+ *   changes 2222 to 2222      confirms 2222
+ */
+const sendNewPin = async (currentPin: string, newPin: string) => {
+  let mayBeChangedAlready = false
+  const send = (current: string) => {
+    // Called before each attempt.
+    const storeAttemptAndGetValues = (mayBeSaved: boolean) => {
+      // `pinChangeUser` stays stored until there is a response, even if the user leaves the screen. If the phone's storage is
+      // full, only `mayBeSaved` tells of an earlier attempt.
+      mayBeChangedAlready = mayBeSaved || persistent.pinChangeUser === persistent.userId
+      persistent.pinChangeUser = persistent.userId
+      return { pins: { current, next: newPin } }
+    }
+    return sendSettingsChange(changePinRequest, storeAttemptAndGetValues, { otherCodes: [wrongCurrentPinCode] })
+  }
+  let response = await send(currentPin)
+  if (response.code === wrongCurrentPinCode && mayBeChangedAlready) response = await send(newPin)
+  persistent.pinChangeUser = ''
+  return response.code === changedCode
+}
+
+const saveNewPin = async () => {
+  state = 'saving'
+  redrawScreen()
+  const isChanged = await sendNewPin(pins.CurrentPassword, pins.NewPassword)
+  state = isChanged ? 'changed' : 'wrongCurrentPin'
+  pins.CurrentPassword = ''
+  if (isChanged) {
+    pins.NewPassword = ''
+    pins.RetypePassword = ''
+    fieldsKey++
+  }
+  redrawScreen()
+  if (!isChanged) document.getElementById('CurrentPassword')?.focus()
+  // The save button displays no outcome, because the screen shows a message instead.
+  return undefined
 }
 
 const footer = () => {
@@ -82,8 +114,8 @@ export default defineSettingsScreen({
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.accountProtection])}
     ${notice(Lang_txt_G[txtG.choosePin], 'teal', { title: Lang_txt_G[txtG.changePin] })}
-    <div ?inert=${isSaving}>${keyed(fieldsKey, pinFields())}</div>
-    ${responseCode === changedCode ? notice(messageForCode(changedCode), 'green', { id: 'txt_msg' }) : nothing}
+    <div ?inert=${state === 'saving'}>${keyed(fieldsKey, pinFields())}</div>
+    ${state === 'changed' ? notice(messageForCode(changedCode), 'green', { id: 'txt_msg' }) : nothing}
     ${footer()}`,
 })
 

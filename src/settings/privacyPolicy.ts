@@ -11,10 +11,9 @@ import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 let policy = ''
 
-/** Returns false if the policy can't be decoded, so that the request is repeated. */
-const readPolicy = ({ content }: { content: string }) => {
+const canBeDecoded = (content: string) => {
   try {
-    policy = decodeURIComponent(content)
+    decodeURIComponent(content)
     return true
   } catch {
     return false
@@ -23,9 +22,13 @@ const readPolicy = ({ content }: { content: string }) => {
 
 export default defineSettingsScreen({
   isHiddenUntilLoaded: true,
-  load: () => {
+  load: async () => {
     const getValues = () => ({ country: currentCountry().country, language: persistent.language })
-    return sendRequest(fetchPrivacyPolicyRequest, getValues, { codes: readPolicy })
+    const { content } = await sendRequest(fetchPrivacyPolicyRequest, getValues, {
+      // If the policy can't be decoded, the request is repeated.
+      codes: response => canBeDecoded(response.content),
+    })
+    policy = decodeURIComponent(content)
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.privacyPolicy])}

@@ -1,13 +1,52 @@
 // The tabs of the rights editor, with a switch for each right. A right that depends on another right is only displayed while the
 // other right is on.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, switchControl } from '../core/ui'
+import { announce, card, switchControl } from '../core/ui'
+import { blockTapsBriefly } from '../core/ui/blockTaps'
 import { laboratoryRights, storeRights, subscriptionRights } from '../core/wire/rights'
 import type { RightName } from '../core/wire/rightsLayouts'
 import { dependentRights, sectionRights } from './memberRights'
-import { type RightsForm, setRight } from './rightsForm'
 import { accessRightLabelAndInfo, sectionsByRight } from './rightTexts'
+
+export interface RightsForm {
+  /** The rights that the staff member had when the form was loaded. */
+  storedRights: ReadonlySet<string>
+  /** The rights that are switched on. */
+  heldRights: Set<string>
+  /** Also true if the user has switched a right off and on again. */
+  hasChanges: boolean
+  /** Without a plan for parcels, the rights within the subscription aren't displayed. */
+  hasParcelPlan: boolean
+}
+
+const positionsOfSwitches = () =>
+  new Map([...document.querySelectorAll('.toggle')].map(control => [control, control.getBoundingClientRect().top]))
+
+/** Switches that appear or move ignore taps for a moment, because the user may have aimed at another one. */
+const redrawAndBlockMovedSwitches = (): void => {
+  const previousPositions = positionsOfSwitches()
+  redrawScreen()
+  for (const [control, top] of positionsOfSwitches()) {
+    // A switch that has just appeared has no previous position.
+    if (top !== previousPositions.get(control)) blockTapsBriefly(control)
+  }
+  // The save button covers the switches at the bottom of the screen, so quick taps could save only some of the changes.
+  document.querySelectorAll('#btn_Save').forEach(blockTapsBriefly)
+}
+
+const setRight = (form: RightsForm, right: string, isOn: boolean): void => {
+  if (isOn) form.heldRights.add(right)
+  else form.heldRights.delete(right)
+  // Tell screen reader users that these switches don't save at once, unlike those in the list of staff.
+  if (!form.hasChanges) announce(Lang_txt[txt.pressToSave])
+  form.hasChanges = true
+  // The switches of the rights that depend on this one appear or disappear, and move the switches below.
+  redrawAndBlockMovedSwitches()
+}
 
 const rightSwitch = (
   form: RightsForm,

@@ -9,6 +9,7 @@ import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigat
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
+import { threeWayMerge } from '../core/request/threeWayMerge'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
@@ -20,8 +21,7 @@ import { laboratoryRights, storeRights } from '../core/wire/rights'
 import { changeStaffRightsRequest, fetchStaffRightsRequest, staffGoneCode } from '../core/wire/settings'
 import { encodeRights, readUsableRights } from './memberRights'
 import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEditor'
-import { laboratoriesTab, sectionsTab, storeTab } from './rightSwitches'
-import { type RightsForm, toSortedList, unsavedRightsField } from './rightsForm'
+import { laboratoriesTab, type RightsForm, sectionsTab, storeTab } from './rightSwitches'
 import './settings.css'
 
 const staffScreen = 'Gistion_page_G2_Supervisors'
@@ -33,6 +33,39 @@ const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
 setCurrentItemFromParams(`${paramsKind}<@>${memberId}`)
 
 let form: RightsForm | undefined
+
+// ---- Loading ----
+
+const fetchRights = async () => {
+  const { code, permissions, plan } = await sendRequest(fetchStaffRightsRequest, () => ({ link: memberId }), {
+    codes: [successCode, staffGoneCode],
+  })
+  const areEditable = code !== staffGoneCode && permissions !== '' && permissions !== 'admin'
+  return areEditable ? { rights: readUsableRights(permissions), plan } : undefined
+}
+
+/** Called if the member's rights can't be edited. Never resolves, so that neither loading nor saving continues. */
+const openStaffList = () => {
+  session.screenParams = ''
+  // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
+  setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
+  return waitUntilScreenCloses()
+}
+
+/** Sorts the rights, so that a different order doesn't count as a change. */
+const toSortedList = (rights: Iterable<string>): string[] => [...rights].sort()
+
+const editMerger = createEditMerger({
+  fetchStoredValues: async () => ({ rights: toSortedList((await fetchRights())?.rights ?? (await openStaffList())) }),
+  getFormValues: () => ({ rights: toSortedList(form?.heldRights ?? []) }),
+})
+
+const loadRights = async () => {
+  if (!hasMember) return
+  const { rights, plan } = (await fetchRights()) ?? (await openStaffList())
+  form = { storedRights: rights, heldRights: new Set(rights), hasChanges: false, hasParcelPlan: plan }
+  editMerger.setBaseline({ rights: toSortedList(rights) })
+}
 
 // ---- The tabs ----
 
@@ -70,28 +103,31 @@ const tabs = ({ heldRights }: RightsForm) =>
     { label: Lang_txt_G[txtG.permissions] },
   )
 
-// ---- Loading and saving ----
+// ---- Unsaved changes ----
+// If the administrator leaves without saving, the app stores and restores the value of a hidden field like typed text. For
+// example, "a,b a,c" means that `b` was switched off and `c` was switched on. If another administrator has switched on `d` in the
+// meantime, the restored rights are `a`, `c` and `d`.
 
-const fetchRights = async () => {
-  const { code, permissions, plan } = await sendRequest(fetchStaffRightsRequest, () => ({ link: memberId }), {
-    codes: [successCode, staffGoneCode],
+const restoreUnsavedRights = (form: RightsForm, unsavedRights: string) => {
+  // Without `filter`, an empty list would be read as one right without a name.
+  const [before = [], after = []] = unsavedRights.split(' ').map(list => list.split(',').filter(Boolean))
+  const merged = threeWayMerge({
+    current: { rights: toSortedList(form.storedRights) },
+    before: { rights: before },
+    after: { rights: after },
   })
-  const areEditable = code !== staffGoneCode && permissions !== '' && permissions !== 'admin'
-  return areEditable ? { rights: readUsableRights(permissions), plan } : undefined
+  form.heldRights = new Set(merged.rights)
+  form.hasChanges = true
+  redrawScreen()
 }
 
-/** Called if the member's rights can't be edited. Never resolves, so that neither loading nor saving continues. */
-const openStaffList = () => {
-  session.screenParams = ''
-  // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
-  setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
-  return waitUntilScreenCloses()
+const unsavedRightsField = (form: RightsForm) => {
+  const value = `${toSortedList(form.storedRights).join()} ${toSortedList(form.heldRights).join()}`
+  const onRestored = ({ target }: Event) => restoreUnsavedRights(form, (target as HTMLInputElement).value)
+  return html`<input type="hidden" id="input_supervisorspermissions_New" value=${value} @input=${onRestored}>`
 }
 
-const editMerger = createEditMerger({
-  fetchStoredValues: async () => ({ rights: toSortedList((await fetchRights())?.rights ?? (await openStaffList())) }),
-  getFormValues: () => ({ rights: toSortedList(form?.heldRights ?? []) }),
-})
+// ---- Saving ----
 
 const saveRights = async () => {
   const outcome = await editMerger.save(
@@ -131,12 +167,7 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   setsContentScreen: hasMember,
   resultScreen: staffScreen,
-  load: async () => {
-    if (!hasMember) return
-    const { rights, plan } = (await fetchRights()) ?? (await openStaffList())
-    form = { storedRights: rights, heldRights: new Set(rights), hasChanges: false, hasParcelPlan: plan }
-    editMerger.setBaseline({ rights: toSortedList(rights) })
-  },
+  load: loadRights,
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: hasMember && memberName })}
     ${form ? content(form) : nothing}`,

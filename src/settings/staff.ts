@@ -1,18 +1,45 @@
-// The account's staff, without its administrator.
-import { html } from 'lit-html'
+// The account's staff, without its administrator. The administrator invites colleagues, and decides what each of them may do.
+import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { accountPictureUrl, currentAccount, currentAccountIdAndRole } from '../core/account'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
 import { openScreen, pressEffectMs } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, emptyState, labelWithScreenReaderText, loadingMessage, row, tabBar } from '../core/ui'
-import { nothingFoundCode } from '../core/wire/responseCodes'
-import { listStaffRequest, type StaffMember, settingsFoundCode } from '../core/wire/settings'
-import { memberCard, memberCardState } from './memberCard'
+import {
+  avatar,
+  badge,
+  button,
+  buttonWithStatus,
+  card,
+  emptyState,
+  icon,
+  labelWithScreenReaderText,
+  loadingMessage,
+  type Outcome,
+  row,
+  scrollToExpandedElement,
+  switchWithStatus,
+  tabBar,
+  tapHandlerWithPressEffect,
+} from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import { isPracticeOrLaboratory } from '../core/wire/professions'
+import { nothingFoundCode, unknownUserCode, writeFailedCode } from '../core/wire/responseCodes'
+import {
+  listStaffRequest,
+  removeStaffMemberRequest,
+  type StaffMember,
+  settingsFoundCode,
+  staffAccessChangedCode,
+  staffDeletedCode,
+  switchStaffAccessRequest,
+} from '../core/wire/settings'
+import { openRightsEditor } from './openRightsEditor'
 import {
   defineSettingsScreen,
   redirectToSettingsMenu,
@@ -21,23 +48,114 @@ import {
   settingsGroupHeading,
   settingsHeader,
 } from './settingsScreen'
-import { createAndWatchInvitation, invitationCard } from './staffInvitation'
+import { invitationCard, isInviting, showInvitation } from './staffInvitation'
 
 let members: StaffMember[] | undefined
-let isInviting = false
 
-// ---- The tabs ----
+const isActive = ({ state }: StaffMember) => state === 'ON'
 
-const showInvitation = () => {
-  // Tapping the tab again shows the same invitation, instead of creating another one.
-  if (!isInviting) void createAndWatchInvitation()
-  isInviting = true
-  redrawScreen()
+// ---- Changing a member's access ----
+// After a response code that isn't listed in `codes`, the app leaves the account, because the user may no longer have access
+// to it. The only exception is `writeFailedCode`: `toggleAccess` doesn't list it, so `sendRequest` sends the change again.
+
+const alreadyDeletedCode = unknownUserCode
+
+const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
+  // The servers switch to the opposite of the state in the request.
+  const { code } = await sendRequest(switchStaffAccessRequest, () => ({ member: { link, user, state } }), {
+    codes: [staffAccessChangedCode, alreadyDeletedCode],
+    unexpectedCodeAction: 'leaveAccount',
+  })
+  return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
 }
+
+const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
+  const { code } = await sendRequest(removeStaffMemberRequest, () => ({ member: { link, user } }), {
+    codes: [staffDeletedCode, alreadyDeletedCode, writeFailedCode],
+    unexpectedCodeAction: 'leaveAccount',
+  })
+  const isDeleted = code === staffDeletedCode || code === alreadyDeletedCode
+  return isDeleted ? outcomes.done : outcomes.refused
+}
+
+const accessSwitch = (member: StaffMember) =>
+  switchWithStatus({
+    id: `Btn_ONOFF_${member.link}`,
+    stateId: `STATE_Btn_ONOFF_${member.link}`,
+    label: html`<strong>${labelWithScreenReaderText(Lang_txt_G[txtG.activeAccount], member.name)}</strong>`,
+    isOn: isActive(member),
+    action: () => toggleAccess(member),
+    onDone: outcome => {
+      if (outcome !== outcomes.done) return reloadWithMessage()
+      member.state = isActive(member) ? 'OFF' : 'ON'
+      redrawScreen()
+    },
+  })
 
 const removeFromList = (removedMember: StaffMember) => {
   members = members?.filter(member => member !== removedMember)
   redrawScreen()
+}
+
+const deleteButton = (member: StaffMember) =>
+  buttonWithStatus(labelWithScreenReaderText(Lang_txt_G[txtG.remove], member.name), () => deleteMember(member), {
+    id: `Btn_DELL_${member.link}`,
+    stateId: `STATE_Btn_DELL_${member.link}`,
+    kind: 'danger',
+    icon: 'trash',
+    afterOutcome: {
+      [outcomes.done]: () => removeFromList(member),
+      [outcomes.refused]: reloadWithMessage,
+    },
+  })
+
+const rightsButton = (member: StaffMember) =>
+  button(
+    labelWithScreenReaderText(Lang_txt_G[txtG.permissions], member.name),
+    tapHandlerWithPressEffect(() => openRightsEditor(member)),
+    { id: `BtnSP_${member.link}`, kind: 'secondary', icon: 'sliders' },
+  )
+
+const memberActions = (member: StaffMember) => html`
+  <div id="Btn_${member.link}" class="member_actions">
+    ${isPracticeOrLaboratory(currentAccount().kind) ? rightsButton(member) : nothing}
+    ${accessSwitch(member)}
+    ${deleteButton(member)}
+  </div>`
+
+// ---- The list ----
+
+const accessBadge = (member: StaffMember) =>
+  isActive(member) ? badge(Lang_txt_G[txtG.activeAccount], 'green') : badge(Lang_txt_G[txtG.suspendedAccount], 'red')
+
+const openMemberIds = new Set<string>()
+
+/** Changes whenever the card has to be rendered again. */
+const memberCardState = ({ link, state }: StaffMember) => `${openMemberIds.has(link)} ${state}`
+
+/** Shows the buttons after a tap on the card. */
+const memberCard = (member: StaffMember) => {
+  const { link, name, joined, avatar: picture } = member
+  const cardId = `AficheID_${link}`
+  const isOpen = openMemberIds.has(link)
+  const open = () => {
+    openMemberIds.add(link)
+    redrawScreen()
+    scrollToExpandedElement(document.getElementById(cardId))
+  }
+  return card(
+    [
+      row({
+        leading: avatar(name, picture),
+        title: name,
+        text: joined,
+        trailing: isOpen ? undefined : [accessBadge(member), icon('chevron-down', 20)],
+        onTap: isOpen ? undefined : open,
+      }),
+      isOpen ? memberActions(member) : nothing,
+    ],
+    { id: cardId },
+  )
 }
 
 const memberList = () => {
@@ -48,7 +166,7 @@ const memberList = () => {
   }
   // Otherwise, lit-html would reuse the elements of a deleted card for the next member, whose delete button would still show the
   // outcome of the deletion.
-  const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(member, removeFromList))
+  const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(member))
   return lazyCardList(members, keyedMemberCard, { rerenderOnChangeOf: memberCardState })
 }
 
@@ -62,6 +180,8 @@ const accountWithStaff = () => html`
   )}
   ${settingsGroupHeading(Lang_txt_G[txtG.supervisorList])}
   <div id="id_ListeAdminCOPMTEGENERAL">${memberList()}</div>`
+
+// ---- The screen ----
 
 /** Displayed instead of the full names of the tabs, which only screen readers read. */
 const shortTabLabels = {
@@ -77,14 +197,14 @@ const tabs = () =>
         id: 'idgoto_p1',
         icon: 'users',
         label: Lang_txt_G[txtG.list],
-        active: !isInviting,
+        active: !isInviting(),
         onTap: reloadWithFirstTab,
       },
       {
         id: 'idgoto_p2',
         icon: 'user-plus',
         label: labelWithScreenReaderText(localized(shortTabLabels).add, Lang_txt_G[txtG.addSupervisorByQr]),
-        active: isInviting,
+        active: isInviting(),
         onTap: showInvitation,
       },
       {
@@ -96,8 +216,6 @@ const tabs = () =>
     ],
     { label: Lang_txt_G[txtG.supervisors], labelsBelow: true },
   )
-
-// ---- The screen ----
 
 const requireStaffFeature = () => {
   // The setting is "n" or missing if the account can't have staff.
@@ -118,5 +236,5 @@ export default defineSettingsScreen({
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.supervisors])}
     ${tabs()}
-    ${isInviting ? invitationCard() : accountWithStaff()}`,
+    ${isInviting() ? invitationCard() : accountWithStaff()}`,
 })

@@ -15,6 +15,64 @@ import { encrypt } from '../core/wire/envelope'
 import { writeFailedCode } from '../core/wire/responseCodes'
 import { createOrCheckInvitationRequest, staffInvitationCodes } from '../core/wire/settings'
 
+/** Stays `none` while the list of staff is displayed. */
+let state: 'none' | 'loading' | 'waiting' | 'joined' | 'invalid' = 'none'
+/** Empty if an invitation from an earlier visit has already ended. */
+let qrCodeUrl = ''
+
+export const isInviting = (): boolean => state !== 'none'
+
+export const showInvitation = (): void => {
+  // Tapping the tab again shows the same invitation, instead of creating another one.
+  if (!isInviting()) {
+    state = 'loading'
+    void createAndWatchInvitation()
+  }
+  redrawScreen()
+}
+
+/** Creates or continues an invitation. Then checks every ten seconds whether it has ended, until the screen closes. */
+const createAndWatchInvitation = async (): Promise<void> => {
+  const getValues = () => ({ invitation: userStorage.staffInvitation || 'new' })
+  const response = await sendRequest(createOrCheckInvitationRequest, getValues, {
+    // After this code, `sendRequest` tries again, because the servers have failed to save the invitation.
+    codes: ({ code }) => code !== writeFailedCode,
+  })
+  switch (response.code) {
+    case staffInvitationCodes.waiting:
+      userStorage.staffInvitation = response.invitation
+      qrCodeUrl = await qrImageUrl(encrypt(releaseSettings.passphrases.qr, response.invitation))
+      state = 'waiting'
+      setTimeout(() => waitUntilAppIsVisible().then(createAndWatchInvitation), 10_000)
+      break
+    case staffInvitationCodes.joined:
+      endInvitation('joined')
+      break
+    case staffInvitationCodes.unknown:
+      endInvitation('invalid')
+      break
+    default:
+      // The user may no longer have access to the account.
+      leaveAccount()
+  }
+  redrawScreen()
+}
+
+/** Keeps the app from sending requests while the user can't see the result. */
+const waitUntilAppIsVisible = async () => {
+  if (!document.hidden) return
+  await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
+}
+
+const endInvitation = (result: 'joined' | 'invalid') => {
+  userStorage.staffInvitation = ''
+  state = result
+  // The reloaded screen shows the list of staff.
+  reloadScreen(2000)
+}
+
+// ---- The view ----
+
 /** Followed by the name of the card that opens the scanner. */
 const scanInstructions = {
   fr: 'Sur l’autre téléphone, au moment de choisir le compte, scannez ce code avec\u00a0:',
@@ -33,72 +91,25 @@ const resultIcons = {
   invalid: html`<img id="infoQR__OFF" src="img/webp/off.webp" alt="">`,
 }
 
-/** Empty until the invitation is created. */
-let qrCodeUrl = ''
-/** Undefined until the invitation has ended. */
-let result: keyof typeof resultIcons | undefined
-
-const codeWithResult = () => html`
+const codeWithResult = (result?: keyof typeof resultIcons) => html`
   <div class="staff_code">
     ${qrCodeUrl ? html`<img src=${qrCodeUrl} alt="QR">` : nothing}
     ${result ? resultIcons[result] : nothing}
   </div>`
 
-const instructionsOrResult = () =>
-  result
-    ? localized(resultTexts)[result]
-    : html`${localized(scanInstructions)} <strong>${Lang_txt_G[txtG.qrInvitation]}</strong>`
-
 export const invitationCard = (): TemplateResult => {
-  const isLoading = !qrCodeUrl && !result
+  const isLoading = state === 'loading'
+  const result = state === 'joined' || state === 'invalid' ? state : undefined
+  const instructions = html`${localized(scanInstructions)} <strong>${Lang_txt_G[txtG.qrInvitation]}</strong>`
   // While the code is loading, screen readers only read `loadingMessage`.
   const readAloud = isLoading ? nothing : liveText()
   return card(
     html`
       <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
-      ${isLoading ? loadingMessage() : codeWithResult()}
-      <p class="scan_instructions" ${readAloud}>${instructionsOrResult()}</p>`,
+      ${isLoading ? loadingMessage() : codeWithResult(result)}
+      <p class="scan_instructions" ${readAloud}>${result ? localized(resultTexts)[result] : instructions}</p>`,
     { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
   )
-}
-
-/** Keeps the app from sending requests while the user can't see the result. */
-const waitUntilAppIsVisible = async () => {
-  if (!document.hidden) return
-  await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
-}
-
-const endInvitation = (newResult: typeof result) => {
-  userStorage.staffInvitation = ''
-  result = newResult
-  // The reloaded screen shows the list of staff.
-  reloadScreen(2000)
-}
-
-/** Creates or continues an invitation. Then checks every ten seconds whether it has ended, until the screen closes. */
-export const createAndWatchInvitation = async (): Promise<void> => {
-  const getValues = () => ({ invitation: userStorage.staffInvitation || 'new' })
-  const response = await sendRequest(createOrCheckInvitationRequest, getValues, {
-    // After this code, `sendRequest` tries again, because the servers have failed to save the invitation.
-    codes: ({ code }) => code !== writeFailedCode,
-  })
-  switch (response.code) {
-    case staffInvitationCodes.waiting:
-      userStorage.staffInvitation = response.invitation
-      qrCodeUrl = await qrImageUrl(encrypt(releaseSettings.passphrases.qr, response.invitation))
-      setTimeout(() => waitUntilAppIsVisible().then(createAndWatchInvitation), 10_000)
-      break
-    case staffInvitationCodes.joined:
-      endInvitation('joined')
-      break
-    case staffInvitationCodes.unknown:
-      endInvitation('invalid')
-      break
-    default:
-      // The user may no longer have access to the account.
-      leaveAccount()
-  }
-  redrawScreen()
 }
 
 // Exported under the name that the platform's documentation uses.

@@ -10,8 +10,7 @@ import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, notice } from '../core/ui'
 import { transferAccountRequest } from '../core/wire/settings'
-import { settingsFooter } from './settingsFooter'
-import { sendSettingsChange } from './settingsRequests'
+import { sendSettingsChange, settingsFooter } from './loadAndSaveSettings'
 import { defineSettingsScreen, requireAdmin, settingsHeader } from './settingsScreen'
 
 const refusedText = {
@@ -39,12 +38,9 @@ window.addEventListener('pagehide', () => {
 })
 
 const transferAccount = async () => {
-  const getValues = () => {
-    // The shell then confirms the transfer instead of reporting a changed account.
-    mainWindow().isTransferringAccount = true
-    return { phone }
-  }
-  await sendSettingsChange(transferAccountRequest, getValues, { onFailure: reloadWithError })
+  // The shell then confirms the transfer instead of reporting a changed account.
+  mainWindow().isTransferringAccount = true
+  await sendSettingsChange(transferAccountRequest, () => ({ phone }), { onFailure: reloadWithError })
   // The delay lets the user see on the button that the account was transferred.
   setTimeout(leaveAccountWithNewOwner, 400)
 }

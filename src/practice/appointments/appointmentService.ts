@@ -4,12 +4,18 @@ import { reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
 import type { GetRequestValues } from '../../core/request/requestOptions'
 import { sendRequest } from '../../core/request/sendRequest'
+import { readScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import type { accountAndLanguage } from '../../core/wire/appointments'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
 import type { ResponseOf, Verb, VerbResponse } from '../../core/wire/verb'
-import { accountIdAtAppointmentService } from './screenParams'
+
+/**
+ * The id of the practice's account at the appointment service. `home.ts` passes this id to the other screens. Read only once,
+ * because a tapped notification may select an item while this screen is still saving a change.
+ */
+export const [accountIdAtAppointmentService = ''] = readScreenParams()
 
 /** If all attempts fail, `onFailure` replaces the usual error handling. The promise then never resolves. */
 export const fetchFromAppointmentService = <Response extends Fields, Unencrypted extends Fields>(

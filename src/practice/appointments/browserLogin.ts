@@ -7,7 +7,7 @@ import { sendRequest } from '../../core/request/sendRequest'
 import { requireScreenParams } from '../../core/screenParams'
 import { persistent, session } from '../../core/storage/stores'
 import { browserLoginCodes, signInBrowserRequest } from '../../core/wire/appointments'
-import { accountIdAtAppointmentService } from './screenParams'
+import { accountIdAtAppointmentService } from './appointmentService'
 
 const scanInstructions = {
   fr: 'Placez dans le cadre le code QR que le site de rendez-vous affiche sur votre ordinateur',

@@ -11,9 +11,8 @@ import {
   listSignedInBrowsersRequest,
 } from '../../core/wire/appointments'
 import type { ResponseOf } from '../../core/wire/verb'
-import { reloadAfterOutcome, sendToAppointmentService } from './appointmentService'
+import { accountIdAtAppointmentService, reloadAfterOutcome, sendToAppointmentService } from './appointmentService'
 import { listScreen } from './listScreen'
-import { accountIdAtAppointmentService } from './screenParams'
 
 // ---- Comments ----
 

@@ -1,74 +1,123 @@
-// The practice's public profile. It has seven sections, and each is edited and saved separately.
+// The practice's public profile. It has seven sections, and each is edited and saved separately. Colleagues can edit the profile
+// at the same time.
 import { html, nothing } from 'lit-html'
+import { buildWeekFromHalfDays, halfDaysOfWeek } from '../../core/formats/openingHours'
 import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
-import { reloadScreen } from '../../core/navigation'
+import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
+import { createEditMerger } from '../../core/request/mergingForm'
 import { restoredState } from '../../core/request/restoredState'
+import { deleteStoredInput } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
+import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { button, buttonWithStatus, card, notice, pageFooter, row, tapHandlerWithPressEffect } from '../../core/ui'
-import { outcomes } from '../../core/wire/codec'
-import type { PracticeProfile } from '../../core/wire/practiceProfile'
-import { closeSection, currentSection, currentSectionField, reopenSection, showSection } from './currentSection'
-import { editedProfile, hasUnsavedChanges, loadProfile, saveProfileSection } from './editedProfile'
+import { type Fields, outcomes } from '../../core/wire/codec'
+import {
+  fetchPracticeProfileRequest,
+  type PracticeProfile,
+  practiceProfileRequests,
+} from '../../core/wire/practiceProfile'
+import { nothingFoundCode } from '../../core/wire/responseCodes'
+import type { Verb } from '../../core/wire/verb'
+import { encodeRequestValues } from '../../core/wire/verbEncoding'
+import {
+  accountIdAtAppointmentService,
+  fetchFromAppointmentService,
+  sendToAppointmentService,
+} from './appointmentService'
+import { fullWeek } from './openingHours'
 import { type SectionName, sections } from './profileSections'
 import { defineAppointmentsScreen } from './sectionScreen'
 
-const unsavedChangesTexts = {
-  fr: 'Ce que vous aviez saisi ici n’est pas encore enregistré.',
-  ar: 'ما كتبته هنا لم يُحفظ بعد.',
-  en: 'What you typed here isn’t saved yet.',
+// ---- Loading the profile ----
+
+/** The values in the form. Undefined until they are loaded. */
+let editedProfile: PracticeProfile | undefined
+/** The values that the form had before the user edited them. */
+let originalProfile: PracticeProfile | undefined
+
+/** If the service has no profile for the practice yet, reloads the screen until there is one. */
+const fetchProfileOrReload = async () => {
+  const { code, content } = await fetchFromAppointmentService(fetchPracticeProfileRequest)
+  if (code !== nothingFoundCode) return content
+  reloadScreen(1000)
+  return waitUntilScreenCloses()
 }
 
-/** Whether the open section already had unsaved changes when the user opened it. */
-let hadUnsavedChanges = false
-/** Invalid fields are only marked once the user has tried to save them. */
-let showsErrors = false
-/** True until the screen reloads. */
-let isSaving = false
+/** The form shows a field for each item, so empty items are added until the list has this length. */
+const padWithEmptyItems = (items: string[], length: number): string[] => [
+  ...items,
+  ...Array(Math.max(0, length - items.length)).fill(''),
+]
 
-const editSection = (name: SectionName) => {
-  hadUnsavedChanges = hasUnsavedChanges(name)
-  showSection(name)
+const toFormValues = (storedProfile: PracticeProfile): PracticeProfile => ({
+  ...storedProfile,
+  hours: fullWeek(storedProfile.hours),
+  // The form has 26 fields for treatments, and 5 for diplomas.
+  care: padWithEmptyItems(storedProfile.care, 26),
+  diplomas: padWithEmptyItems(storedProfile.diplomas, 5),
+})
+
+/** Splits the profile into parts, so that changes by two users can be merged. */
+const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
+  ...otherParts,
+  // The form always has hours: default ones if none are stored. Only this part then differs, so that the user can save the
+  // default hours without editing them.
+  hasHours: hours.length > 0,
+  care: care.filter(Boolean),
+  diplomas: diplomas.filter(Boolean),
+  ...halfDaysOfWeek(fullWeek(hours)),
+})
+
+const sharedForm = createEditMerger({
+  fetchStoredValues: async () => toMergeableParts(await fetchProfileOrReload()),
+  getFormValues: () => toMergeableParts(editedProfile as PracticeProfile),
+})
+
+const loadProfile = async () => {
+  const storedProfile = await fetchProfileOrReload()
+  // Remember the stored profile, so that saving only changes what the user has edited.
+  sharedForm.setBaseline(toMergeableParts(storedProfile))
+  originalProfile = toFormValues(storedProfile)
+  editedProfile = toFormValues(storedProfile)
 }
 
-const cancelEditing = (): void => {
-  if (!isSaving) closeSection()
+// ---- Opening and closing a section ----
+
+interface OpenSection {
+  name: SectionName
+  /** Whether the section already had unsaved changes when the user opened it. */
+  hadUnsavedChanges: boolean
+  /** Invalid fields are only marked while the user is `correcting` them, after an attempt to save. `saving` ends with a reload. */
+  step: 'editing' | 'correcting' | 'saving'
 }
 
-/** Returns undefined if the section is invalid. */
-const saveIfValid = async (profile: PracticeProfile, name: SectionName) => {
-  const isValid = sections[name].isValid?.(profile) ?? true
-  showsErrors = !isValid
-  isSaving = isValid
+const toOpenSection = (name = ''): OpenSection | undefined =>
+  Object.hasOwn(sections, name) ? { name: name as SectionName, hadUnsavedChanges: false, step: 'editing' } : undefined
+
+// Another screen can ask for a section, for example for the opening hours if they are missing.
+const [, requestedSection] = readScreenParams()
+/** Undefined while the list of sections is displayed. */
+let openSection = toOpenSection(requestedSection)
+// Remove the request from the parameters, so that the section doesn't open again when the screen reloads.
+if (openSection) setScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
+
+const showSection = (section: OpenSection | undefined) => {
+  openSection = section
+  // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
+  restoredState.inputNotice = undefined
   redrawScreen()
-  return isValid ? saveProfileSection(name) : undefined
+  window.scrollTo(0, 0)
 }
 
-const unsavedChangesNotice = () => {
-  // After a reload, `defineScreen` already shows a notice that unsaved input was restored.
-  const hasOtherNotice = restoredState.inputNotice !== undefined
-  return hadUnsavedChanges && !isSaving && !hasOtherNotice ? notice(localized(unsavedChangesTexts)) : nothing
-}
+/** The request for saving a section only sends the values of this section. */
+const saveRequestFor = (section: SectionName) => practiceProfileRequests[section] as Verb<Fields>
 
-const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
-  // The button first shows the outcome for a moment. Reload even if the servers refuse to save: saving has disabled
-  // "Cancel", and the reload enables it again.
-  const reload = () => reloadScreen(500)
-  return html`<div class="pair" id="btnclick_${name}">
-        ${button(Lang_txt_G[txtG.cancel], cancelEditing, { id: `anull_btn_${name}`, kind: 'secondary', disabled: isSaving })}
-        ${buttonWithStatus(Lang_txt_G[txtG.save], () => saveIfValid(profile, name), {
-          id: `save_btn_${name}`,
-          icon: 'check',
-          afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },
-        })}
-      </div>`
+const hasUnsavedChanges = (section: SectionName) => {
+  const textToSend = (profile?: PracticeProfile) =>
+    encodeRequestValues(saveRequestFor(section), { ...profile, account: '' })
+  return textToSend(editedProfile) !== textToSend(originalProfile)
 }
-
-const sectionForm = (profile: PracticeProfile, name: SectionName) => html`
-    ${currentSectionField()}
-    ${unsavedChangesNotice()}
-    <div id="Page${name}">${sections[name].form(profile, showsErrors)}</div>
-    ${pageFooter(sectionButtons(profile, name))}`
 
 const sectionList = () =>
   card(
@@ -78,18 +127,88 @@ const sectionList = () =>
         leading: sections[name].icon,
         tone: sections[name].tone,
         title: sections[name].title(),
-        onTap: tapHandlerWithPressEffect(() => editSection(name)),
+        onTap: tapHandlerWithPressEffect(() =>
+          showSection({ name, hadUnsavedChanges: hasUnsavedChanges(name), step: 'editing' }),
+        ),
       }),
     ),
     { id: 'PageHome' },
   )
 
+/**
+ * A hidden field with the name of the open section. The app stores it with the user's input until they save, so that the same
+ * section opens again if the screen reloads.
+ */
+const sectionFieldId = 'open_section'
+
+const cancelEditing = (): void => {
+  if (openSection?.step === 'saving') return
+  // Only forget which section was open. What the user has typed there stays stored. While loading, there is no field yet.
+  const field = document.querySelector<HTMLInputElement>(`#${sectionFieldId}`)
+  if (field) deleteStoredInput(field)
+  showSection(undefined)
+}
+
+// ---- Editing and saving a section ----
+
+const toRequestValues = (profileParts: Record<string, unknown>) => ({
+  ...profileParts,
+  // The default week only says which half-days there are. Its hours aren't used.
+  hours: buildWeekFromHalfDays(fullWeek([]), profileParts),
+  account: accountIdAtAppointmentService,
+})
+
+/** Merges the user's changes with those that colleagues have saved meanwhile. Returns undefined if the section is invalid. */
+const saveIfValid = async (profile: PracticeProfile, section: OpenSection) => {
+  const isValid = sections[section.name].isValid?.(profile) ?? true
+  section.step = isValid ? 'saving' : 'correcting'
+  redrawScreen()
+  if (!isValid) return undefined
+  const request = saveRequestFor(section.name)
+  return sharedForm.save(toRequestValues, getValues => sendToAppointmentService(request, getValues))
+}
+
+const unsavedChangesTexts = {
+  fr: 'Ce que vous aviez saisi ici n’est pas encore enregistré.',
+  ar: 'ما كتبته هنا لم يُحفظ بعد.',
+  en: 'What you typed here isn’t saved yet.',
+}
+
+const unsavedChangesNotice = ({ hadUnsavedChanges, step }: OpenSection) => {
+  // After a reload, `defineScreen` already shows a notice that unsaved input was restored.
+  const hasOtherNotice = restoredState.inputNotice !== undefined
+  return hadUnsavedChanges && step !== 'saving' && !hasOtherNotice ? notice(localized(unsavedChangesTexts)) : nothing
+}
+
+const sectionButtons = (profile: PracticeProfile, section: OpenSection) => {
+  const { name, step } = section
+  // The button first shows the outcome for a moment. Reload even if the servers refuse to save: saving has disabled
+  // "Cancel", and the reload enables it again.
+  const reload = () => reloadScreen(500)
+  return html`<div class="pair" id="btnclick_${name}">
+        ${button(Lang_txt_G[txtG.cancel], cancelEditing, { id: `anull_btn_${name}`, kind: 'secondary', disabled: step === 'saving' })}
+        ${buttonWithStatus(Lang_txt_G[txtG.save], () => saveIfValid(profile, section), {
+          id: `save_btn_${name}`,
+          icon: 'check',
+          afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },
+        })}
+      </div>`
+}
+
+const sectionForm = (profile: PracticeProfile, section: OpenSection) => html`
+    <input type="hidden" id=${sectionFieldId} value=${section.name}>
+    ${unsavedChangesNotice(section)}
+    <div id="Page${section.name}">${sections[section.name].form(profile, section.step === 'correcting')}</div>
+    ${pageFooter(sectionButtons(profile, section))}`
+
 export default defineAppointmentsScreen({
   name: 'information',
   load: loadProfile,
-  getOpenPanel: () => currentSection && { title: sections[currentSection].title(), close: cancelEditing },
-  reopenForm: reopenSection,
-  view: () => editedProfile && (currentSection ? sectionForm(editedProfile, currentSection) : sectionList()),
+  getOpenPanel: () => openSection && { title: sections[openSection.name].title(), close: cancelEditing },
+  reopenForm: storedInput => {
+    openSection = toOpenSection(storedInput[sectionFieldId]?.now)
+  },
+  view: () => editedProfile && (openSection ? sectionForm(editedProfile, openSection) : sectionList()),
 })
 
 // Exported under the name that the platform's documentation uses.

@@ -14,7 +14,7 @@ import {
   type practiceProfileRequests,
 } from '../../core/wire/practiceProfile'
 import { openingHoursForm } from './openingHours'
-import { optionsWithStored } from './selectOptions'
+import { optionsWithStored } from './sectionScreen'
 
 const labels = {
   fr: { yearHint: 'L’année de vos débuts', mailError: 'Vérifiez cette adresse e-mail.' },

@@ -1,4 +1,5 @@
-// What the screens for appointments have in common: their header and menu, and how going back closes an open panel.
+// What the screens for appointments have in common: their header and menu, how going back closes an open panel, and selects for
+// values that the app may not know.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { goBack } from '../../core/back'
@@ -70,3 +71,7 @@ export const defineAppointmentsScreen = ({
         ${view() ?? loadingMessage()}`
     },
   })
+
+/** A select can only display its options, so the stored value is added if it isn't one of them. */
+export const optionsWithStored = (storedValue: string, values: readonly string[], toLabel = (value: string) => value) =>
+  (values.includes(storedValue) ? values : [storedValue, ...values]).map(value => ({ value, label: toLabel(value) }))

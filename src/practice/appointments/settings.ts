@@ -25,10 +25,12 @@ import {
 } from '../../core/wire/appointments'
 import { outcomes } from '../../core/wire/codec'
 import { successCode } from '../../core/wire/responseCodes'
-import { fetchFromAppointmentService, sendToAppointmentService } from './appointmentService'
-import { accountIdAtAppointmentService } from './screenParams'
-import { defineAppointmentsScreen } from './sectionScreen'
-import { optionsWithStored } from './selectOptions'
+import {
+  accountIdAtAppointmentService,
+  fetchFromAppointmentService,
+  sendToAppointmentService,
+} from './appointmentService'
+import { defineAppointmentsScreen, optionsWithStored } from './sectionScreen'
 
 /** Displayed if the service has no settings for the practice yet. */
 const defaultSettings = {

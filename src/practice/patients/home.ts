@@ -7,7 +7,7 @@ import { defineScreen, requireSectionAccess } from '../../core/screen'
 import { clearListCache } from '../../core/storage/listCache'
 import { persistent } from '../../core/storage/stores'
 import { pageHeader, tile, tileGrid } from '../../core/ui'
-import { formPanel, setNextPanel } from './invitationPanels'
+import { formPanel, setNextPanel } from './patientsSection'
 
 const labels = () => ({
   fichepatient_plus: Lang_txt[txt.addPatients],

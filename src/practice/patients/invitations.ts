@@ -1,31 +1,245 @@
-// The screen on which a practice invites patients to its patient area, and sees the pending invitations.
-import { html } from 'lit-html'
-import { goBack } from '../../core/back'
-import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+// The screen on which a practice invites patients to its patient area, and sees the invitations that they haven't accepted yet.
+import { html, nothing } from 'lit-html'
+import { currentCountry } from '../../core/account'
+import { goBack, openShell } from '../../core/back'
+import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
+import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
+import { lazyCardList } from '../../core/lists/longList'
+import { openScreen, reloadScreen } from '../../core/navigation'
+import { reloadWithMessage } from '../../core/reloadWithMessage'
+import type { GetRequestValues, RequestOptions } from '../../core/request/requestOptions'
+import { sendRequest } from '../../core/request/sendRequest'
 import { discardUnsavedInput } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
-import { readScreenParams } from '../../core/screenParams'
-import { pageHeader, tabBar } from '../../core/ui'
-import { forgetTypedCode, invitationForm } from './invitationForm'
-import { invitationList } from './invitationList'
-import { formPanel, listPanel, type Panel, setNextPanel } from './invitationPanels'
-import { isInvited, loadInvitations } from './pendingInvitations'
-import { requirePatientsSection } from './shared'
+import { readScreenParams, setScreenParams } from '../../core/screenParams'
+import { persistent } from '../../core/storage/stores'
+import {
+  button,
+  buttonWithStatus,
+  card,
+  codeInput,
+  emptyState,
+  errorOutcome,
+  field,
+  labelWithScreenReaderText,
+  loadingMessage,
+  type Outcome,
+  pageFooter,
+  pageHeader,
+  tabBar,
+} from '../../core/ui'
+import { type Codec, type Fields, outcomes, type WriteOutcome } from '../../core/wire/codec'
+import {
+  alreadyInvitedCode,
+  createPatientInvitationRequest,
+  deletePatientInvitationRequest,
+  type Invitation,
+  listPatientInvitationsRequest,
+} from '../../core/wire/patients'
+import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
+import type { Verb } from '../../core/wire/verb'
+import {
+  formPanel,
+  type InvitationPanel,
+  listPanel,
+  patientCodeCard,
+  requirePatientsSection,
+  setNextPanel,
+} from './patientsSection'
 
-let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
+/** Undefined until they are loaded. */
+let pendingInvitations: Invitation[] | undefined
 
-const showPanel = (newPanel: Panel) => {
-  if (newPanel !== panel) forgetTypedCode()
+const loadInvitations = async () => {
+  const response = await sendRequest(listPatientInvitationsRequest, () => ({}), {
+    unexpectedCodeAction: 'leaveAccount',
+  })
+  pendingInvitations = response.invitations
+}
+
+const isInvited = (phone: string) =>
+  pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(phone)) ?? false
+
+// ---- The panels: a form for inviting patients, and the list of pending invitations ----
+
+let panel: InvitationPanel = readScreenParams()[0] === listPanel ? listPanel : formPanel
+
+let typedPhone = ''
+let typedCode = ''
+
+const showPanel = (newPanel: InvitationPanel) => {
+  // When the form reappears, the boxes for the code are empty.
+  if (newPanel !== panel) typedCode = ''
   panel = newPanel
   // If the screen reloads, the same panel opens again.
   setNextPanel(panel)
   redrawScreen()
 }
 
+const reloadWithList = (reload: () => void = reloadScreen) => {
+  setNextPanel(listPanel)
+  reload()
+}
+
+/** Opens the form, even if the user wanted to delete an invitation. */
+const reloadAfterRefusal = () => {
+  setNextPanel(formPanel)
+  reloadWithMessage()
+}
+
+/**
+ * If a colleague has already made the same change, the servers respond with `alreadyDoneCode`. The tapped button then shows an
+ * error (`errorOutcome`), because this user's change wasn't made.
+ */
+const sendChange = async <V extends Fields>(
+  verb: Verb<V, { outcome: Codec<WriteOutcome> }>,
+  getValues: GetRequestValues<V>,
+  alreadyDoneCode: string,
+  options?: RequestOptions,
+): Promise<Outcome> => {
+  const { code, outcome } = await sendRequest(verb, getValues, {
+    codes: [successCode, alreadyDoneCode],
+    // If the servers keep responding with an unexpected code or state, the shell opens this screen again.
+    unexpectedCodeFallback: openShell,
+    unexpectedStateFallback: openShell,
+    ...options,
+  })
+  // In this case, `done` means that an earlier attempt to send this request has probably made the change.
+  if (code === alreadyDoneCode && outcome !== outcomes.done) return errorOutcome
+  return outcome
+}
+
+// ---- Inviting a patient ----
+// The practice chooses a code, and the patient enters it in the app on their own phone.
+
+/** If the number of digits isn't known for the practice's country, the practice can invite any number. */
+const isPhoneComplete = () => (Number(currentCountry().digits) ? isCompleteNumber(typedPhone) : typedPhone !== '')
+
+const phoneControl = () => {
+  const isIncomplete = typedPhone !== '' && !isPhoneComplete()
+  return field({
+    id: 'idtele',
+    label: Lang_txt_G[txtG.phoneNumber],
+    type: 'tel',
+    inputmode: 'numeric',
+    icon: 'phone',
+    placeholder: currentCountry().example,
+    value: typedPhone,
+    hint: isIncomplete && phoneDigitCountHint(),
+    onInput: typed => {
+      typedPhone = toNationalNumber(typed)
+      redrawScreen()
+    },
+  })
+}
+
+const codeLength = 4
+
+const codeControl = () =>
+  codeInput({
+    id: 'idcode',
+    length: codeLength,
+    label: Lang_txt_G[txtG.secretCode],
+    autocomplete: 'off',
+    onInput: typed => {
+      typedCode = typed
+      redrawScreen()
+    },
+  })
+
+const invitePatient = () =>
+  sendChange(createPatientInvitationRequest, () => ({ phone: typedPhone, code: typedCode }), alreadyInvitedCode)
+
+const showExistingInvitationOrPatient = async () => {
+  await loadInvitations()
+  discardUnsavedInput()
+  if (isInvited(typedPhone)) {
+    persistent.flashMessage = 'invited'
+    reloadWithList()
+    return
+  }
+  // The patient has accepted the invitation. The search screen looks for the phone number at once.
+  setScreenParams('PATIENT', typedPhone)
+  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+}
+
+const inviteButton = () =>
+  buttonWithStatus(Lang_txt_G[txtG.addNew], invitePatient, {
+    id: 'idbtnCLICK',
+    icon: 'user-plus',
+    afterOutcome: {
+      [outcomes.done]: reloadWithList,
+      [outcomes.refused]: reloadAfterRefusal,
+      [outcomes.nothingToDo]: reloadAfterRefusal,
+      // The patient was already invited.
+      [errorOutcome]: showExistingInvitationOrPatient,
+    },
+  })
+
+/** These texts are followed by the name of the card on which the patient enters the code. */
+const codeInstructions = {
+  fr: 'Choisissez un code et donnez-le à votre patient. Il le saisit sur son téléphone, sous\u00a0:',
+  ar: 'اختر رمزا وأعطه لمريضك. سيدخله في هاتفه ضمن:',
+  en: 'Choose a code and give it to your patient. They enter it on their own phone, under:',
+}
+
+const invitationForm = () => {
+  const isComplete = isPhoneComplete() && typedCode.length === codeLength
+  // The first line of the text is the title of the card.
+  const [patientCardName] = Lang_txt_G[txtG.patientArea].split('\n')
+  return html`
+  ${card(
+    [
+      phoneControl(),
+      html`<p class="code_label">${Lang_txt_G[txtG.secretCode]}</p>`,
+      codeControl(),
+      html`<p class="code_where">${localized(codeInstructions)} <strong>${patientCardName}</strong></p>`,
+    ],
+    { id: 'PAGE_home' },
+  )}
+  ${isComplete ? pageFooter(inviteButton()) : nothing}`
+}
+
+// ---- The pending invitations ----
+
+const deleteInvitation = (id: string) =>
+  // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
+  sendChange(deletePatientInvitationRequest, () => ({ id }), itemGoneCode, { savedFields: [] })
+
+const pendingInvitationCard = (invitation: Invitation) => {
+  const { id, phone, name, date } = invitation
+  return patientCodeCard(invitation, {
+    title: phone || '—',
+    text: html`<strong>${name}</strong><br>${date}`,
+    controls: buttonWithStatus(labelWithScreenReaderText(Lang_txt_G[txtG.remove], phone), () => deleteInvitation(id), {
+      kind: 'secondary',
+      icon: 'trash',
+      afterOutcome: {
+        [outcomes.done]: reloadWithList,
+        [outcomes.refused]: reloadAfterRefusal,
+        [outcomes.nothingToDo]: reloadAfterRefusal,
+        // The invitation was already deleted. The button displays this for a second longer than other outcomes.
+        [errorOutcome]: () => reloadWithList(() => reloadWithMessage(1000)),
+      },
+    }),
+  })
+}
+
+const invitationList = () => {
+  if (!pendingInvitations) return loadingMessage()
+  if (!pendingInvitations.length) {
+    const addButton = button(Lang_txt_G[txtG.addNew], () => showPanel(formPanel), { icon: 'user-plus' })
+    return emptyState(Lang_txt_G[txtG.nothingToDisplay], undefined, addButton)
+  }
+  return html`<div id="PAGE_list">${lazyCardList(pendingInvitations, pendingInvitationCard)}</div>`
+}
+
+// ---- The screen ----
+
 const tabs = () => {
-  const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
+  const tabFor = (tabPanel: InvitationPanel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
   return tabBar(
     [
       { ...tabFor(formPanel), id: 'idgoto_padd', icon: 'plus', label: Lang_txt_G[txtG.addNew] },
@@ -50,5 +264,8 @@ export default defineScreen({
   view: () => html`
     ${tabs()}
     ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
-    ${panel === formPanel ? invitationForm() : invitationList(() => showPanel(formPanel))}`,
+    ${panel === formPanel ? invitationForm() : invitationList()}`,
 })
+
+// Exported under the names that the platform's documentation uses.
+export { deleteInvitation as function_dell, invitePatient as function_addnew }

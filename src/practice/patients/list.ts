@@ -18,8 +18,7 @@ import {
   row,
 } from '../../core/ui'
 import { linkedPatient, listPatientsRequest } from '../../core/wire/patients'
-import { formPanel, setNextPanel } from './invitationPanels'
-import { patientListTabs, requirePatientsSection } from './shared'
+import { formPanel, patientListTabs, requirePatientsSection, setNextPanel } from './patientsSection'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',

@@ -8,7 +8,7 @@ import { defineScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { iconButton, pageHeader } from '../../core/ui'
 import { searchPatientsRequest } from '../../core/wire/patients'
-import { patientCodeCard, patientListTabs, requirePatientsSection } from './shared'
+import { patientCodeCard, patientListTabs, requirePatientsSection } from './patientsSection'
 
 const patients = nameSearchFieldAndResults({
   request: async (name, isLatest) =>

@@ -1,13 +1,17 @@
 // Loads and saves settings.
+import { nothing } from 'lit-html'
+import { isGuest } from '../core/account'
+import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
 import type { GetRequestValues } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
-import { showStateIconById } from '../core/ui'
+import { redrawScreen } from '../core/screen'
+import { buttonWithStatus, pageFooter, showStateIconById } from '../core/ui'
 import { type Codec, type Fields, outcomes, type WriteOutcome } from '../core/wire/codec'
 import { changedCode, nothingFoundCode } from '../core/wire/responseCodes'
 import { settingsFoundCode } from '../core/wire/settings'
 import type { Verb } from '../core/wire/verb'
-import { saveButtonIds } from './settingsFooter'
 import { openSettingsMenu } from './settingsScreen'
 
 /** If the servers have no such settings, opens the settings menu instead, and never resolves. */
@@ -20,6 +24,38 @@ export const fetchSettingsOrOpenMenu = async <Settings>(
   if (!record) return openSettingsMenu()
   return record
 }
+
+// ---- The save button below a form ----
+
+/** All save buttons of the settings have these ids, so that `sendSettingsChange` can show the progress on them. */
+export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
+
+/**
+ * Whether the button has the label "Edit", which the platform's documentation requires after saving. The button still saves the
+ * form. Each screen has only one form.
+ */
+let isLabelledEdit = false
+
+/** `save` must only resolve if the form was saved. */
+const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
+  await save()
+  // The button first displays the outcome for half a second.
+  setTimeout(() => {
+    isLabelledEdit = true
+    redrawScreen()
+  }, 500)
+  return outcomes.done
+}
+
+/** Returns nothing for guests, who can't change settings. */
+export const settingsFooter = (save: () => Promise<unknown>, initialLabel: string = Lang_txt_G[txtG.saveChanges]) => {
+  if (isGuest()) return nothing
+  const label = isLabelledEdit ? Lang_txt_G[txtG.edit] : initialLabel
+  const saveButton = buttonWithStatus(label, () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
+  return pageFooter(saveButton, { id: 'PAGE_edit' })
+}
+
+// ---- Sending a change ----
 
 /** "ajax" is the spinner, and "off2" the icon for a refusal. */
 const showOnSaveButton = (icon: 'ajax' | 'off2') => showStateIconById(saveButtonIds.stateId, icon)
@@ -58,3 +94,6 @@ export const sendSettingsChange = async <V extends Fields>(
   })
   return { code, outcome: code === changedCode ? outcomes.done : outcomes.refused }
 }
+
+// Exported under the name that the platform's documentation uses.
+export { saveAndChangeLabel as function_edit_info }
