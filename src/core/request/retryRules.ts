@@ -1,7 +1,7 @@
 // The rules for sending a request again after it has failed.
 import type { Verb } from '../wire/verb'
 import type { Failure } from './attemptResult'
-import { slowResponseMs } from './slowConnections'
+import { slowResponseMs } from './servers'
 
 export interface FailedAttempt extends Failure {
   durationMs: number

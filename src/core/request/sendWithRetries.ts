@@ -13,8 +13,7 @@ import type { PendingRequest } from './requestOptions'
 import { alreadySavedResult, type RequestResult, resultAfterLastFailure, resultAfterResponse } from './requestResult'
 import { type FailedAttempt, mayBeCarriedOut, maySendAgain, nextTimeoutMs } from './retryRules'
 import { screenContext } from './screenContext'
-import { currentCountryServerUrls, sendToRandomServer } from './servers'
-import { sendAndRepeatIfSlow } from './slowConnections'
+import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
 
 const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']>, idleTimeoutMs: number) => {
   const sender = { token: session.sessionToken, language: persistent.language, installCode }
