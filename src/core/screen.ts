@@ -13,12 +13,13 @@ import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible 
 import { openScreen, openScreenIfExists, redirectDelayMs, reloadWithBackoff, replaceAppWithScreen } from './navigation'
 import { restoredState } from './request/restoredState'
 import { placements, screenContext } from './request/screenContext'
-import { readUnconfirmedChanges, type UnconfirmedChange } from './request/storedChanges'
 import type { FieldChanges } from './request/storedInput'
 import {
   findUnconfirmedChange,
   markUnconfirmedChangesAsShown,
+  readUnconfirmedChanges,
   removeLinksToUnopenedScreen,
+  type UnconfirmedChange,
 } from './request/unconfirmedChanges'
 import { trackUnsavedInput } from './request/unsavedInput'
 import { markScreenAsLoaded, markScreenAsLoading } from './screenLoading'

@@ -1,9 +1,9 @@
 import { isAnotherScreenOpening } from '../frames'
 import { waitUntilScreenCloses } from '../navigation'
 import type { Verb } from '../wire/verb'
-import { storeFailureMessage } from './failureMessage'
 import type { PendingRequest } from './requestOptions'
 import { screenContext } from './screenContext'
+import { storeFailureMessage } from './unconfirmedChanges'
 
 /** Waits for a value, and returns it. If another screen opens in the meantime, the promise never resolves. */
 export const resolveIfUserStays = async <T>(value: T | Promise<T>): Promise<T> => {

@@ -14,7 +14,7 @@ import { openScreenToCheckChange } from './reopenScreen'
 import type { PendingRequest } from './requestOptions'
 import { type FailedAttempt, mayBeCarriedOut, mustUserCheck } from './retryRules'
 import { changeOutcome } from './saveConfirmation'
-import { recordUnconfirmedChange } from './storedChanges'
+import { recordUnconfirmedChange } from './unconfirmedChanges'
 import { usualFallback } from './usualFallback'
 
 export type RequestResult<Response> = Answer<Response> | NeedsFallback

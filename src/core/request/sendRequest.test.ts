@@ -27,8 +27,7 @@ import { testCountryServer } from './connectivity'
 import type { RequestOptions } from './requestOptions'
 import { sendRequest } from './sendRequest'
 import { currentCountryServerUrls, encryptServerList, encryptWebAddresses } from './servers'
-import type { UnconfirmedChange } from './storedChanges'
-import { findUnconfirmedChange, markUnconfirmedChangesAsShown } from './unconfirmedChanges'
+import { findUnconfirmedChange, markUnconfirmedChangesAsShown, type UnconfirmedChange } from './unconfirmedChanges'
 import { markInput, trackUnsavedInput } from './unsavedInput'
 
 const release = settings as ReleaseSettings
@@ -178,7 +177,7 @@ test('warns about a possibly unsaved change for a week, or until the user has ch
     vi.resetModules()
     const { setValidScreenNames } = await import('../wire/knownScreens')
     setValidScreenNames([ad, order])
-    return { ...(await import('./storedChanges')), ...(await import('./unconfirmedChanges')) }
+    return import('./unconfirmedChanges')
   }
   const { recordUnconfirmedChange } = await nextScreen()
   recordUnconfirmedChange()

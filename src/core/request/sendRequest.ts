@@ -11,7 +11,7 @@ import { clearListCache } from '../storage/listCache'
 import type { ResponseOf, Verb } from '../wire/verb'
 import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
 import { sendWithRetries } from './sendWithRetries'
-import { recordUnconfirmedChange, removeUnconfirmedChange, type UnconfirmedChange } from './storedChanges'
+import { recordUnconfirmedChange, removeUnconfirmedChange, type UnconfirmedChange } from './unconfirmedChanges'
 import { markInput, markInputAsSaved } from './unsavedInput'
 
 const sendTrackedChange = async <V extends Verb>(request: PendingRequest<V>) => {
