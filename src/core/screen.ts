@@ -145,7 +145,7 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   keepFocusedElementInView()
   screenContext.placement = placements[definition.window]
   screenContext.logSection = definition.section ?? logSection.general
-  screenContext.screenToCheck = definition.resultScreen ?? name
+  screenContext.resultScreen = definition.resultScreen ?? name
   screenContext.isReopened = session.contentScreen === name
   initLoadingOverlay()
   setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)

@@ -13,8 +13,8 @@ export const isOutsideShell = (placement: ScreenPlacement): boolean => placement
 export const screenContext = {
   placement: placements.whole as ScreenPlacement,
   logSection: logSection.general as LogSection,
-  /** The screen where the user can check whether a change was saved. */
-  screenToCheck: '' as ScreenName | '',
+  /** If a change fails before it is sent, the message on the next screen leads here. */
+  resultScreen: '' as ScreenName | '',
   /** Whether the screen was reloaded, or opens together with the shell, which had stored it as its current one. */
   isReopened: false,
 }

@@ -104,7 +104,7 @@ const sendWithRetries = async <V extends Verb>(
  * request is no longer needed. `mayBeSaved` is true if an earlier attempt may have saved the values.
  */
 const prepareValues = async <V extends Verb>({ getValues, options }: PendingRequest<V>, mayBeSaved: boolean) => {
-  const { isStillWanted, showBusy, screenToCheck = screenContext.screenToCheck } = options
+  const { isStillWanted, showBusy, screenToCheck = screenContext.resultScreen } = options
   if (isAnotherScreenOpening() || isStillWanted?.() === false) return waitUntilScreenCloses()
   showBusy?.()
   const values = getValues(mayBeSaved)
