@@ -6,7 +6,7 @@ import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt_G, localized, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs } from '../core/navigation'
-import { restoredState } from '../core/request/restoredState'
+import { isRestoringInput } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, field, pageFooter, tapHandlerWithPressEffect } from '../core/ui'
@@ -71,7 +71,7 @@ const onSelect = (name: 'day' | 'month' | 'year' | 'sex', selected: string) => {
   // While the user corrects the fields, they stay open.
   const isJustCompleted = !wasComplete && isPersonalDataComplete()
   // After a reload, the app fills in what the user had typed.
-  const isRestoring = restoredState.fillNextField !== undefined
+  const isRestoring = isRestoringInput()
   // A form with fewer fields stays open, too.
   isPersonalDataFolded = isJustCompleted && !isRestoring && personalFields.every(isRequired)
   redrawScreen()

@@ -126,12 +126,12 @@ test.each(failures)('tests the connection once after five attempts that fail bec
 
 test('doesn’t mark sent input as unsent when a later request for data fails', async () => {
   document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
-  const typed = trackUnsavedInput('')
+  trackUnsavedInput('')
   document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
   markInput('sent')
   respondWith(() => 500)
   await resultOf('a')
-  expect(typed.name?.sent).toBe('')
+  expect(session.unsavedInput).toContain('"sent":""')
 })
 
 test('deletes the stored unsaved input when the user restores the original text of a field', () => {

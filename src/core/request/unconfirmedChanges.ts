@@ -141,3 +141,14 @@ export const removeLinksToUnopenedScreen = (unopenedScreen: ScreenName): void =>
 export const removeNoticeLinks = (listScreens: (string | undefined)[]): void =>
   // If an earlier screen has already shown the notice, it may be about another item, which this page doesn't show.
   removeLinks(({ wasShown, screenToCheck }) => !wasShown && listScreens.includes(screenToCheck))
+
+/** The notice on the current screen. */
+export let changeNotice: unknown
+export const setChangeNotice = (notice: unknown): void => {
+  changeNotice = notice
+}
+
+/** Called when the user has saved or discarded something. Keeps the notice if there is still a change to check. */
+export const hideSettledChangeNotice = (): void => {
+  if (!findUnconfirmedChange()) changeNotice = undefined
+}

@@ -1,9 +1,7 @@
 // Which section of the practice's profile the user is editing. Another screen can ask for a section, for example for the opening
 // hours if they are missing. And if the screen reloads while a section has unsaved input, the same section opens again.
 import { html } from 'lit-html'
-import { restoredState } from '../../core/request/restoredState'
-import type { FieldChanges } from '../../core/request/storedInput'
-import { deleteStoredInput } from '../../core/request/unsavedInput'
+import { deleteStoredInput, type FieldChanges, setRestoredInputNotice } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { type SectionName, sections } from './profileSections'
@@ -20,7 +18,7 @@ if (currentSection) setScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
 export const showSection = (name: SectionName | undefined): void => {
   currentSection = name
   // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
-  restoredState.inputNotice = undefined
+  setRestoredInputNotice()
   redrawScreen()
   window.scrollTo(0, 0)
 }

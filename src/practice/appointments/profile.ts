@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen } from '../../core/navigation'
-import { restoredState } from '../../core/request/restoredState'
+import { restoredInputNotice } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
 import { button, buttonWithStatus, card, notice, pageFooter, row, tapHandlerWithPressEffect } from '../../core/ui'
 import { outcomes } from '../../core/wire/codec'
@@ -46,7 +46,7 @@ const saveIfValid = async (profile: PracticeProfile, name: SectionName) => {
 
 const unsavedChangesNotice = () => {
   // After a reload, `defineScreen` already shows a notice that unsaved input was restored.
-  const hasOtherNotice = restoredState.inputNotice !== undefined
+  const hasOtherNotice = restoredInputNotice !== undefined
   return hadUnsavedChanges && !isSaving && !hasOtherNotice ? notice(localized(unsavedChangesTexts)) : nothing
 }
 
