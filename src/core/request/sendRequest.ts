@@ -16,7 +16,6 @@ import { outcomes, type ValuesOf } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { buildRequestText, decodeResponse, encodeRequestValues } from '../wire/verbEncoding'
 import { type Answer, type AttemptResult, changeOutcome, checkResponse } from './checkResponse'
-import { millisecondsSince } from './millisecondsSince'
 import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
 import { resolveIfUserStays, screenContext } from './screenContext'
 import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
@@ -138,7 +137,8 @@ const makeAttempt = async <V extends Verb>(
   const startedAt = clock.now()
   const result = await resolveIfUserStays(sendAndCheck(request, values, nextTimeoutMs(verb, earlierFailures)))
   writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${earlierFailures.length})`)
-  return { ...result, durationMs: millisecondsSince(startedAt, clock) }
+  // The difference is negative if the phone's clock was set back.
+  return { ...result, durationMs: Math.abs(clock.now() - startedAt) }
 }
 
 const sendAndCheck = async <V extends Verb>(

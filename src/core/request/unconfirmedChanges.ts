@@ -11,10 +11,12 @@ import { currentUserAndAccount } from '../storage/userStorage'
 import { type Codec, list, rawText, separatedFields, yesNo } from '../wire/codec'
 import { toScreenName } from '../wire/knownScreens'
 import type { ScreenName } from '../wire/screenNames'
-import { millisecondsSince } from './millisecondsSince'
 
-/** A message about an older change would only confuse the user. */
-export const isLessThanWeekOld = (time: string): boolean => millisecondsSince(Number(time)) < 7 * 24 * 3600_000
+/**
+ * A message about an older change would only confuse the user. If the phone's clock was set back, the difference is
+ * negative.
+ */
+export const isLessThanWeekOld = (time: string): boolean => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
 
 // ---- While the values are fetched ----
 
