@@ -13,7 +13,7 @@ import { textOrVide } from '../core/wire/codec'
 import { type AccountInfo, changeAccountInfoRequest, fetchAccountInfoRequest } from '../core/wire/settings'
 import { locationMap } from './accountMap'
 import { settingsFooter } from './settingsFooter'
-import { fetchSettingsOrOpenMenu, sendSettingsChange } from './settingsRequests'
+import { fetchSettingsOrOpenMenu, settingsChangeOptions } from './settingsRequests'
 import { defineSettingsScreen, reloadWithFirstTab, requireAdmin, settingsHeader } from './settingsScreen'
 
 /** Undefined until it has loaded. Saving it also adds the changes of colleagues. */
@@ -49,11 +49,7 @@ const kindLabel = ({ kind }: AccountInfo) => {
   return accountKindLabel(kind) ?? ''
 }
 
-const saveAccount = () =>
-  form.save(
-    account => ({ account }),
-    getMergedValues => sendSettingsChange(changeAccountInfoRequest, getMergedValues),
-  )
+const saveAccount = () => form.save(changeAccountInfoRequest, account => ({ account }), settingsChangeOptions())
 
 const informationForm = (account: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}

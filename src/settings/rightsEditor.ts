@@ -94,10 +94,10 @@ const editMerger = createEditMerger({
 })
 
 const saveRights = async () => {
-  const outcome = await editMerger.save(
-    ({ rights }) => ({ link: memberId, permissions: encodeRights(rights) }),
-    getMergedValues => sendRequest(changeStaffRightsRequest, getMergedValues),
-  )
+  const outcome = await editMerger.save(changeStaffRightsRequest, ({ rights }) => ({
+    link: memberId,
+    permissions: encodeRights(rights),
+  }))
   // All tabs were saved, but `sendRequest` only discards the stored input of the current one.
   if (outcome === outcomes.done) discardUnsavedInput()
   return outcome

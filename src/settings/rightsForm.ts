@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { threeWayMerge } from '../core/request/threeWayMerge'
+import { threeWayMerge } from '../core/request/mergingForm'
 import { redrawScreen } from '../core/screen'
 import { announce } from '../core/ui'
 import { redrawAndBlockMovedSwitches } from './redrawAndBlockMovedSwitches'

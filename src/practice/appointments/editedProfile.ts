@@ -11,7 +11,7 @@ import {
 import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
 import { encodeRequestValues } from '../../core/wire/verbEncoding'
-import { fetchFromAppointmentService, sendToAppointmentService } from './appointmentService'
+import { changeOptions, fetchFromAppointmentService } from './appointmentService'
 import { fullWeek } from './openingHours'
 import type { SectionName } from './profileSections'
 import { accountIdAtAppointmentService } from './screenParams'
@@ -83,4 +83,4 @@ const toRequestValues = (profileParts: Record<string, unknown>) => ({
 
 /** Merges the user's changes with those that colleagues have saved meanwhile. */
 export const saveProfileSection = (section: SectionName) =>
-  sharedForm.save(toRequestValues, getValues => sendToAppointmentService(saveRequestFor(section), getValues))
+  sharedForm.save(saveRequestFor(section), toRequestValues, changeOptions)
