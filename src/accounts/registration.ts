@@ -10,8 +10,8 @@ import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
-import { restoredState } from '../core/request/restoredState'
 import { sendRequest } from '../core/request/sendRequest'
+import { isRestoringInput } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, codeInput, field, pageFooter, tapHandlerWithPressEffect } from '../core/ui'
@@ -77,7 +77,7 @@ const onSelect = (name: 'day' | 'month' | 'year' | 'sex', selected: string) => {
   // While the user corrects the fields, they stay open.
   const isJustCompleted = !wasComplete && isPersonalDataComplete()
   // After a reload, the app fills in what the user had typed.
-  const isRestoring = restoredState.fillNextField !== undefined
+  const isRestoring = isRestoringInput()
   // A form with fewer fields stays open, too.
   isPersonalDataFolded = isJustCompleted && !isRestoring && personalFields.every(isRequired)
   redrawScreen()

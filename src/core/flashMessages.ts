@@ -5,8 +5,7 @@ import { writeLog } from './console'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
 import { isOutsideShell, screenContext } from './request/screenContext'
-import { isLessThanWeekOld } from './request/storedChanges'
-import { mustShowUnconfirmedChange } from './request/unconfirmedChanges'
+import { isLessThanWeekOld, mustShowUnconfirmedChange } from './request/unconfirmedChanges'
 import { persistent } from './storage/stores'
 import { button, notice } from './ui'
 import { openAlert } from './ui/popup'
@@ -92,7 +91,7 @@ export const showFlashMessage = (storedMessage: string): void => {
   if (time && !isLessThanWeekOld(time)) return
   writeLog(screenContext.logSection, `news : ${key}`)
   // The message needs no button if the user can check the change, or try again, on the current screen.
-  const needsButton = screenToCheck && screenToCheck !== screenContext.screenToCheck
+  const needsButton = screenToCheck && screenToCheck !== screenContext.resultScreen
   const alert = openAlert(
     localized(messages)[key as FlashMessageKey],
     needsButton ? checkButton(screenToCheck) : undefined,

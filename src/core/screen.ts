@@ -11,16 +11,24 @@ import { isInsideIframe } from './frames'
 import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
 import { openScreen, openScreenIfExists, redirectDelayMs, reloadWithBackoff, replaceAppWithScreen } from './navigation'
-import { restoredState } from './request/restoredState'
 import { placements, screenContext } from './request/screenContext'
-import { readUnconfirmedChanges, type UnconfirmedChange } from './request/storedChanges'
-import type { FieldChanges } from './request/storedInput'
 import {
+  changeNotice,
   findUnconfirmedChange,
   markUnconfirmedChangesAsShown,
+  readUnconfirmedChanges,
   removeLinksToUnopenedScreen,
+  setChangeNotice,
+  type UnconfirmedChange,
 } from './request/unconfirmedChanges'
-import { trackUnsavedInput } from './request/unsavedInput'
+import {
+  type FieldChanges,
+  hasInputToRestore,
+  restoredInputNotice,
+  restoreNextField,
+  restoreUnsavedInput,
+  trackUnsavedInput,
+} from './request/unsavedInput'
 import { markScreenAsLoaded, markScreenAsLoading } from './screenLoading'
 import { currentItemKey } from './screenParams'
 import { keyNameInStorage } from './storage/keys'
@@ -144,7 +152,7 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   keepFocusedElementInView()
   screenContext.placement = placements[definition.window]
   screenContext.logSection = definition.section ?? logSection.general
-  screenContext.screenToCheck = definition.resultScreen ?? name
+  screenContext.resultScreen = definition.resultScreen ?? name
   screenContext.isReopened = session.contentScreen === name
   initLoadingOverlay()
   setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)
@@ -214,7 +222,7 @@ const showUnconfirmedChangeWhileLoading = async (
   const { unconfirmedChangeNotice } = await import('./flashMessages')
   // There is no button if the user can check the change on the current screen.
   const screenOfButton = screenToCheck === name ? undefined : screenToCheck
-  restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(screenOfButton)
+  setChangeNotice(unconfirmedChangeNotice(screenOfButton))
   redrawScreen()
   // The notice only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
   await loaded
@@ -224,27 +232,19 @@ const showUnconfirmedChangeWhileLoading = async (
 const showsMessages = (definition: ScreenDefinition) => definition.window === 'framed' || definition.showsFlashMessages
 
 /** Shows the message from an earlier screen, and restores what the user typed on their last visit without saving it. */
-const showMessageAndInputAfterLoading = async (
-  definition: ScreenDefinition,
-  unsavedInput: FieldChanges,
-  loaded: Promise<void>,
-) => {
-  // Check this before the data loads, because `unsavedInput` also receives what the user types in the meantime.
-  const hasInputOfLastVisit = Object.keys(unsavedInput).length > 0
+const showMessageAndInputAfterLoading = async (definition: ScreenDefinition, loaded: Promise<void>) => {
+  // Check this before the data loads, because the user may type something new in the meantime.
+  const hasInputOfLastVisit = hasInputToRestore()
   await loaded
   if (showsMessages(definition) && persistent.flashMessage) {
     const { showFlashMessage } = await import('./flashMessages')
     showFlashMessage(persistent.flashMessage)
   }
-  if (hasInputOfLastVisit) {
-    const { refillUnsavedInput } = await import('./request/refillUnsavedInput')
-    definition.reopenForm?.(unsavedInput)
-    refillUnsavedInput(unsavedInput)
-  }
+  if (hasInputOfLastVisit) await restoreUnsavedInput(definition.reopenForm)
 }
 
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
-  const unsavedInput = trackUnsavedInput(currentItemKey)
+  trackUnsavedInput(currentItemKey)
   const unconfirmedChange = showsMessages(definition) ? findUnconfirmedChange(name) : undefined
   markScreenAsLoading()
   const loaded = Promise.resolve(definition.load?.()).then(() => {
@@ -254,7 +254,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   })
   // Show this notice at once, because the user may already be checking whether the change was saved.
   if (unconfirmedChange) void showUnconfirmedChangeWhileLoading(name, unconfirmedChange, loaded)
-  void showMessageAndInputAfterLoading(definition, unsavedInput, loaded)
+  void showMessageAndInputAfterLoading(definition, loaded)
   return loaded
 }
 
@@ -288,11 +288,10 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-    const viewAndNotice = contentInsteadOfView ?? [restoredState.inputNotice, view()]
-    const content = html`${bar}${restoredState.unconfirmedChangeNotice}${viewAndNotice}`
+    const viewAndNotice = contentInsteadOfView ?? [restoredInputNotice, view()]
+    const content = html`${bar}${changeNotice}${viewAndNotice}`
     drawKeepingFocus(page, () => render(content, page))
-    // If there is unsaved input to restore, fill in one field after each render, because a field can reveal others.
-    restoredState.fillNextField?.()
+    restoreNextField()
   })
 
 // ---- Guards ----

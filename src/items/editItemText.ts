@@ -5,7 +5,6 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { publisherTab } from '../core/publisherMenu'
 import { createEditMerger } from '../core/request/mergingForm'
-import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { outcomes } from '../core/wire/codec'
 import { loadEditableItemOrLeave } from './loadEditableItemOrLeave'
@@ -38,10 +37,10 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
       })
       merger.setBaseline(form.values())
       const save = async () => {
-        const outcome = await merger.save(
-          mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),
-          getValues => sendRequest(publication.kind.requests.editText, getValues),
-        )
+        const outcome = await merger.save(publication.kind.requests.editText, mergedValues => ({
+          id,
+          ...form.toRequestValues(mergedValues),
+        }))
         // A colleague may have submitted or deleted the item.
         if (outcome === outcomes.nothingToDo) await loadEditableItemOrLeave(publication, id)
         return outcome

@@ -12,7 +12,6 @@ import * as txtG from '../core/langjs/txtG'
 import { menuTab, sectionMenu } from '../core/menus'
 import { waitUntilScreenCloses } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
-import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { buttonWithStatus, card, field, loadingMessage, pageFooter, pageHeader } from '../core/ui'
@@ -57,10 +56,9 @@ const productForm = createEditMerger({
 })
 
 const saveProduct = async () => {
-  const outcome = await productForm.save(
-    ({ prices, description }) => ({ product: { id: productId, description, ...prices } }),
-    getValues => sendRequest(changeCatalogueProductRequest, getValues),
-  )
+  const outcome = await productForm.save(changeCatalogueProductRequest, ({ prices, description }) => ({
+    product: { id: productId, description, ...prices },
+  }))
   if (outcome === outcomes.done) deselectProduct()
   return outcome
 }

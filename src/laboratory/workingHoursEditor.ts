@@ -51,10 +51,9 @@ const hoursForm = createEditMerger({
 })
 
 const saveWorkingHours = () =>
-  hoursForm.save(
-    mergedHalfDays => ({ week: buildWeekFromHalfDays(enteredWeek ?? [], mergedHalfDays) }),
-    getValues => sendRequest(changeLaboratoryHoursRequest, getValues),
-  )
+  hoursForm.save(changeLaboratoryHoursRequest, mergedHalfDays => ({
+    week: buildWeekFromHalfDays(enteredWeek ?? [], mergedHalfDays),
+  }))
 
 const timeField = ({ id, label, day, half, hours: enteredHours, edge }: DisplayedTime) => {
   // Keep the stored time as the field's value, because a new value would clear a time that the user has only typed in part.

@@ -23,7 +23,7 @@ import {
   fetchAccountInfoRequest,
   mapQueryCodec,
 } from '../core/wire/settings'
-import { fetchSettingsOrOpenMenu, sendSettingsChange, settingsFooter } from './loadAndSaveSettings'
+import { fetchSettingsOrOpenMenu, settingsChangeOptions, settingsFooter } from './loadAndSaveSettings'
 import {
   defineSettingsScreen,
   reloadWithFirstTab,
@@ -65,11 +65,7 @@ const kindLabel = ({ kind }: AccountInfo) => {
   return accountKindLabel(kind) ?? ''
 }
 
-const saveAccount = () =>
-  form.save(
-    account => ({ account }),
-    getMergedValues => sendSettingsChange(changeAccountInfoRequest, getMergedValues),
-  )
+const saveAccount = () => form.save(changeAccountInfoRequest, account => ({ account }), settingsChangeOptions())
 
 const informationForm = (account: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}

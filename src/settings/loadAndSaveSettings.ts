@@ -4,7 +4,7 @@ import { isGuest } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import type { GetRequestValues } from '../core/request/requestOptions'
+import type { GetRequestValues, RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { buttonWithStatus, pageFooter, showStateIconById } from '../core/ui'
@@ -68,7 +68,8 @@ interface ChangeOptions {
 }
 
 /**
- * Sends a change to the settings, and shows the progress on the save button, if there is one. Only resolves in the first case:
+ * For a change to the settings. Shows the progress on the save button, if there is one. The request only resolves in the first
+ * case:
  *
  *   The response code              What happens
  *   `changedCode`, `otherCodes`    the screen gets the code
@@ -76,22 +77,27 @@ interface ChangeOptions {
  *                                  after the last attempt, `onFailure` is called
  *   any other code                 the app leaves the account, because the user may no longer have access to it
  */
+export const settingsChangeOptions = ({
+  otherCodes = [],
+  onFailure = reloadScreen,
+}: ChangeOptions = {}): RequestOptions => ({
+  codes: [changedCode, ...otherCodes],
+  unexpectedCodeAction: 'leaveAccount',
+  showBusy: () => showOnSaveButton('ajax'),
+  // These two functions are only called after `writeFailedCode`.
+  onUnexpectedCode: async () => {
+    showOnSaveButton('off2')
+    await new Promise(resolve => setTimeout(resolve, 200))
+  },
+  unexpectedCodeFallback: onFailure,
+})
+
 export const sendSettingsChange = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
-  { otherCodes = [], onFailure = reloadScreen }: ChangeOptions = {},
+  options?: ChangeOptions,
 ): Promise<{ code: string; outcome: WriteOutcome }> => {
-  const { code } = await sendRequest(verb, getValues, {
-    codes: [changedCode, ...otherCodes],
-    unexpectedCodeAction: 'leaveAccount',
-    showBusy: () => showOnSaveButton('ajax'),
-    // These two functions are only called after `writeFailedCode`.
-    onUnexpectedCode: async () => {
-      showOnSaveButton('off2')
-      await new Promise(resolve => setTimeout(resolve, 200))
-    },
-    unexpectedCodeFallback: onFailure,
-  })
+  const { code } = await sendRequest(verb, getValues, settingsChangeOptions(options))
   return { code, outcome: code === changedCode ? outcomes.done : outcomes.refused }
 }
 

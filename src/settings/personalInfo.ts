@@ -12,7 +12,7 @@ import { avatar, button, card, field, loadingMessage, tabBar, tapHandlerWithPres
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import { changePersonalInfoRequest, fetchPersonalInfoRequest, type PersonalInfo } from '../core/wire/settings'
-import { fetchSettingsOrOpenMenu, sendSettingsChange, settingsFooter } from './loadAndSaveSettings'
+import { fetchSettingsOrOpenMenu, settingsChangeOptions, settingsFooter } from './loadAndSaveSettings'
 import { defineSettingsScreen, reloadWithFirstTab, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 /** Groups the day, month and year, so that the birth date is merged as a whole if it was changed on two phones. */
@@ -103,8 +103,9 @@ const birthDateFields = (profile: Profile) =>
 const saveProfile = async (profile: Profile) => {
   // Also updates `profile`, because the user may have changed other fields on another phone.
   await form.save(
+    changePersonalInfoRequest,
     ({ birth, ...user }) => ({ person: { ...user, ...birth } }),
-    getMergedValues => sendSettingsChange(changePersonalInfoRequest, getMergedValues),
+    settingsChangeOptions(),
   )
   persistent.userName = `${profile.firstName} ${profile.name}`
 }

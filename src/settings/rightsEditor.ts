@@ -7,9 +7,8 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { createEditMerger } from '../core/request/mergingForm'
+import { createEditMerger, threeWayMerge } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
-import { threeWayMerge } from '../core/request/threeWayMerge'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
@@ -130,10 +129,10 @@ const unsavedRightsField = (form: RightsForm) => {
 // ---- Saving ----
 
 const saveRights = async () => {
-  const outcome = await editMerger.save(
-    ({ rights }) => ({ link: memberId, permissions: encodeRights(rights) }),
-    getMergedValues => sendRequest(changeStaffRightsRequest, getMergedValues),
-  )
+  const outcome = await editMerger.save(changeStaffRightsRequest, ({ rights }) => ({
+    link: memberId,
+    permissions: encodeRights(rights),
+  }))
   // All tabs were saved, but `sendRequest` only discards the stored input of the current one.
   if (outcome === outcomes.done) discardUnsavedInput()
   return outcome

@@ -1,6 +1,6 @@
 import { findContentFrame } from '../core/frames'
 import { openScreen } from '../core/navigation'
-import { recordUnconfirmedChange } from '../core/request/storedChanges'
+import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { mainWindow } from '../core/shell'
 import { rememberScreenBeforeShortcut } from '../core/shortcuts'
 import { persistent, session } from '../core/storage/stores'

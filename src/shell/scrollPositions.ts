@@ -1,7 +1,8 @@
 // Restores the scroll position when the user returns to a screen. For example, a user who has changed a price far down in a
 // list can go on with the next price.
-import { hasUnsavedInput } from '../core/request/storedInput'
+
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
+import { hasUnsavedInput } from '../core/request/unsavedInput'
 import { session } from '../core/storage/stores'
 import { addVisit, type ScrollPosition, type Visit } from './screenVisits'
 

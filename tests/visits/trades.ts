@@ -1,5 +1,4 @@
-import type { Visit, Visits } from './visit'
-import { shellVisit } from './visit'
+import { shellVisit, type Visit, type Visits } from './visit'
 
 const names = { fr: 'Fauteuils dentaires', ar: 'كراسي الأسنان', en: 'Dental chairs' }
 

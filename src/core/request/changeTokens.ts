@@ -1,7 +1,11 @@
 // Most responses contain change tokens. The servers replace a token when its data has changed, so a token that differs from
 // the stored one means that the app's data is outdated.
 import { reloadWithBackoff } from '../navigation'
+import { outdatedToken } from '../storage/keys'
+import { persistent } from '../storage/stores'
+import type { Transport } from '../wire/transport'
 import type { ScreenPlacement } from './screenContext'
+import type { RawResponse } from './servers'
 
 export const changeTokens = {
   /** The servers replace this token when data that all users share changes, for example the app's configuration. */
@@ -13,6 +17,71 @@ export const changeTokens = {
 } as const
 
 export type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
+
+// ---- Finding a change ----
+// Which tokens count depends on the kind of request. The app-wide token only becomes permanent at the end of an
+// installation:
+//
+//                                 `appChangeToken`    `appChangeTokenPending`
+//   before the installation       empty               empty
+//   during the installation       empty               the servers' token at the beginning
+//   after the installation        the same token
+//   when data has changed         `outdatedToken`     `outdatedToken` (see `restartOutdatedInstallation`)
+//   during a new installation     `outdatedToken`     the servers' token at the beginning
+
+const { appWide, user, account, access } = changeTokens
+
+/** A missing stored token also counts as changed. */
+const hasChanged = ({ storageKey, responseField }: ChangeToken, response: RawResponse) => {
+  const storedToken = persistent[storageKey]
+  return storedToken === '' || storedToken !== response[responseField]
+}
+
+const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
+  tokens.find(token => hasChanged(token, response))
+
+const findChangedAppWideToken = (response: RawResponse) => {
+  const { appChangeToken, appChangeTokenPending } = persistent
+  const isInstalling = appChangeToken === '' || appChangeToken === outdatedToken
+  const storedToken = isInstalling ? appChangeTokenPending : appChangeToken
+  return response[appWide.responseField] === storedToken ? undefined : appWide
+}
+
+/** The functions return the first token that has changed, if any. Some of them also store new tokens. */
+const checks: Record<Transport['tokens'], (response: RawResponse) => ChangeToken | undefined> = {
+  none: () => undefined,
+  session: response => findChanged(response, appWide, user, account, access),
+  help: response => findChanged(response, appWide),
+  signIn: response => findChanged(response, appWide, user),
+  /** Stores the user's token if there is none yet: at the first sign-in on a phone, and after each log-out. */
+  firstSignIn: response => {
+    if (hasChanged(appWide, response)) return appWide
+    if (persistent.userChangeToken) return findChanged(response, user)
+    persistent.userChangeToken = response[user.responseField] ?? ''
+    return undefined
+  },
+  installationStart: response => {
+    const { appChangeToken, appChangeTokenPending } = persistent
+    // If the first installation was interrupted and begins again, this is false, so its pending token is kept.
+    const isFirstInstallation = appChangeToken === '' && appChangeTokenPending === ''
+    const isOutdated = appChangeToken === outdatedToken
+    if (isFirstInstallation || isOutdated) persistent.appChangeTokenPending = response[appWide.responseField] ?? ''
+    return findChangedAppWideToken(response)
+  },
+  installation: findChangedAppWideToken,
+  installationEnd: response => {
+    const changed = findChangedAppWideToken(response)
+    if (!changed) persistent.appChangeToken = response[appWide.responseField] ?? ''
+    return changed
+  },
+  /** After the installation, a missing app-wide token counts as changed. */
+  afterInstallation: response => (persistent.appChangeToken === '' ? appWide : findChangedAppWideToken(response)),
+}
+
+export const checkAndStoreTokens = ({ tokens }: Transport, response: RawResponse): ChangeToken | undefined =>
+  checks[tokens](response)
+
+// ---- Handling it ----
 
 /** Tells the user what has changed, and opens the screen where they can continue. */
 export const handleTokenChange = ({ changeHandler }: ChangeToken, placement: ScreenPlacement): Promise<void> =>

@@ -6,8 +6,7 @@ import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
 import { buildRequestText } from '../wire/verbEncoding'
 import { isOutsideShell, placements, type ScreenPlacement } from './screenContext'
-import { currentCountryServerUrls, sendToRandomServer } from './servers'
-import { sendAndRepeatIfSlow } from './slowConnections'
+import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
 
 /** The state of a connection, as it is stored in `session.connectionTest`. */
 export const connectionStates = { works: 'on', failed: 'off' } as const

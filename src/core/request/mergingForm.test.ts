@@ -1,7 +1,15 @@
-import { expect, test } from 'vitest'
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
 import type { WriteOutcome } from '../wire/codec'
-import { createEditMerger } from './mergingForm'
-import { threeWayMerge } from './threeWayMerge'
+import { writes } from '../wire/verb'
+
+/** Calls `getValues` before each attempt, and returns the response. */
+const sendRequest = vi.hoisted(() => vi.fn())
+vi.mock('./sendRequest', () => ({ sendRequest }))
+
+import { createEditMerger, threeWayMerge } from './mergingForm'
+
+const SAVE = writes('RD3', 'Test=SAVE', {})
 
 test.each([
   ['keeps a value that nobody changed', 'a', 'a', 'a', 'a'],
@@ -30,14 +38,12 @@ test('saves only what the user has changed since the last save', async () => {
   form.setBaseline(stored)
   const save = async (outcome: WriteOutcome = 'on') => {
     let sent: typeof stored | 'alreadySaved' | undefined
-    await form.save(
-      merged => merged,
-      async getValues => {
-        sent = await getValues(false)
-        if (sent !== 'alreadySaved' && outcome === 'on') stored = { ...sent }
-        return { outcome }
-      },
-    )
+    sendRequest.mockImplementation(async (_verb, getValues) => {
+      sent = await getValues(false)
+      if (sent !== 'alreadySaved' && outcome === 'on') stored = { ...sent } as typeof stored
+      return { outcome }
+    })
+    await form.save(SAVE, merged => merged)
     return sent
   }
   expect(await save()).toBe('alreadySaved')
@@ -70,14 +76,14 @@ test.each([
   const formValues = { price: '2', phone: '1' }
   const form = createEditMerger({ fetchStoredValues: async () => stored, getFormValues: () => formValues })
   form.setBaseline({ price: '0', phone: '1' })
-  const send = async (getValues: (mayBeSaved: boolean) => Promise<unknown>) => {
+  sendRequest.mockImplementation(async (_verb, getValues) => {
     expect(await getValues(false)).toEqual(formValues)
     stored = storedLater
     expect(await getValues(true)).toEqual(repeatedSave)
     // What the user has typed in the meantime wins.
     formValues.price = '9'
     expect(await getValues(true)).toMatchObject({ price: '9' })
-    return { outcome: 'on' as const }
-  }
-  await form.save(merged => merged, send)
+    return { outcome: 'on' }
+  })
+  await form.save(SAVE, merged => merged)
 })

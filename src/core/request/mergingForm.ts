@@ -1,10 +1,10 @@
 // Merges the user's changes to a form with what colleagues have saved in the meantime. If the user changes a price while a
 // colleague changes the phone number, for example, saving the form keeps both.
-import { outcomes, type WriteOutcome } from '../wire/codec'
-import { isSame, threeWayMerge } from './threeWayMerge'
-
-/** Needed because the form changes its own object. */
-const copy = <T>(values: T): T => JSON.parse(JSON.stringify(values))
+import { outcomes, type ValuesOf, type WriteOutcome } from '../wire/codec'
+import type { ResponseOf, Verb } from '../wire/verb'
+import { changeOutcome } from './checkResponse'
+import type { RequestOptions } from './requestOptions'
+import { sendRequest } from './sendRequest'
 
 interface FormOptions<T> {
   /** Fetches the servers' current values, in the same structure as the result of `getFormValues`. */
@@ -43,39 +43,78 @@ export const createEditMerger = <T extends Record<string, unknown>>({
   const addLaterChanges = (stored: T) =>
     threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
 
-  /** Merges the user's changes into the servers' current values. `mayBeSaved` is only true after an earlier attempt. */
-  const fetchAndMerge = async (mayBeSaved: boolean) => {
-    const stored = await fetchStoredValues()
-    const formValues = getFormValues()
-    const merged = mayBeSaved
-      ? threeWayMerge({ current: addLaterChanges(stored), before: lastAttempt.formValues, after: formValues })
-      : threeWayMerge({ current: stored, before: baseline, after: formValues })
-    lastAttempt = { formValues: copy(formValues), stored, merged }
-    return lastAttempt
+  /**
+   * Saves the user's changes, and returns the outcome. The form then shows what was saved, including changes by colleagues.
+   * `toRequestValues` returns what `verb` sends.
+   */
+  const save = async <V extends Verb>(
+    verb: V,
+    toRequestValues: (merged: T) => ValuesOf<V['requestFields']>,
+    options?: RequestOptions<ResponseOf<V>>,
+  ): Promise<WriteOutcome> => {
+    const mergeWithStoredValues = async (mayBeSaved: boolean) => {
+      // If this request fails, its fallback runs, and nothing is saved.
+      const stored = await fetchStoredValues()
+      const formValues = getFormValues()
+      const merged = mayBeSaved
+        ? threeWayMerge({ current: addLaterChanges(stored), before: lastAttempt.formValues, after: formValues })
+        : threeWayMerge({ current: stored, before: baseline, after: formValues })
+      lastAttempt = { formValues: copy(formValues), stored, merged }
+      return isSame(stored, merged) ? 'alreadySaved' : toRequestValues(merged)
+    }
+    // Merges again before each attempt, because colleagues may have saved something in the meantime.
+    const outcome = changeOutcome(await sendRequest(verb, mergeWithStoredValues, options)) as WriteOutcome
+    if (outcome === outcomes.done) {
+      Object.assign(getFormValues(), lastAttempt.merged)
+      setBaseline(getFormValues())
+    }
+    return outcome
   }
 
-  return {
-    setBaseline,
-    /**
-     * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `send` is usually
-     * `getValues => sendRequest(verb, getValues)`, which calls `getValues` before each attempt. If that returns
-     * 'alreadySaved', there is nothing to send.
-     */
-    save: async <Values>(
-      toRequestValues: (merged: T) => Values,
-      send: (
-        getValues: (mayBeSaved: boolean) => Promise<Values | 'alreadySaved'>,
-      ) => Promise<{ outcome: WriteOutcome }>,
-    ) => {
-      const { outcome } = await send(async mayBeSaved => {
-        const { stored, merged } = await fetchAndMerge(mayBeSaved)
-        return isSame(stored, merged) ? 'alreadySaved' : toRequestValues(merged)
-      })
-      if (outcome === outcomes.done) {
-        Object.assign(getFormValues(), lastAttempt.merged)
-        setBaseline(getFormValues())
-      }
-      return outcome
-    },
-  }
+  return { setBaseline, save }
+}
+
+/** Needed because the form changes its own object. */
+const copy = <T>(values: T): T => JSON.parse(JSON.stringify(values))
+
+const isSame = (value: unknown, otherValue: unknown) => JSON.stringify(value) === JSON.stringify(otherValue)
+
+// ---- Merging ----
+
+/** A change from `before` to `after`, and the `current` value to which this change is applied. */
+interface Merge<T> {
+  current: T
+  before: T
+  after: T
+}
+
+/**
+ * Applies a change to values that somebody else may have changed in the meantime. Only replaces the values that differ
+ * between `before` and `after`. If the user changes a list from A, B to B, C while a colleague changes it to A, B, D, for
+ * example, the result is B, D, C.
+ */
+export const threeWayMerge = <T extends Record<string, unknown>>({ current, before, after }: Merge<T>): T =>
+  Object.fromEntries(
+    Object.keys(after).map(name => [
+      name,
+      mergeValue({ current: current[name], before: before[name], after: after[name] }),
+    ]),
+  ) as T
+
+const mergeValue = ({ current, before, after }: Merge<unknown>) => {
+  if (isSame(before, after)) return current
+  const hasOtherChange = !isSame(before, current)
+  const areLists = isStringList(current) && isStringList(before) && isStringList(after)
+  // If somebody else has changed the same list, combine both changes.
+  return hasOtherChange && areLists ? mergeLists({ current, before, after }) : after
+}
+
+const isStringList = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every(item => typeof item === 'string')
+
+/** Removes from the current list what the change has removed, and adds what the change has added. */
+const mergeLists = ({ current, before, after }: Merge<string[]>) => {
+  const isRemoved = (item: string) => before.includes(item) && !after.includes(item)
+  const isAdded = (item: string) => !before.includes(item) && !current.includes(item)
+  return [...current.filter(item => !isRemoved(item)), ...after.filter(isAdded)]
 }

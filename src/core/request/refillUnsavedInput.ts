@@ -1,10 +1,71 @@
-// Restores what the user typed before leaving the screen. Loaded only when there is something to restore.
+// Restores what the user typed before leaving the screen, and says so above the form. Loaded only when there is something
+// to restore.
+import { nothing, type TemplateResult } from 'lit-html'
 import { redrawScreen } from '../draw'
+import { capitalize } from '../formats/capitalize'
+import { joinNonEmpty } from '../formats/joinNonEmpty'
+import { localized } from '../langjs'
+import { button, notice } from '../ui'
 import { type FormControl, fieldKey, fieldValues, findRestorableFields, isChoice, isHiddenField } from './formFields'
-import { type Conflict, conflictMessage, restoredInputNotice } from './restoredInputNotice'
-import { restoredState } from './restoredState'
-import { type FieldChange, type FieldChanges, wasSent } from './storedInput'
-import { deleteStoredInput } from './unsavedInput'
+import {
+  deleteStoredInput,
+  discardInputAndReload,
+  type FieldChange,
+  type FieldChanges,
+  setRestoredInputNotice,
+  wasSent,
+} from './unsavedInput'
+
+/**
+ * Returns a function that fills in one field. `screen.ts` calls it after each render, because a field may reveal others,
+ * immediately or after another tap.
+ */
+export const createFieldFiller = (changes: FieldChanges): (() => void) => {
+  const remainingChanges = new Map(Object.entries(changes))
+  /** The servers' value for each field that has appeared. */
+  let savedValues: Record<string, string> = {}
+  const restoredChanges: FieldChange[] = []
+  const conflicts: Conflict[] = []
+
+  const canRestore = (control: FormControl) => {
+    const change = remainingChanges.get(fieldKey(control))
+    return change !== undefined && accepts(control, change.now)
+  }
+
+  /** Tells the user if somebody else has changed the field, too. */
+  const reportConflict = (control: FormControl, change: FieldChange, savedValue: string) => {
+    const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
+    if (!canQuoteValue || !hasNewerValue(change, savedValue)) return
+    conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
+  }
+
+  return () => {
+    const displayedValues = fieldValues()
+    // Keep the value that each field had when it first appeared, because filling in other fields may change it.
+    savedValues = { ...displayedValues, ...savedValues }
+    const control = findRestorableFields().find(canRestore)
+    if (!control) return
+    const key = fieldKey(control)
+    const change = remainingChanges.get(key) as FieldChange
+    // Remove the change before filling in the field, which may already call this function again.
+    remainingChanges.delete(key)
+
+    const savedValue = savedValues[key] ?? ''
+    reportConflict(control, change, savedValue)
+    const action = chooseAction(change, savedValue, displayedValues[key])
+    if (action === 'fillIn') {
+      restoredChanges.push(change)
+      fillIn(control, change.now)
+    } else if (action === 'keepNewerValue' || !isHiddenField(control)) {
+      // Only hidden fields need their value again on the next visit, to open the same part of the form.
+      deleteStoredInput(control)
+    }
+    if (restoredChanges.length > 0 || conflicts.length > 0) {
+      setRestoredInputNotice(inputNotice(restoredChanges, conflicts))
+    }
+    redrawScreen()
+  }
+}
 
 /** Whether the value can be filled into this field now. */
 const accepts = (control: FormControl, value: string) => {
@@ -35,57 +96,79 @@ const chooseAction = (change: FieldChange, savedValue: string, displayedValue?: 
   return displayedValue === change.now ? 'alreadyDisplayed' : 'fillIn'
 }
 
-/**
- * Fills in what the user typed before leaving the screen. Fills one field after each render, because a field may reveal
- * other fields, immediately or after another tap.
- */
-export const refillUnsavedInput = (changes: FieldChanges): void => {
-  const remainingChanges = new Map(Object.entries(changes))
-  /** The servers' value for each field that has appeared. */
-  let savedValues: Record<string, string> = {}
-  const restoredChanges: FieldChange[] = []
-  const conflicts: Conflict[] = []
+// ---- The notice ----
 
-  const canRestore = (control: FormControl) => {
-    const change = remainingChanges.get(fieldKey(control))
-    return change !== undefined && accepts(control, change.now)
-  }
+const words = {
+  fr: {
+    restored: 'Ce que vous aviez saisi est encore là.',
+    restoredUnsaved: 'Ce que vous aviez saisi est encore là, mais pas enregistré.',
+    clear: 'Effacer la saisie',
+    savedMeanwhile: (name: string, value: string) => `${name}\u00a0: ${value} a été enregistré entre-temps.`,
+    emptiedMeanwhile: (name: string) => `${name}\u00a0: ce champ a été vidé entre-temps.`,
+    savingReplacesValues: 'Si vous enregistrez, votre saisie remplacera ces valeurs.',
+    changedAfterSending: (name: string, typedText: string) =>
+      `${name}\u00a0: vous aviez saisi ${typedText}, mais cela a changé depuis.`,
+  },
+  ar: {
+    restored: 'ما كتبته ما زال هنا.',
+    restoredUnsaved: 'ما كتبته ما زال هنا، لكنه لم يُحفظ بعد.',
+    clear: 'مسح ما كتبته',
+    savedMeanwhile: (name: string, value: string) => `${name}: تم حفظ ${value} في هذه الأثناء.`,
+    emptiedMeanwhile: (name: string) => `${name}: تم إفراغ هذا الحقل في هذه الأثناء.`,
+    savingReplacesValues: 'إذا حفظت، فسيحل ما كتبته محل هذه القيم.',
+    changedAfterSending: (name: string, typedText: string) => `${name}: كتبت ${typedText}، لكن ذلك تغيّر بعدها.`,
+  },
+  en: {
+    restored: 'What you typed is still here.',
+    restoredUnsaved: 'What you typed is still here, but not saved yet.',
+    clear: 'Clear',
+    savedMeanwhile: (name: string, value: string) => `${name}: ${value} was saved in the meantime.`,
+    emptiedMeanwhile: (name: string) => `${name}: this field was emptied in the meantime.`,
+    savingReplacesValues: 'If you save, what you typed will replace these values.',
+    changedAfterSending: (name: string, typedText: string) =>
+      `${name}: you typed ${typedText}, but this has changed since.`,
+  },
+}
 
-  /** Tells the user if somebody else has changed the field, too. */
-  const reportConflict = (control: FormControl, change: FieldChange, savedValue: string) => {
-    const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
-    if (!canQuoteValue || !hasNewerValue(change, savedValue)) return
-    conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
-  }
+const labelOf = (control: FormControl) => {
+  const label = control.ariaLabel || control.labels?.[0]?.textContent || ''
+  return capitalize(label.trim().replace(/\s*:$/, ''))
+}
 
-  /** `screen.ts` calls this after each render. */
-  const fillNextField = () => {
-    const displayedValues = fieldValues()
-    // Keep the value that each field had when it first appeared, because filling in other fields may change it.
-    savedValues = { ...displayedValues, ...savedValues }
-    const control = findRestorableFields().find(canRestore)
-    if (!control) return
-    const key = fieldKey(control)
-    const change = remainingChanges.get(key) as FieldChange
-    // Remove the change before filling in the field, which may already call this function again.
-    remainingChanges.delete(key)
+/** Returns a value as the field displays it, to quote it in a sentence. */
+const displayedText = (control: FormControl, value: string) => {
+  const options = control instanceof HTMLSelectElement ? [...control.options] : []
+  const text = options.find(option => option.value === value)?.label || value || '–'
+  const shortText = text.length > 40 ? `${text.slice(0, 40)}…` : text
+  // These invisible characters keep Latin and Arabic texts from changing each other's order.
+  return `\u2068${shortText}\u2069`
+}
 
-    const savedValue = savedValues[key] ?? ''
-    reportConflict(control, change, savedValue)
-    const action = chooseAction(change, savedValue, displayedValues[key])
-    if (action === 'fillIn') {
-      restoredChanges.push(change)
-      fillIn(control, change.now)
-    } else if (action === 'keepNewerValue' || !isHiddenField(control)) {
-      // Only hidden fields need their value again on the next visit, to open the same part of the form.
-      deleteStoredInput(control)
-    }
-    if (restoredChanges.length > 0 || conflicts.length > 0) {
-      restoredState.inputNotice = restoredInputNotice(restoredChanges, conflicts)
-    }
-    redrawScreen()
-  }
+/** A change to a field that somebody else has changed since, with the text that says so. */
+interface Conflict {
+  change: FieldChange
+  message: string
+}
 
-  restoredState.fillNextField = fillNextField
-  redrawScreen()
+const conflictMessage = (control: FormControl, change: FieldChange, newerValue: string) => {
+  const { changedAfterSending, savedMeanwhile, emptiedMeanwhile } = localized(words)
+  const label = labelOf(control)
+  if (wasSent(change)) return changedAfterSending(label, displayedText(control, change.now))
+  return newerValue ? savedMeanwhile(label, displayedText(control, newerValue)) : emptiedMeanwhile(label)
+}
+
+const restoredMessage = (restoredChanges: FieldChange[]) => {
+  if (restoredChanges.length === 0) return ''
+  const { restored, restoredUnsaved } = localized(words)
+  return restoredChanges.every(wasSent) ? restored : restoredUnsaved
+}
+
+const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]): TemplateResult => {
+  const { savingReplacesValues, clear } = localized(words)
+  const messages = conflicts.map(({ message }) => message)
+  // Input that was already sent doesn't replace newer values.
+  const warning = conflicts.every(({ change }) => wasSent(change)) ? '' : savingReplacesValues
+  const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...messages, warning)
+  const clearButton = button(clear, () => discardInputAndReload(), { kind: 'quiet' })
+  return notice([text, restoredChanges.length > 0 ? clearButton : nothing], 'teal', { id: 'unsent' })
 }

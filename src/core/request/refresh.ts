@@ -1,6 +1,5 @@
 // Keeps the displayed data up to date, because it may change on the servers. Refreshing happens in the background, so a
 // failed request shows no message.
-import { millisecondsSince } from './millisecondsSince'
 
 /** Requests the data again. If there is no response, it has to call `onFailure`, which may retry later. */
 type Refresh = (onFailure: () => void) => unknown
@@ -28,7 +27,8 @@ export const refreshOnResume = (refresh: Refresh): void => {
   }
 
   document.addEventListener('visibilitychange', () => {
-    const isDataRecent = millisecondsSince(lastRequestAt) < 3000
+    // The difference is negative if the phone's clock was set back.
+    const isDataRecent = Math.abs(Date.now() - lastRequestAt) < 3000
     if (!document.hidden && !isDataRecent) refreshWithRetries(3000)
   })
 }

@@ -2,7 +2,6 @@
 import type { Fields, ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import type { ResponseOf, Verb } from '../wire/verb'
-import type { Fallback } from './attemptResult'
 import type { FormControl } from './formFields'
 
 /**
@@ -12,6 +11,9 @@ import type { FormControl } from './formFields'
 export type GetRequestValues<V extends Fields> = (
   mayBeSaved: boolean,
 ) => ValuesOf<V> | Promise<ValuesOf<V> | 'alreadySaved'>
+
+/** What the app does if the screen gets no response, for example open another screen or show a message. */
+export type Fallback = () => unknown
 
 export interface RequestOptions<Response = unknown> {
   /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */

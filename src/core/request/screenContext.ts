@@ -1,4 +1,6 @@
 import { type LogSection, logSection } from '../console'
+import { isAnotherScreenOpening } from '../frames'
+import { waitUntilScreenCloses } from '../navigation'
 import type { ScreenName } from '../wire/screenNames'
 
 /** Where a screen runs: in the whole window, in the shell's content frame, or in its header frame. */
@@ -11,8 +13,14 @@ export const isOutsideShell = (placement: ScreenPlacement): boolean => placement
 export const screenContext = {
   placement: placements.whole as ScreenPlacement,
   logSection: logSection.general as LogSection,
-  /** The screen where the user can check whether a change was saved. */
-  screenToCheck: '' as ScreenName | '',
+  /** If a change fails before it is sent, the message on the next screen leads here. */
+  resultScreen: '' as ScreenName | '',
   /** Whether the screen was reloaded, or opens together with the shell, which had stored it as its current one. */
   isReopened: false,
+}
+
+/** Waits for a value, and returns it. If another screen opens in the meantime, the promise never resolves. */
+export const resolveIfUserStays = async <T>(value: T | Promise<T>): Promise<T> => {
+  const result = await value
+  return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
 }

@@ -27,8 +27,7 @@ import { testCountryServer } from './connectivity'
 import type { RequestOptions } from './requestOptions'
 import { sendRequest } from './sendRequest'
 import { currentCountryServerUrls, encryptServerList, encryptWebAddresses } from './servers'
-import type { UnconfirmedChange } from './storedChanges'
-import { findUnconfirmedChange, markUnconfirmedChangesAsShown } from './unconfirmedChanges'
+import { findUnconfirmedChange, markUnconfirmedChangesAsShown, type UnconfirmedChange } from './unconfirmedChanges'
 import { markInput, trackUnsavedInput } from './unsavedInput'
 
 const release = settings as ReleaseSettings
@@ -127,12 +126,12 @@ test.each(failures)('tests the connection once after five attempts that fail bec
 
 test('doesn’t mark sent input as unsent when a later request for data fails', async () => {
   document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
-  const typed = trackUnsavedInput('')
+  trackUnsavedInput('')
   document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
   markInput('sent')
   respondWith(() => 500)
   await resultOf('a')
-  expect(typed.name?.sent).toBe('')
+  expect(session.unsavedInput).toContain('"sent":""')
 })
 
 test('deletes the stored unsaved input when the user restores the original text of a field', () => {
@@ -178,7 +177,7 @@ test('warns about a possibly unsaved change for a week, or until the user has ch
     vi.resetModules()
     const { setValidScreenNames } = await import('../wire/knownScreens')
     setValidScreenNames([ad, order])
-    return { ...(await import('./storedChanges')), ...(await import('./unconfirmedChanges')) }
+    return import('./unconfirmedChanges')
   }
   const { recordUnconfirmedChange } = await nextScreen()
   recordUnconfirmedChange()

@@ -1,8 +1,7 @@
 // @vitest-environment happy-dom
 import { Capacitor } from '@capacitor/core'
 import { expect, test, vi } from 'vitest'
-import { sendToRandomServer } from './servers'
-import { sendAndRepeatIfSlow, slowResponseMs } from './slowConnections'
+import { sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
 
 test('gives up on a slow response only when data stops arriving', async () => {
   vi.useFakeTimers()

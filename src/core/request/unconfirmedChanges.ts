@@ -1,13 +1,103 @@
-// Decides which screens tell the user that a change may not have been saved, because there was no clear response. If the
-// user places an order, for example, and can check it in the list of orders:
+// What later screens tell the user about a change, if they leave before it is clear whether the change was saved:
 //
-//   other screens        show a notice, with a link to the list of orders (`screenToCheck`)
-//   the list of orders   shows the notice for the last time
+//   while its values are fetched    a message that nothing was changed
+//   once it is sent                 a notice that it may not have been saved
 //
-// Without `screenToCheck`, the notice appears only once.
+// If the user can check the change on another screen, for example an order in the list of orders, all screens show the
+// notice with a link to that list (`screenToCheck`), until the list itself has shown it. Otherwise, the notice appears only
+// once.
+import { persistent } from '../storage/stores'
+import { currentUserAndAccount } from '../storage/userStorage'
+import { type Codec, list, rawText, separatedFields, yesNo } from '../wire/codec'
 import { toScreenName } from '../wire/knownScreens'
 import type { ScreenName } from '../wire/screenNames'
-import { readOwnChanges, readUnconfirmedChanges, type UnconfirmedChange, updateOwnChanges } from './storedChanges'
+
+/**
+ * A message about an older change would only confuse the user. If the phone's clock was set back, the difference is
+ * negative.
+ */
+export const isLessThanWeekOld = (time: string): boolean => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
+
+// ---- While the values are fetched ----
+
+/**
+ * All messages, oldest first, beginning with what `persistent.flashMessage` contained. Only the last one is stored. If the
+ * user saves A and then B, for example, before the values of A have arrived:
+ *
+ *   A begins            ['', 'A failed']
+ *   B begins            ['', 'A failed', 'B failed']
+ *   A's values arrive   ['', 'B failed']
+ *   B's values arrive   ['']
+ */
+const messages: string[] = []
+
+/** Returns a function that removes the message again. */
+export const storeFailureMessage = (screenToCheck: ScreenName | ''): (() => void) => {
+  // An earlier screen or another change may already have stored a message, which the user mustn't miss.
+  if (persistent.flashMessage !== messages.at(-1)) messages.push(persistent.flashMessage)
+  // `flashMessages.ts` ignores the message if it is older than a week.
+  const message = `failed,${screenToCheck},${Date.now()}`
+  messages.push(message)
+  persistent.flashMessage = message
+  return () => {
+    messages.splice(messages.indexOf(message), 1)
+    // If a newer message has replaced this one, keep it.
+    if (persistent.flashMessage === message) persistent.flashMessage = messages.at(-1) ?? ''
+  }
+}
+
+// ---- Once the change is sent ----
+
+export interface UnconfirmedChange {
+  /** The user who sent the change, and their account. Nobody else sees the notice. */
+  sender: string
+  /** The screen where the user can check whether the change was saved. Without it, the notice appears only once. */
+  screenToCheck?: ScreenName
+  /** In milliseconds. This time also identifies the change. */
+  sentAt: string
+  /** Whether a screen has already shown the notice. */
+  wasShown: boolean
+}
+
+const optionalScreenName: Codec<ScreenName | undefined> = { read: toScreenName, write: name => name ?? '' }
+
+const changesCodec = list(
+  '\n',
+  separatedFields('<@>', { sender: rawText, screenToCheck: optionalScreenName, sentAt: rawText, wasShown: yesNo }),
+)
+
+/** Returns the stored changes of the last week. They aren't cached, because several open screens can change them. */
+export const readUnconfirmedChanges = (): UnconfirmedChange[] =>
+  changesCodec.read(persistent.unconfirmedChanges).filter(({ sentAt }) => isLessThanWeekOld(sentAt))
+
+const storeChanges = (changes: UnconfirmedChange[]) => {
+  persistent.unconfirmedChanges = changesCodec.write(changes)
+}
+
+/** The next screen tells the user about this change, unless `removeUnconfirmedChange` is called before. */
+export const recordUnconfirmedChange = (screenToCheck?: ScreenName): UnconfirmedChange => {
+  const change = { sender: currentUserAndAccount(), screenToCheck, sentAt: `${Date.now()}`, wasShown: false }
+  storeChanges([...readUnconfirmedChanges(), change])
+  return change
+}
+
+/** Called when it is clear whether the change was saved. */
+export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
+  storeChanges(readUnconfirmedChanges().filter(change => change.sentAt !== sentAt))
+
+// ---- On later screens ----
+
+const isOwn = ({ sender }: UnconfirmedChange) => sender === currentUserAndAccount()
+
+const readOwnChanges = (): UnconfirmedChange[] => readUnconfirmedChanges().filter(isOwn)
+
+/** Replaces each of the current user's changes with the result of `update`. Removes it if the result is undefined. */
+const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChange | undefined): void =>
+  storeChanges(
+    readUnconfirmedChanges()
+      .map(change => (isOwn(change) ? update(change) : change))
+      .filter(change => change !== undefined),
+  )
 
 /** Whether this is the last screen that shows the notice about the change. */
 const isLastToShowNotice = (screen: ScreenName | undefined, { screenToCheck }: UnconfirmedChange) =>
@@ -53,3 +143,14 @@ export const removeLinksToUnopenedScreen = (unopenedScreen: ScreenName): void =>
 export const removeNoticeLinks = (listScreens: (string | undefined)[]): void =>
   // If an earlier screen has already shown the notice, it may be about another item, which this page doesn't show.
   removeLinks(({ wasShown, screenToCheck }) => !wasShown && listScreens.includes(screenToCheck))
+
+/** The notice on the current screen. */
+export let changeNotice: unknown
+export const setChangeNotice = (notice: unknown): void => {
+  changeNotice = notice
+}
+
+/** Called when the user has saved or discarded something. Keeps the notice if there is still a change to check. */
+export const hideSettledChangeNotice = (): void => {
+  if (!findUnconfirmedChange()) changeNotice = undefined
+}

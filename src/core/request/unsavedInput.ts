@@ -8,13 +8,40 @@
 //
 // `sendRequest` marks what it sends and saves by itself. To discard all input on a screen, call `discardUnsavedInput`. The
 // other functions are for special cases: single fields, or input that is saved without `sendRequest`, for example.
+import { currentAccountIdAndRole } from '../account'
+import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
-import { type FormControl, fieldKey, fieldValues, findRestorableFields, isChoice, isHiddenField } from './formFields'
-import { acceptCurrentValues, previousValue, watchFields } from './previousValues'
-import { redrawNotices, stopRestoringInput } from './restoredState'
-import { deleteInputFromBeforeSignIn, type FieldChange, inputKey, readInput, storeInput } from './storedInput'
+import { persistent, session } from '../storage/stores'
+import { textOrVide } from '../wire/codec'
+import {
+  acceptCurrentValues,
+  type FormControl,
+  fieldKey,
+  fieldValues,
+  findRestorableFields,
+  isChoice,
+  isHiddenField,
+  previousValue,
+  watchFields,
+} from './formFields'
+import { hideSettledChangeNotice } from './unconfirmedChanges'
 
-/** Begins with the changes from the user's last visit. `screen.ts` reads the same object, but only this file changes it. */
+/**
+ * How the user has changed a field, until the change is saved. Don't rename these properties: they are stored, and a
+ * browser tab that is open during an update of the app still has to read them afterwards.
+ */
+export interface FieldChange {
+  /** What the user has typed. */
+  now: string
+  /** The value before the user changed it. */
+  before?: string
+  /** The value that was sent, until it is clear whether it was saved. */
+  sent?: string
+}
+/** The user's changes on a screen. The keys come from `fieldKey`. */
+export type FieldChanges = Readonly<Record<string, FieldChange>>
+
+/** Begins with the changes from the user's last visit. */
 let changes: Record<string, FieldChange> = {}
 /** Where `changes` is stored. */
 let storageKey = ''
@@ -24,16 +51,18 @@ let storageKey = ''
  */
 let isFormOpen = false
 
-const storeFormChanges = () => {
-  const hasChanges = Object.values(changes).some(({ now, before }) => now !== before)
-  storeInput(storageKey, isFormOpen && hasChanges ? changes : undefined)
-}
+// ---- While the user types ----
 
-/** Called when the user opens or closes a form that keeps its input. The next visit only restores that of an open form. */
-export const setFormOpen = (isOpen: boolean): void => {
-  isFormOpen = isOpen
-  storeFormChanges()
-  if (!isOpen) stopRestoringInput()
+/** Called when a screen opens. Its input is stored separately for each `displayedItemKey`. */
+export const trackUnsavedInput = (displayedItemKey: string): void => {
+  deleteInputFromBeforeSignIn()
+  storageKey = inputKey(displayedItemKey)
+  const changesFromLastVisit = readStoredInput()[storageKey]
+  // Changes are only stored while a form is open.
+  isFormOpen = changesFromLastVisit !== undefined
+  changes = changesFromLastVisit ?? {}
+
+  watchFields(recordChange)
 }
 
 const isChangedByForm = (key: string, value: string) => {
@@ -64,21 +93,14 @@ const recordChange = ({ target }: Event) => {
   document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 }
 
-/**
- * Called when a screen opens. Starts to record what the user changes, and returns the object that contains these
- * changes. It already contains the unsaved changes from the last visit for the same item (`displayedItemKey`).
- */
-export const trackUnsavedInput = (displayedItemKey: string): Readonly<typeof changes> => {
-  deleteInputFromBeforeSignIn()
-  storageKey = inputKey(displayedItemKey)
-  const changesFromLastVisit = readInput(storageKey)
-  // Changes are only stored while a form is open.
-  isFormOpen = changesFromLastVisit !== undefined
-  changes = changesFromLastVisit ?? {}
-
-  watchFields(recordChange)
-  return changes
+/** Called when the user opens or closes a form that keeps its input. The next visit only restores that of an open form. */
+export const setFormOpen = (isOpen: boolean): void => {
+  isFormOpen = isOpen
+  storeFormChanges()
+  if (!isOpen) stopRestoringInput()
 }
+
+// ---- When the input is sent and saved ----
 
 /**
  * Called when the values of these fields, or of all fields by default, are sent, and again if they weren't saved. If the
@@ -97,6 +119,17 @@ export const markInput = (state: 'sent' | 'notSaved', fields = findRestorableFie
   storeFormChanges()
 }
 
+/** Called when `savedFields`, or all fields by default, were saved. Changes in other fields stay stored. */
+export const markInputAsSaved = (savedFields?: FormControl[]): void => {
+  deleteStoredInput(...(savedFields ?? findRestorableFields()))
+  // Compare later changes with the saved values. For unsaved changes, `changes` still contains the original values.
+  acceptCurrentValues()
+  const isWholeFormSaved = savedFields === undefined || Object.keys(changes).length === 0
+  // Fields that appear later needn't be filled in with the input from the last visit any more.
+  if (isWholeFormSaved) stopRestoringInput()
+  redrawNotices()
+}
+
 /** The next visit then doesn't restore what the user has changed in these fields. */
 export const deleteStoredInput = (...fields: FormControl[]): void => {
   for (const key of fields.map(fieldKey)) delete changes[key]
@@ -104,8 +137,7 @@ export const deleteStoredInput = (...fields: FormControl[]): void => {
 }
 
 export const discardUnsavedInput = (): void => {
-  // Empty the object instead of replacing it, because the screen may still be about to restore input from it.
-  for (const key in changes) delete changes[key]
+  changes = {}
   setFormOpen(false)
   redrawNotices()
 }
@@ -116,13 +148,76 @@ export const discardInputAndReload = (delayMs?: number): void => {
   reloadScreen(delayMs)
 }
 
-/** Called when `savedFields`, or all fields by default, were saved. Changes in other fields stay stored. */
-export const markInputAsSaved = (savedFields?: FormControl[]): void => {
-  deleteStoredInput(...(savedFields ?? findRestorableFields()))
-  // Compare later changes with the saved values. For unsaved changes, `changes` still contains the original values.
-  acceptCurrentValues()
-  const isWholeFormSaved = savedFields === undefined || Object.keys(changes).length === 0
-  // Fields that appear later needn't be filled in with the input from the last visit any more.
-  if (isWholeFormSaved) stopRestoringInput()
-  redrawNotices()
+const redrawNotices = () => {
+  hideSettledChangeNotice()
+  redrawScreen()
+}
+
+// ---- When the user returns ----
+
+export const hasInputToRestore = (): boolean => Object.keys(changes).length > 0
+
+/** Whether the user's input was sent, but it's unclear whether it was saved. */
+export const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange): boolean => sentValue === typedValue
+
+/** Says above the form that its input was restored. */
+export let restoredInputNotice: unknown
+export const setRestoredInputNotice = (notice?: unknown): void => {
+  restoredInputNotice = notice
+}
+
+/** Restores the input of one field. Undefined if there is none, and once the form was saved or closed. */
+let fillNextField: (() => void) | undefined
+export const isRestoringInput = (): boolean => fillNextField !== undefined
+/** Called after each render, because a field that was filled in may reveal others. */
+export const restoreNextField = (): void => fillNextField?.()
+
+const stopRestoringInput = () => {
+  restoredInputNotice = undefined
+  fillNextField = undefined
+}
+
+/** `reopenForm` opens the form that the input belongs to, which may be closed when the screen opens. */
+export const restoreUnsavedInput = async (reopenForm?: (typed: FieldChanges) => unknown): Promise<void> => {
+  const { createFieldFiller } = await import('./refillUnsavedInput')
+  reopenForm?.(changes)
+  fillNextField = createFieldFiller(changes)
+  redrawScreen()
+}
+
+// ---- The stored input of all screens ----
+
+const readStoredInput = (): Record<string, FieldChanges> => JSON.parse(session.unsavedInput || '{}')
+const storeInput = (input: Record<string, FieldChanges>) => {
+  session.unsavedInput = JSON.stringify(input)
+}
+
+const storeFormChanges = () => {
+  const hasChanges = Object.values(changes).some(({ now, before }) => now !== before)
+  const { [storageKey]: _, ...otherScreens } = readStoredInput()
+  storeInput(isFormOpen && hasChanges ? { ...otherScreens, [storageKey]: changes } : otherScreens)
+}
+
+/** The displayed item follows, so that the whole key is "7,12,?Gistion,5", for example. */
+const keyBeforeItem = (screenAddress: string) => {
+  const accountId = textOrVide.read(currentAccountIdAndRole().account)
+  return `${persistent.userId},${accountId},${screenAddress},`
+}
+
+/** Returns the key for the current screen. */
+const inputKey = (displayedItemKey: string) => {
+  // Values such as `PAGE_list` name a part of the screen instead of an item.
+  const isPartOfScreen = /\bPAGE_/.test(displayedItemKey)
+  return keyBeforeItem(window.location.search) + (isPartOfScreen ? '' : displayedItemKey)
+}
+
+export const hasUnsavedInput = (screenAddress: string): boolean =>
+  Object.keys(readStoredInput()).some(key => key.startsWith(keyBeforeItem(screenAddress)))
+
+/** If a user is signed in, deletes what was typed before they signed in, because somebody else may have typed it. */
+const deleteInputFromBeforeSignIn = () => {
+  if (!persistent.userId) return
+  // Each key begins with the user's id and a comma. Before the sign-in, the id is empty.
+  const ownEntries = Object.entries(readStoredInput()).filter(([key]) => !key.startsWith(','))
+  storeInput(Object.fromEntries(ownEntries))
 }

@@ -9,7 +9,7 @@ export const sessionKeys = {
     sentPosition: 'LS_CompteUser_AUTOLOGINGPRS_value',
     isInstallationChecked: 'LS_Chek_TestlNFO', // ON once the app has checked the installation since it was opened
     chosenCity: 'AutoLoding_city', // whose laboratories and shops are listed
-    unsavedInput: 'unsent', // see `storedInput.ts`
+    unsavedInput: 'unsent', // see `unsavedInput.ts`
   },
 
   /** Cleared when a new installation begins, and when the user leaves their account. */

@@ -1,6 +1,6 @@
 // Shows on a button or switch whether its action is in progress, done, refused or failed. Only one action can run at a
 // time, because it may open another screen at the end, which would abort any other.
-import { resolveIfUserStays } from '../request/prepareValues'
+import { resolveIfUserStays } from '../request/screenContext'
 import type { WriteOutcome } from '../wire/codec'
 import { findBusyControl } from './busyControl'
 import { noStateIcon, type StateIconKind, type StateIconOptions, showRequestStateIcon } from './stateIcons'

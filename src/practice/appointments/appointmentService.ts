@@ -2,7 +2,7 @@
 import { openShell } from '../../core/back'
 import { reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
-import type { GetRequestValues } from '../../core/request/requestOptions'
+import type { GetRequestValues, RequestOptions } from '../../core/request/requestOptions'
 import { sendRequest } from '../../core/request/sendRequest'
 import { readScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
@@ -27,16 +27,18 @@ export const fetchFromAppointmentService = <Response extends Fields, Unencrypted
     fallback: onFailure,
   })
 
+export const changeOptions: RequestOptions = {
+  codes: [changedCode, writeFailedCode],
+  // The shell opens the current screen again, so that the user sees whether the change was saved, and can try again.
+  fallback: openShell,
+}
+
 /** Sends a change, and also says whether it was saved. */
 export const sendToAppointmentService = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['requestFields']>,
 ): Promise<ResponseOf<V> & { outcome: typeof outcomes.done | typeof outcomes.refused }> => {
-  const response = await sendRequest(verb, getValues, {
-    codes: [changedCode, writeFailedCode],
-    // The shell opens the current screen again, so that the user sees whether the change was saved, and can try again.
-    fallback: openShell,
-  })
+  const response = await sendRequest(verb, getValues, changeOptions)
   return { ...response, outcome: response.code === changedCode ? outcomes.done : outcomes.refused }
 }
 

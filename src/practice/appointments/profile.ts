@@ -6,8 +6,7 @@ import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
 import { createEditMerger } from '../../core/request/mergingForm'
-import { restoredState } from '../../core/request/restoredState'
-import { deleteStoredInput } from '../../core/request/unsavedInput'
+import { deleteStoredInput, restoredInputNotice, setRestoredInputNotice } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { button, buttonWithStatus, card, notice, pageFooter, row, tapHandlerWithPressEffect } from '../../core/ui'
@@ -20,11 +19,7 @@ import {
 import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
 import { encodeRequestValues } from '../../core/wire/verbEncoding'
-import {
-  accountIdAtAppointmentService,
-  fetchFromAppointmentService,
-  sendToAppointmentService,
-} from './appointmentService'
+import { accountIdAtAppointmentService, changeOptions, fetchFromAppointmentService } from './appointmentService'
 import { fullWeek } from './openingHours'
 import { type SectionName, sections } from './profileSections'
 import { defineAppointmentsScreen } from './sectionScreen'
@@ -105,7 +100,7 @@ if (openSection) setScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
 const showSection = (section: OpenSection | undefined) => {
   openSection = section
   // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
-  restoredState.inputNotice = undefined
+  setRestoredInputNotice()
   redrawScreen()
   window.scrollTo(0, 0)
 }
@@ -164,8 +159,7 @@ const saveIfValid = async (profile: PracticeProfile, section: OpenSection) => {
   section.step = isValid ? 'saving' : 'correcting'
   redrawScreen()
   if (!isValid) return undefined
-  const request = saveRequestFor(section.name)
-  return sharedForm.save(toRequestValues, getValues => sendToAppointmentService(request, getValues))
+  return sharedForm.save(saveRequestFor(section.name), toRequestValues, changeOptions)
 }
 
 const unsavedChangesTexts = {
@@ -176,7 +170,7 @@ const unsavedChangesTexts = {
 
 const unsavedChangesNotice = ({ hadUnsavedChanges, step }: OpenSection) => {
   // After a reload, `defineScreen` already shows a notice that unsaved input was restored.
-  const hasOtherNotice = restoredState.inputNotice !== undefined
+  const hasOtherNotice = restoredInputNotice !== undefined
   return hadUnsavedChanges && step !== 'saving' && !hasOtherNotice ? notice(localized(unsavedChangesTexts)) : nothing
 }
 
