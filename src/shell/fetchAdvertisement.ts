@@ -1,6 +1,5 @@
 // Fetches a new advertisement, and shows it when it wouldn't disturb the user.
 import { sendRequest } from '../core/request/sendRequest'
-import { setScreenParams } from '../core/screenParams'
 import { mainWindow } from '../core/shell'
 import { optionalText } from '../core/wire/codec'
 import { type Audience, fetchNewAdvertisementRequest, fullPageAdvertisement } from '../core/wire/shell'
@@ -14,7 +13,7 @@ type Advertisement = ResponseOf<typeof fetchNewAdvertisementRequest>
 
 const openFullPageAdvertisement = (data: string) => {
   const { page } = fullPageAdvertisement.read(data)
-  openScreenKeepingMessages('HomeAplication_pagepub', () => setScreenParams('PAGEPUB', page))
+  openScreenKeepingMessages('HomeAplication_pagepub', `PAGEPUB<@@>${page}`)
 }
 
 /** The format of `data` depends on the kind of advertisement. */

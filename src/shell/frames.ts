@@ -3,7 +3,6 @@
 import './shell.css'
 import { currentCountry } from '../core/account'
 import { goBackInShell } from '../core/back'
-import { onNotificationTap } from '../core/device/notifications'
 import { reopenScreenWaitingForPhoto } from '../core/device/screenWaitingForPhoto'
 import { isInsideIframe } from '../core/frames'
 import { Lang_txt_G } from '../core/langjs'
@@ -15,8 +14,8 @@ import { persistent, session } from '../core/storage/stores'
 import { isUserSignedIn, userStorage } from '../core/storage/userStorage'
 import { reopenUndismissedAdvertisement } from './advertisement'
 import { askForNotificationPermission } from './notificationPermission'
+import { openTappedNotifications } from './notifications'
 import { openFrames } from './openFrames'
-import { openNotificationTarget, openNotificationThatStartedApp } from './openNotification'
 import { repeatMessagesOnNextScreen } from './openScreenKeepingMessages'
 import { markShellAsReady } from './shellFunctions'
 
@@ -38,11 +37,10 @@ const startShell = () => {
   // The texts weren't loaded yet when the header's frame was created.
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
   persistent.notifications ||= 'on'
-  void onNotificationTap((target, action) => openNotificationTarget(target, action, 400))
   markShellAsReady()
 
   // Continue what was interrupted when the phone closed the app, or when a tap on a notification started it.
-  openNotificationThatStartedApp()
+  openTappedNotifications()
   reopenScreenWaitingForPhoto()
   void reopenUndismissedAdvertisement()
   // Older releases of the app may have stored the cities of another country.

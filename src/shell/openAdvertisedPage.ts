@@ -4,7 +4,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { advertisementGoneCode, countAdvertisementTapRequest, type popupRecord } from '../core/wire/shell'
-import { openNotificationOrAdScreen } from './openNotification'
+import { openNotificationOrAdScreen } from './notifications'
 
 /** `link` is the screen's name, a separator, and the item to show there, which can contain the same separator. */
 const openAdvertisedScreen = (link: string) => {

@@ -13,7 +13,7 @@ import { announce } from '../core/ui/liveRegion'
 import { openAlert } from '../core/ui/popup'
 import { uiText } from '../core/ui/uiTexts'
 import { showAdvertisement } from './advertisement'
-import { showNotifications } from './showNotifications'
+import { showNotifications } from './notifications'
 
 const openWhatsApp = (number: string, encodedText: string) =>
   openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
