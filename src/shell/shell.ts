@@ -21,7 +21,7 @@ import { reopenUndismissedAdvertisement, showAdvertisement } from './advertiseme
 import { openTappedNotifications, showNotifications } from './notifications'
 import { repeatMessagesOnNextScreen } from './openScreenKeepingMessages'
 import { addContact, openWhatsApp, shareApp } from './phoneFeatures'
-import { restoreScrollPositions } from './scrollPositions'
+import { recordAndRestoreScrollPositions } from './scrollPositions'
 
 // ---- The frames ----
 
@@ -44,7 +44,7 @@ const openFrames = () => {
   session.contentScreen = contentScreen
   const header = createFrame('idHomeconfig', 'HomeAplication_config')
   const content = createFrame('idHomeframe', contentScreen)
-  restoreScrollPositions(content)
+  recordAndRestoreScrollPositions(content)
   const page = document.getElementById('AllPage') as HTMLElement
   page.classList.remove('AllPage_animation')
   page.append(header, content)
