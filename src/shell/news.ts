@@ -1,5 +1,5 @@
 // Fetches and shows notifications and advertisements when the real-time server announces them. This code runs in the shell's
-// header, so it calls functions of the shell to show them.
+// header, so it shows most of them through the functions that `shell.ts` defines.
 import { isGuest } from '../core/account'
 import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'

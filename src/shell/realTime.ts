@@ -121,15 +121,16 @@ type Message = Decoded<typeof pushMessage>
 
 /** Handles only the most urgent part of a message, because the next message repeats what wasn't handled. */
 const handleDecryptedMessage = (message: Message) => {
-  // Sign the user out. They see the same message as after a change of their data.
-  if (message.state === sessionStates.ended) return announceChange(changeTokens.user)
-  if (message.state !== sessionStates.valid) return
-  // The servers replace a token when its data has changed, for example the data of the account.
-  const changedToken = findChangedToken(message)
-  if (changedToken) return announceChange(changedToken)
-  fetchAndShowNews(message)
+  const hasSessionEnded = message.state === sessionStates.ended
+  if (!hasSessionEnded && message.state !== sessionStates.valid) return
+  // After the end of the session, users see the same message as after a change of their data, and are signed out.
+  const changedToken = hasSessionEnded ? changeTokens.user : findChangedToken(message)
+  // This code runs in the shell's header, which has no room for the message, so the screen below displays it.
+  if (changedToken) void handleTokenChange(changedToken, placements.header)
+  else fetchAndShowNews(message)
 }
 
+/** The servers replace a token when its data has changed, for example the data of the account. */
 const findChangedToken = (message: Message) => {
   const { appWide, user, account, access } = changeTokens
   // Begin with the changes that affect the user least. After a change of `access` or `account`, they only have to enter the
@@ -140,9 +141,3 @@ const findChangedToken = (message: Message) => {
 /** Ignores a missing stored token, because another browser window clears the stored tokens while it is signing in. */
 const hasTokenChanged = ({ responseField, storageKey }: ChangeToken, message: Message) =>
   persistent[storageKey] !== '' && persistent[storageKey] !== message[responseField]
-
-/**
- * Tells the user what has changed, for example the account, and then opens the screen where they continue, such as the list of
- * accounts. This code runs in the shell's header, which has no room for the message, so the screen below displays it.
- */
-const announceChange = (token: ChangeToken) => handleTokenChange(token, placements.header)
