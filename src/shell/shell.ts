@@ -54,6 +54,10 @@ const openFrames = () => {
 // Open the frames at once, so that they load while the shell is still loading its texts. `startShell` runs afterwards.
 if (!isInsideIframe() && isUserSignedIn()) openFrames()
 
+/** Checked before the current screen loads, because loading it deletes the stored message. */
+const isCurrentScreenShowingMessage =
+  mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
+
 // ---- What screens call through `mainWindow()` ----
 
 let markShellAsReady = () => {}
@@ -78,10 +82,6 @@ Object.assign(window, {
 } satisfies Shell)
 
 // ---- The start, when the texts have loaded ----
-
-/** Checked before the current screen loads, because loading it deletes the stored message. */
-const isCurrentScreenShowingMessage =
-  mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
 const startShell = () => {
   // The shell also opens again while the app is running, for example after the user has taken a photo.
