@@ -1,24 +1,44 @@
 // Displays an advertisement as a popup over the whole shell. After a countdown, the user can close the advertisement or
 // open its page. If it has no page, it closes by itself.
+import { openExternalPage } from '../core/device/links'
 import { playVideo } from '../core/device/video'
+import { findContentFrame } from '../core/frames'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
+import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, createAdvertisement, isAdvertisementKind } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
 import type { Decoded } from '../core/wire/codec'
-import { popupRecord } from '../core/wire/shell'
-import { openAdvertisedPage } from './openAdvertisedPage'
+import { successCode } from '../core/wire/responseCodes'
+import { advertisementGoneCode, countAdvertisementTapRequest, popupRecord } from '../core/wire/shell'
+import { openNotificationOrAdScreen } from './notifications'
 import { clearStoredAdvertisement, hasUndismissedAdvertisement, storeAdvertisement } from './storedAdvertisement'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 type Advertisement = Decoded<typeof popupRecord> & { type: AdvertisementKind }
 
-/** If the popup is already closed, a newer advertisement may be stored by now, so this does nothing. */
-const closeAdvertisement = (popup: HTMLDialogElement): void => {
-  if (!popup.open) return
-  clearStoredAdvertisement()
-  popup.close()
+export const showAdvertisement = (encodedAd: string): void => {
+  const ad = readAdvertisement(encodedAd)
+  if (!ad || hasUndismissedAdvertisement()) return
+  storeAdvertisement(encodedAd, ad.action)
+  displayAdvertisement(ad)
+}
+
+/** Shows the stored advertisement again if the app was closed while the advertisement was open. */
+export const reopenUndismissedAdvertisement = async (): Promise<void> => {
+  if (!hasUndismissedAdvertisement()) return
+  await waitUntilUserIsIdle()
+  const ad = readAdvertisement(persistent.advertisement)
+  if (ad) displayAdvertisement(ad)
+  else clearStoredAdvertisement()
+}
+
+/** Returns undefined if the app can't display the advertisement, or if the user could never close it. */
+const readAdvertisement = (encodedAd: string): Advertisement | undefined => {
+  const { type, ...ad } = popupRecord.read(encodedAd)
+  const hasValidCountdown = /^\d+$/.test(ad.option.seconds)
+  return isAdvertisementKind(type) && hasValidCountdown ? { ...ad, type } : undefined
 }
 
 const displayAdvertisement = (ad: Advertisement) => {
@@ -58,28 +78,36 @@ const displayAdvertisement = (ad: Advertisement) => {
   }, 1000)
 }
 
-/** Returns undefined if the app can't display the advertisement, or if the user could never close it. */
-const readAdvertisement = (encodedAd: string): Advertisement | undefined => {
-  const { type, ...ad } = popupRecord.read(encodedAd)
-  const hasValidCountdown = /^\d+$/.test(ad.option.seconds)
-  return isAdvertisementKind(type) && hasValidCountdown ? { ...ad, type } : undefined
+/** If the popup is already closed, a newer advertisement may be stored by now, so this does nothing. */
+const closeAdvertisement = (popup: HTMLDialogElement) => {
+  if (!popup.open) return
+  clearStoredAdvertisement()
+  popup.close()
 }
 
-export const showAdvertisement = (encodedAd: string): void => {
-  const ad = readAdvertisement(encodedAd)
-  if (!ad || hasUndismissedAdvertisement()) return
-  storeAdvertisement(encodedAd, ad.action)
-  displayAdvertisement(ad)
+/** Opens what a popup advertises: a web page ("url<_-_>https://…") or a screen of the app ("data<_-_>…"). */
+const openAdvertisedPage = async ({ action, id, audience }: Advertisement) => {
+  const [kind, link = ''] = action.split('<_-_>')
+  if (kind !== 'url' && kind !== 'data') return
+  const screenAtTap = findContentFrame()?.contentDocument
+  // Count the tap. If the servers don't respond, this never resolves, so nothing opens.
+  const { code } = await sendRequest(countAdvertisementTapRequest, () => ({ id, audience }), {
+    codes: [successCode, advertisementGoneCode],
+  })
+  // The response can take many seconds, and the user may have opened another screen since.
+  const hasLeftScreen = findContentFrame()?.contentDocument !== screenAtTap
+  if (code === advertisementGoneCode || hasLeftScreen) return
+  if (kind === 'data') return openAdvertisedScreen(link)
+  // Other addresses could contain scripts.
+  if (/^https?:/i.test(link)) openExternalPage(link)
 }
 
-/** Shows the stored advertisement again if the app was closed while the advertisement was open. */
-export const reopenUndismissedAdvertisement = async (): Promise<void> => {
-  if (!hasUndismissedAdvertisement()) return
-  await waitUntilUserIsIdle()
-  const ad = readAdvertisement(persistent.advertisement)
-  if (ad) displayAdvertisement(ad)
-  else clearStoredAdvertisement()
+/** `link` is the screen's name, a separator, and the item to show there, which can contain the same separator. */
+const openAdvertisedScreen = (link: string) => {
+  const separator = '<___>'
+  const [screenName = '', ...itemParts] = link.split(separator)
+  openNotificationOrAdScreen(screenName, itemParts.join(separator), { isAdvertisement: true })
 }
 
-// Exported under the name that the platform's documentation uses.
-export { closeAdvertisement as fonction_btn_close_pub }
+// Exported under the names that the platform's documentation uses.
+export { closeAdvertisement as fonction_btn_close_pub, openAdvertisedPage as fonction_btn_action_pub }

@@ -1,13 +1,23 @@
 // The shell's header. It also starts the real-time connection.
 import { nothing } from 'lit-html'
 import './shell.css'
+import { currentAccount, isGuest } from '../core/account'
+import { Site } from '../core/constants'
 import { findContentFrame } from '../core/frames'
 import { defineScreen } from '../core/screen'
 import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent } from '../core/storage/stores'
 import { accountMenu } from './accountMenu'
-import { countVisit } from './countVisit'
 import { directorMenu, markTabOfScreen } from './directorMenu'
+
+/**
+ * Whenever a screen opens, marks its tab in the director's menu. This also redraws the account's picture, which the previous
+ * screen may have changed.
+ */
+const updateMenuWhenScreensOpen = () => {
+  const frame = findContentFrame()
+  frame?.addEventListener('load', () => markTabOfScreen(frame.contentDocument?.location.search.slice(1) ?? ''))
+}
 
 const minHeight = 64
 const verticalPadding = 10
@@ -19,6 +29,19 @@ const fitHeight = () => {
   window.parent.document.documentElement.style.setProperty('--header', `${height}px`)
 }
 
+/**
+ * Counts the visit by loading a page of the product's web site, with the visitor's details in the query. The query isn't
+ * encoded, because the page doesn't decode it.
+ */
+const countVisit = () => {
+  const { kind, name } = currentAccount()
+  const visitor = isGuest() ? 'GUEST' : `${persistent.city}_${kind}_${name}@${persistent.userName}`
+  const frame = document.createElement('iframe')
+  frame.hidden = true
+  frame.src = `${Site}statistics.html?${visitor}`
+  document.body.append(frame)
+}
+
 const startRealTimeConnection = () => {
   const isEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
   if (!isEnabled) return
@@ -27,15 +50,6 @@ const startRealTimeConnection = () => {
     // In browsers, the script may fail to load.
     () => setTimeout(startRealTimeConnection, 30_000),
   )
-}
-
-/**
- * Whenever a screen opens, marks its tab in the director's menu. This also redraws the account's picture, which the previous
- * screen may have changed.
- */
-const updateMenuWhenScreensOpen = () => {
-  const frame = findContentFrame()
-  frame?.addEventListener('load', () => markTabOfScreen(frame.contentDocument?.location.search.slice(1) ?? ''))
 }
 
 const startHeader = () => {

@@ -1,7 +1,13 @@
 // The start screen of practices and laboratories, with a tile for each section that the user can open.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { accountScreen, currentAccount, isGuest, openScreenForAccountKind } from '../core/account'
+import {
+  accountScreen,
+  currentAccount,
+  currentAccountIdAndRole,
+  isGuest,
+  openScreenForAccountKind,
+} from '../core/account'
 import { appSections } from '../core/appSections'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
@@ -12,9 +18,68 @@ import { defineScreen, requireSectionAccess } from '../core/screen'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent } from '../core/storage/stores'
 import { emptyState, heroCard, type ImageUrl, tile, tileGrid } from '../core/ui'
-import { isLaboratory, isPracticeOrLaboratory } from '../core/wire/professions'
-import { laboratoryRights, storeRights } from '../core/wire/rights'
-import { availableSections, canCollectPoints, type HubSection } from './hubSections'
+import { loyaltyConfigCodec } from '../core/wire/configuration'
+import { isLaboratory, isPractice, isPracticeOrLaboratory } from '../core/wire/professions'
+import {
+  appointmentRights,
+  jobRights,
+  laboratoryRights,
+  patientRights,
+  secondHandRights,
+  storeRights,
+  supplierRights,
+  tradeRights,
+  unionRights,
+} from '../core/wire/rights'
+
+// ---- Which sections the user can open ----
+
+interface HubSection {
+  /** The suffix of the section's first screen, such as "p2" in `HomeAplication_p2`. */
+  code: 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'p7' | 'p8' | 'p11'
+  /** The right that the user needs to enter the section. It is also the section's key in `appSections`. */
+  enterRight: Exclude<keyof typeof appSections, typeof laboratoryRights.enter>
+  /** Only needed if the section has another name on this screen. */
+  label?: () => string
+  /** A condition besides the right and the setting in `appSections`. */
+  isAvailable?: () => boolean
+}
+
+const isUserOfPractice = () => !isGuest() && isPractice(currentAccount().kind)
+
+const sections: HubSection[] = [
+  { code: 'p2', enterRight: storeRights.enter, isAvailable: () => !isGuest() },
+  { code: 'p8', enterRight: supplierRights.enter },
+  {
+    code: 'p11',
+    enterRight: patientRights.enter,
+    // This section depends on the appointments.
+    isAvailable: () => isUserOfPractice() && persistent.hasAppointments === 'y',
+  },
+  { code: 'p5', enterRight: appointmentRights.enter, isAvailable: isUserOfPractice },
+  { code: 'p4', enterRight: secondHandRights.enter },
+  { code: 'p7', enterRight: jobRights.enter },
+  { code: 'p6', enterRight: unionRights.enter, label: () => Lang_txt[txt.unions] },
+  { code: 'p3', enterRight: tradeRights.enter },
+]
+
+const availableSections = (rights: ReturnType<typeof currentUserRights>) =>
+  sections.filter(({ enterRight, isAvailable = () => true }) => {
+    const { enabledBy } = appSections[enterRight]
+    const isEnabled = enabledBy === undefined || persistent[enabledBy] === 'y'
+    return isEnabled && hasAnyRight(rights, enterRight) && isAvailable()
+  })
+
+/** Only staff members with access to the store collect points, not the administrator. */
+const canCollectPoints = () => {
+  const isStaffMember = currentAccountIdAndRole().role === 'user'
+  if (isGuest() || !isStaffMember) return false
+  const canEnterStore = currentUserRights()[storeRights.enter] === 'y'
+  const areLoyaltyPointsOn = loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled === 'y'
+  return canEnterStore && areLoyaltyPointsOn
+}
+
+// ---- Tiles ----
 
 /** The suffix of the loyalty screen's name, `HomeAplication_p10`. */
 const loyaltyPointsCode = 'p10'
@@ -55,6 +120,8 @@ const availableTiles = () => {
   }
   return tiles
 }
+
+// ---- The screen ----
 
 /** Tells the menus of other screens whether the user may open the laboratories and the store. */
 const updateMenuRights = () => {

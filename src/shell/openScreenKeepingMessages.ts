@@ -26,13 +26,14 @@ export const repeatMessagesOnNextScreen = (): void => {
 
 /**
  * Opens the screen of a notification or an advertisement, which then repeats the current screen's messages. Going back returns
- * to the current screen. `selectItem` sets the parameters of the new screen.
+ * to the current screen.
  */
-export const openScreenKeepingMessages = (screen: ScreenName, selectItem: () => void): void => {
+export const openScreenKeepingMessages = (screen: ScreenName, screenParams: string): void => {
   repeatMessagesOnNextScreen()
+  // Before the parameters change, because going back restores the current ones.
   rememberScreenBeforeShortcut(screen)
-  // Select the item before opening the screen. Otherwise, a tap on another item of the same screen would count as repeated.
-  selectItem()
-  mainWindow().notificationParams = session.screenParams
+  session.screenParams = screenParams
+  mainWindow().notificationParams = screenParams
+  // After the parameters have changed. Otherwise, a tap on another item of the same screen would count as repeated.
   openScreen(screen, { target: 'content' })
 }

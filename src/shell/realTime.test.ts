@@ -6,14 +6,16 @@ import { encrypt } from '../core/wire/envelope'
 import { pushMessage } from '../core/wire/shell'
 
 type Listener = (message?: object) => void
-const { socket, fetchNotifications, logOutChangedUser } = vi.hoisted(() => {
+/** The response if there are no new notifications. */
+const noNews = { key: '', notifications: '' }
+const { socket, sendRequest, logOutChangedUser } = vi.hoisted(() => {
   const listeners: Record<string, Listener> = {}
   const on = (event: string, listener: Listener) => Object.assign(listeners, { [event]: listener })
-  return { socket: { listeners, on, emit: () => {} }, fetchNotifications: vi.fn(), logOutChangedUser: vi.fn() }
+  return { socket: { listeners, on, emit: () => {} }, sendRequest: vi.fn(), logOutChangedUser: vi.fn() }
 })
 vi.mock('socket.io-client', () => ({ io: () => socket }))
 vi.mock('../core/request/changeHandlers', () => ({ logOutChangedUser }))
-vi.mock('./fetchNotifications', () => ({ fetchNotifications }))
+vi.mock('../core/request/sendRequest', () => ({ sendRequest }))
 
 import { connectToRealTimeServer } from './realTime'
 
@@ -24,9 +26,10 @@ const encryptedMessage = (news: object) => {
 
 test('keeps the user signed in while another browser window is signing in', () => {
   persistent.notifications = 'on'
+  sendRequest.mockResolvedValue(noNews)
   connectToRealTimeServer()
   socket.listeners.datamsg?.({ ajx: encryptedMessage({ TVC: 'stored when it has signed in', notification: 'first' }) })
-  expect(fetchNotifications).toHaveBeenCalledOnce()
+  expect(sendRequest).toHaveBeenCalledOnce()
 })
 
 test('signs the user out when the server reports that the session has ended', async () => {
@@ -42,16 +45,16 @@ test('requests notifications less often while the servers don’t respond', asyn
   socket.emit = () => socket.listeners.datamsg?.({ ajx })
   connectToRealTimeServer()
 
-  fetchNotifications.mockReturnValue(new Promise(() => {}))
+  sendRequest.mockReturnValue(new Promise(() => {}))
   socket.listeners.connect?.()
   await vi.advanceTimersByTimeAsync(3_600_000)
-  expect(fetchNotifications.mock.calls.length).toBeGreaterThan(10)
-  expect(fetchNotifications.mock.calls.length).toBeLessThan(20)
+  expect(sendRequest.mock.calls.length).toBeGreaterThan(10)
+  expect(sendRequest.mock.calls.length).toBeLessThan(20)
 
   // Once the servers respond again, the requests return to their normal rate.
-  fetchNotifications.mockClear().mockResolvedValue(undefined)
+  sendRequest.mockClear().mockResolvedValue(noNews)
   await vi.advanceTimersByTimeAsync(310_000)
-  fetchNotifications.mockClear()
+  sendRequest.mockClear()
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(fetchNotifications).toHaveBeenCalledTimes(2)
+  expect(sendRequest).toHaveBeenCalledTimes(2)
 })

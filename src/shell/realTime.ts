@@ -1,24 +1,42 @@
-// Connects to the real-time server while the shell is open, and asks it for a message every few seconds.
+// Connects to the real-time server while the shell is open, and asks it for a message every few seconds. Messages end the
+// session, report changed data, or announce notifications and advertisements.
 import { io, type Socket } from 'socket.io-client'
 import { logSection, writeLog } from '../core/console'
 import { installCode, releaseSettings } from '../core/constants'
+import { isAnotherScreenOpening } from '../core/frames'
+import { type ChangeToken, changeTokens, handleTokenChange } from '../core/request/changeTokens'
+import { placements } from '../core/request/screenContext'
 import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
+import { type Decoded, optionalText } from '../core/wire/codec'
 import { decrypt } from '../core/wire/envelope'
+import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verbEncoding'
-import { type EncryptedMessage, handleMessage } from './realTimeMessages'
+import { fetchAndShowNews } from './news'
 import { nextPauseMs } from './retryPauses'
 
-/** Returns the URL of a request that the real-time server sends to an app server on the user's behalf. */
-const requestAddress = (appServer: string, verb: string) => {
-  const values = [session.sessionToken, persistent.language, installCode].join('<_>')
-  return new URL(buildRequestUrl(appServer, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
+export const connectToRealTimeServer = (): void => {
+  const socket = io(realTimeServerAddress(), { ...reconnectionDelays, extraHeaders: userHeaders() })
+  requestMessagesWhileConnected(socket)
+  socket.on('disconnect', () => reconnectIfClosedByServer(socket))
+  socket.on('connect_error', error => {
+    writeLog(logSection.general, `connect_error : ${error}`)
+    reconnectIfClosedByServer(socket)
+  })
+  socket.on('datamsg', (message: EncryptedMessage) => {
+    // Only a message proves that the server works. An overloaded server may accept connections and then close them.
+    reconnectionPauseMs = 0
+    handleMessage(message)
+  })
 }
 
-/** The default is five seconds. */
-const readRequestInterval = () => {
-  const seconds = Number(persistent.realTimeSettings.split('<_>')[1])
-  return Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
+// ---- Connecting ----
+
+const realTimeServerAddress = () => {
+  const servers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
+  // Without a scheme, phones use plain HTTP, and browsers use the scheme of the page. Browsers would block plain HTTP on an
+  // HTTPS page.
+  return `//${randomServer(servers)}`
 }
 
 /** Tells the real-time server about the user, and which addresses the server has to call. */
@@ -33,26 +51,10 @@ const userHeaders = () => {
   }
 }
 
-const realTimeServerAddress = () => {
-  const servers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
-  // Without a scheme, phones use plain HTTP, and browsers use the scheme of the page. Browsers would block plain HTTP on an
-  // HTTPS page.
-  return `//${randomServer(servers)}`
-}
-
-/** Long random delays, so that phones don't all reconnect at the same time after a restart of the server. */
-const reconnectionDelays = { reconnectionDelay: 5000, reconnectionDelayMax: 60_000, randomizationFactor: 1 }
-
-/** How long the app waits before it connects again, after the server has closed or refused the connection. */
-let reconnectionPauseMs = 0
-
-/** In all other cases, Socket.IO reconnects by itself. */
-const reconnectIfClosedByServer = (socket: Socket) => {
-  const reconnectsByItself = socket.active
-  if (reconnectsByItself) return
-  reconnectionPauseMs = nextPauseMs(reconnectionPauseMs)
-  // A random time, up to twice the pause, so that not all phones reconnect at the same time.
-  setTimeout(() => socket.connect(), 2 * Math.random() * reconnectionPauseMs)
+/** Returns the URL of a request that the real-time server sends to an app server on the user's behalf. */
+const requestAddress = (appServer: string, verb: string) => {
+  const values = [session.sessionToken, persistent.language, installCode].join('<_>')
+  return new URL(buildRequestUrl(appServer, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
 }
 
 /**
@@ -71,17 +73,71 @@ const requestMessagesWhileConnected = (socket: Socket) => {
   socket.on('disconnect', () => clearInterval(timer))
 }
 
-export const connectToRealTimeServer = (): void => {
-  const socket = io(realTimeServerAddress(), { ...reconnectionDelays, extraHeaders: userHeaders() })
-  requestMessagesWhileConnected(socket)
-  socket.on('disconnect', () => reconnectIfClosedByServer(socket))
-  socket.on('connect_error', error => {
-    writeLog(logSection.general, `connect_error : ${error}`)
-    reconnectIfClosedByServer(socket)
-  })
-  socket.on('datamsg', (message: EncryptedMessage) => {
-    // Only a message proves that the server works. An overloaded server may accept connections and then close them.
-    reconnectionPauseMs = 0
-    handleMessage(message)
-  })
+/** The default is five seconds. */
+const readRequestInterval = () => {
+  const seconds = Number(persistent.realTimeSettings.split('<_>')[1])
+  return Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
 }
+
+// ---- Reconnecting ----
+
+/** Long random delays, so that phones don't all reconnect at the same time after a restart of the server. */
+const reconnectionDelays = { reconnectionDelay: 5000, reconnectionDelayMax: 60_000, randomizationFactor: 1 }
+
+/** How long the app waits before it connects again, after the server has closed or refused the connection. */
+let reconnectionPauseMs = 0
+
+/** In all other cases, Socket.IO reconnects by itself. */
+const reconnectIfClosedByServer = (socket: Socket) => {
+  const reconnectsByItself = socket.active
+  if (reconnectsByItself) return
+  reconnectionPauseMs = nextPauseMs(reconnectionPauseMs)
+  // A random time, up to twice the pause, so that not all phones reconnect at the same time.
+  setTimeout(() => socket.connect(), 2 * Math.random() * reconnectionPauseMs)
+}
+
+// ---- Messages ----
+
+/** What the server sends: an encrypted message, or an encrypted error. */
+interface EncryptedMessage {
+  ajx?: string
+  ajxER?: string
+}
+
+const handleMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: EncryptedMessage) => {
+  // Without an error, the field is missing, empty or "vide". `read` then returns ''.
+  const hasError = optionalText.read(encryptedError) !== ''
+  if (hasError) {
+    writeLog(logSection.general, `ajxER : ${decrypt(releaseSettings.passphrases.error, encryptedError)}`)
+    return
+  }
+  const message = pushMessage.read(decrypt(installCode, encryptedMessage))
+  writeLog(logSection.general, `dataa : ${message.state}`)
+  // While another screen is opening, ignore the message. The stored values that it is compared with may already be deleted.
+  if (!isAnotherScreenOpening()) handleDecryptedMessage(message)
+}
+
+type Message = Decoded<typeof pushMessage>
+
+/** Handles only the most urgent part of a message, because the next message repeats what wasn't handled. */
+const handleDecryptedMessage = (message: Message) => {
+  const hasSessionEnded = message.state === sessionStates.ended
+  if (!hasSessionEnded && message.state !== sessionStates.valid) return
+  // After the end of the session, users see the same message as after a change of their data, and are signed out.
+  const changedToken = hasSessionEnded ? changeTokens.user : findChangedToken(message)
+  // This code runs in the shell's header, which has no room for the message, so the screen below displays it.
+  if (changedToken) void handleTokenChange(changedToken, placements.header)
+  else fetchAndShowNews(message)
+}
+
+/** The servers replace a token when its data has changed, for example the data of the account. */
+const findChangedToken = (message: Message) => {
+  const { appWide, user, account, access } = changeTokens
+  // Begin with the changes that affect the user least. After a change of `access` or `account`, they only have to enter the
+  // account again. After a change of `appWide`, the installation is repeated.
+  return [access, account, user, appWide].find(token => hasTokenChanged(token, message))
+}
+
+/** Ignores a missing stored token, because another browser window clears the stored tokens while it is signing in. */
+const hasTokenChanged = ({ responseField, storageKey }: ChangeToken, message: Message) =>
+  persistent[storageKey] !== '' && persistent[storageKey] !== message[responseField]

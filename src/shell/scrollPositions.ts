@@ -1,19 +1,114 @@
 // Restores the scroll position when the user returns to a screen. For example, a user who has changed a price far down in a
 // list can go on with the next price.
-
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { hasUnsavedInput } from '../core/request/unsavedInput'
-import { session } from '../core/storage/stores'
-import { addVisit, type ScrollPosition, type Visit } from './screenVisits'
+import { mainWindow } from '../core/shell'
+import { persistent, session } from '../core/storage/stores'
 
 type ContentWindow = Window & typeof globalThis
 
-const cardPosition = (card: Element) => {
-  const { left, top } = card.getBoundingClientRect()
-  return { id: card.id, left, top }
+export const recordAndRestoreScrollPositions = (frame: HTMLIFrameElement): void =>
+  frame.addEventListener('load', () => {
+    // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
+    if (!frame.contentDocument) return
+    const content = frame.contentWindow as ContentWindow
+    const { visit, positionToRestore } = addVisit(content.location.search, content.scrollY)
+    const hasScrolledWhileLoading = visit.scrolled !== 0
+    if (positionToRestore && !hasScrolledWhileLoading) restorePosition(content, positionToRestore)
+    recordPositions(content, visit)
+  })
+
+// ---- The visited screens ----
+
+interface ScrollPosition {
+  /** How far the page is scrolled, in pixels. */
+  scrolled: number
+  /**
+   * The card that the user has tapped in a list, and its position in the window. Undefined if the user has tapped anything
+   * else, because `scrolled` is then enough to restore the position.
+   */
+  opened: { id: string; left: number; top: number } | undefined
+}
+
+/** Don't rename the properties: they are stored, and after an update, the app still has to read them. */
+interface Visit extends ScrollPosition {
+  screen: string
+  /** The selected catalogue, because the same screen can show the catalogues of several laboratories. */
+  choice: string
+}
+
+/**
+ * The screens that the user opened on the way to the current one, and how far each was scrolled. If a screen opens
+ * again, its earlier visit and all later ones are removed:
+ *
+ *   The user opens      visits
+ *   a list              list
+ *   one of its items    list, item
+ *   the list again      list
+ */
+const visits: Visit[] = JSON.parse(session.scrollPositions || '[]')
+
+window.addEventListener('pagehide', () => {
+  // Store the visits in case the shell opens again, for example after a lost connection. If the user has left the account,
+  // delete them.
+  session.scrollPositions = persistent.accountAccess && JSON.stringify(visits)
+})
+
+let previousScreenParams = session.screenParams
+
+/** Adds a visit to the screen that has just opened. If the user has returned to it, also returns where they left it. */
+const addVisit = (screen: string, scrolled: number) => {
+  const visit: Visit = { screen, choice: session.selectedCatalogue, scrolled, opened: undefined }
+  const shell = mainWindow()
+  const isReturning = shell.isReturning === true || hasReopened(visit)
+  // The flag was set when the user went back. It must not apply to the next screen, too.
+  shell.isReturning = false
+  previousScreenParams = session.screenParams
+  const earlierIndex = visits.findIndex(earlier => earlier.screen === screen && earlier.choice === visit.choice)
+  const earlierVisit = visits[earlierIndex]
+  // Also forget the screens that were opened from there: the user has left them.
+  if (earlierVisit) visits.splice(earlierIndex)
+  visits.push(visit)
+  return { visit, positionToRestore: isReturning ? earlierVisit : undefined }
+}
+
+/** Whether the same screen has opened again, after a reload or with another catalogue. */
+const hasReopened = ({ screen, choice }: Visit) => {
+  const previous = visits.at(-1)
+  if (previous?.screen !== screen) return false
+  // With other parameters, the screen shows another item.
+  const hasReloaded = previousScreenParams === session.screenParams
+  // The user may have seen the other laboratory's catalogue before.
+  const hasSwitchedCatalogue = previous.choice !== choice
+  return hasReloaded || hasSwitchedCatalogue
 }
 
 // ---- Restoring the position ----
+
+/** Scrolls a newly opened page to where the user left it, unless the user taps or scrolls first. */
+const restorePosition = (content: ContentWindow, position: ScrollPosition) => {
+  // Where the app has last scrolled to. The page starts at the top.
+  let scrollYSetByApp = 0
+  const scroll = () => {
+    restoreSidewaysPosition(content, position)
+    const hasUserScrolled = content.scrollY !== scrollYSetByApp
+    if (hasUserScrolled || mustNotScrollVertically(content)) return stop()
+    const hasReachedOldPosition = scrollPageTowards(content, position)
+    scrollYSetByApp = content.scrollY
+    if (hasReachedOldPosition) stop()
+  }
+  // Called at once, and again whenever the page grows, because lists load in steps.
+  const observer = new content.ResizeObserver(scroll)
+  const stop = () => observer.disconnect()
+  observer.observe(content.document.body)
+  content.addEventListener('pointerdown', stop, { once: true })
+}
+
+/** If the user has opened a card in a list that scrolls sideways, moves the card to its old place in the window. */
+const restoreSidewaysPosition = ({ document }: Window, { opened }: ScrollPosition) => {
+  const card = opened && document.getElementById(opened.id)
+  if (card) card.parentElement?.scrollBy(cardPosition(card).left - opened.left, 0)
+}
 
 /**
  * Whether the page has to keep its vertical position. This applies to pages that begin with a message, such as the notice that
@@ -39,29 +134,9 @@ const scrollPageTowards = (content: ContentWindow, { scrolled, opened }: ScrollP
   return hasReachedTarget && !isCardMissing
 }
 
-/** If the user has opened a card in a list that scrolls sideways, moves the card to its old place in the window. */
-const restoreSidewaysPosition = ({ document }: Window, { opened }: ScrollPosition) => {
-  const card = opened && document.getElementById(opened.id)
-  if (card) card.parentElement?.scrollBy(cardPosition(card).left - opened.left, 0)
-}
-
-/** Scrolls a newly opened page to where the user left it, unless the user taps or scrolls first. */
-const restorePosition = (content: ContentWindow, position: ScrollPosition) => {
-  // Where the app has last scrolled to. The page starts at the top.
-  let scrollYSetByApp = 0
-  const scroll = () => {
-    restoreSidewaysPosition(content, position)
-    const hasUserScrolled = content.scrollY !== scrollYSetByApp
-    if (hasUserScrolled || mustNotScrollVertically(content)) return stop()
-    const hasReachedOldPosition = scrollPageTowards(content, position)
-    scrollYSetByApp = content.scrollY
-    if (hasReachedOldPosition) stop()
-  }
-  // Called at once, and again whenever the page grows, because lists load in steps.
-  const observer = new content.ResizeObserver(scroll)
-  const stop = () => observer.disconnect()
-  observer.observe(content.document.body)
-  content.addEventListener('pointerdown', stop, { once: true })
+const cardPosition = (card: Element) => {
+  const { left, top } = card.getBoundingClientRect()
+  return { id: card.id, left, top }
 }
 
 // ---- Recording the position ----
@@ -86,15 +161,3 @@ const recordPositions = (content: ContentWindow, visit: Visit) => {
   content.addEventListener('scroll', recordPosition, true)
   content.addEventListener('click', onClick, true)
 }
-
-/** Restores the scroll position whenever the user returns to a screen in the frame. */
-export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
-  frame.addEventListener('load', () => {
-    // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
-    if (!frame.contentDocument) return
-    const content = frame.contentWindow as ContentWindow
-    const { visit, positionToRestore } = addVisit(content.location.search, content.scrollY)
-    const hasScrolledWhileLoading = visit.scrolled !== 0
-    if (positionToRestore && !hasScrolledWhileLoading) restorePosition(content, positionToRestore)
-    recordPositions(content, visit)
-  })

@@ -54,6 +54,28 @@ const openUnionCard = (id: string): void => {
   scrollToExpandedElement(document.getElementById(`afiche_info_${id}`))
 }
 
+// ---- Asking to join ----
+
+const sendMembershipRequest = async ({ id, account }: Union) => {
+  if (currentRequest) return
+  setCurrentRequest(id, { iconKind: 'busy', text: Lang_txt[txt.requestingMembership] })
+  const response = await sendRequest(askToJoinUnionRequest, () => ({ kind: unionKind, union: account }), {
+    // The card shows the outcome of every code except this one, for which `sendRequest` shows its usual message.
+    codes: ({ code }) => code !== notAllowedCode,
+  })
+  setCurrentRequest(id, finalState(response))
+  setTimeout(async () => {
+    await load()
+    currentRequest = undefined
+    redrawScreen()
+  }, outcomeDisplayMs)
+}
+
+const setCurrentRequest = (unionId: string, state: RequestState) => {
+  currentRequest = { unionId, ...state }
+  redrawScreen()
+}
+
 const outcomeDisplayMs = 1500
 
 const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>): RequestState => {
@@ -64,27 +86,7 @@ const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>)
   return { iconKind: outcomes.refused, text: Lang_txt[wasRequested ? txt.alreadyRequested : txt.tryAgainLater] }
 }
 
-const setCurrentRequest = (unionId: string, state: RequestState) => {
-  currentRequest = { unionId, ...state }
-  redrawScreen()
-}
-
-const showCurrentMembership = async () => {
-  await load()
-  currentRequest = undefined
-  redrawScreen()
-}
-
-const sendMembershipRequest = async ({ id, account }: Union) => {
-  if (currentRequest) return
-  setCurrentRequest(id, { iconKind: 'busy', text: Lang_txt[txt.requestingMembership] })
-  const response = await sendRequest(askToJoinUnionRequest, () => ({ kind: unionKind, union: account }), {
-    // The card shows the outcome of every code except this one, for which `sendRequest` shows its usual message.
-    codes: ({ code }) => code !== notAllowedCode,
-  })
-  setCurrentRequest(id, finalState(response))
-  setTimeout(showCurrentMembership, outcomeDisplayMs)
-}
+// ---- Cards ----
 
 const membershipIcons = { notMember: 'user-plus', requested: 'clock', member: 'check-circle' } as const
 

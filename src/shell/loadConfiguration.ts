@@ -9,6 +9,13 @@ import { defineScreen, type Guard, requireSignIn } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { fetchHomeConfigurationRequest } from '../core/wire/configuration'
 
+/** If the servers require the phone's location, opens the screen that sends it. Once it is saved, this screen opens again. */
+const requireSentPosition: Guard = () => {
+  if (session.needsPosition !== 'y') return true
+  openScreen('Compte_AutoLoginGPS')
+  return false
+}
+
 const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
 const fetchAndStoreConfiguration = async () => {
@@ -26,12 +33,6 @@ const fetchAndStoreConfiguration = async () => {
   persistent.practiceCard = response.practiceCard
 }
 
-/** Stores the shell's name, so that other screens, such as the one for a lost connection, can return to it directly. */
-const openShell = () => {
-  persistent.shellScreen = 'HomeAplication'
-  openScreen('HomeAplication')
-}
-
 /** In this mode, developers see what is stored for five seconds, before the configuration is fetched. */
 const isDebugging = testhomeconfigiration_consolelog === 'y'
 
@@ -47,25 +48,22 @@ const debugView = () => html`
     'AutoLoginGPS :': session.needsPosition,
   }).map(([label, value]) => html`<p>${label} ${value}</p>`)}`
 
-/** If the servers require the phone's location, opens the screen that sends it. Once it is saved, this screen opens again. */
-const sendRequiredPosition: Guard = () => {
-  if (session.needsPosition !== 'y') return true
-  openScreen('Compte_AutoLoginGPS')
-  return false
-}
-
 export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
   onBackKey: goBackInShell,
   isHiddenUntilLoaded: !isDebugging,
-  guards: [requireSignIn, sendRequiredPosition],
+  guards: [requireSignIn, requireSentPosition],
   view: () => (isDebugging ? debugView() : ''),
   load: async () => {
     if (isDebugging) await new Promise(resolve => setTimeout(resolve, 5000))
     await fetchAndStoreConfiguration()
-    setTimeout(openShell, 500)
     // The loading screen stays visible for a moment, until the shell opens.
+    setTimeout(() => {
+      // Other screens, such as the one for a lost connection, return directly to the screen with this name.
+      persistent.shellScreen = 'HomeAplication'
+      openScreen('HomeAplication')
+    }, 500)
     return waitUntilScreenCloses()
   },
 })

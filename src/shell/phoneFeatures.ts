@@ -1,25 +1,23 @@
-// The functions that screens call through `mainWindow()`. Calls are queued until the shell is ready.
+// Contacts, messages and links. Screens use them through the shell, because phones only allow this in the shell's window.
 import { html } from 'lit-html'
 import { appName, appStorePage } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
-import { dialNumber, openExternalPage } from '../core/device/links'
+import { openExternalPage } from '../core/device/links'
 import { shareLink } from '../core/device/share'
 import { toInternationalNumber } from '../core/formats/phoneNumbers'
 import { findContentFrame } from '../core/frames'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import type { Shell } from '../core/shell'
 import { announce } from '../core/ui/liveRegion'
 import { openAlert } from '../core/ui/popup'
 import { uiText } from '../core/ui/uiTexts'
-import { showAdvertisement } from './advertisement'
-import { showNotifications } from './showNotifications'
 
-const openWhatsApp = (number: string, encodedText: string) =>
+export const openWhatsApp = (number: string, encodedText: string): void => {
   openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
+}
 
 /** Saves a contact on the phone, for example "Plumber : Ali". The icon on the button then shows whether this has worked. */
-const addContact = async (kind: string, name: string, number: string, iconId: string) => {
+export const addContact = async (kind: string, name: string, number: string, iconId: string): Promise<void> => {
   const icon = findContentFrame()?.contentDocument?.getElementById(iconId) as HTMLImageElement | null | undefined
   const isSavedOrSaving = icon?.dataset.saved === 'y'
   if (isSavedOrSaving) return
@@ -43,31 +41,9 @@ const sendLinkText = {
 }
 
 /** Shares the link to the app. If the browser can't share links, shows the link instead. */
-const shareApp = async () => {
+export const shareApp = async (): Promise<void> => {
   const isShared = await shareLink(`${Lang_txt_G[txtG.appDownloadLink]} ${appName}`, appStorePage)
   if (isShared) return
   const address = new URL(appStorePage, window.location.href).href
   openAlert(html`${localized(sendLinkText)} <bdi dir="ltr">${address}</bdi>`)
 }
-
-let resolveReady = () => {}
-const shellReady = new Promise<void>(resolve => {
-  resolveReady = resolve
-})
-export const markShellAsReady = (): void => resolveReady()
-
-const whenReady =
-  <Values extends unknown[]>(run: (...values: Values) => unknown) =>
-  (...values: Values) => {
-    // Only log errors: usually the user has cancelled the action, or the phone doesn't support it.
-    void shellReady.then(() => run(...values)).catch(error => console.warn(error))
-  }
-
-Object.assign(window, {
-  phonecall_globalfonction: whenReady(dialNumber),
-  whatsapp_globalfonction: whenReady(openWhatsApp),
-  addcontacts_globalfonction: whenReady(addContact),
-  socialsharing_globalfonction: whenReady(shareApp),
-  NOTIFICATION_globalfonction: whenReady(showNotifications),
-  PUBPOPUP_globalfonction: whenReady(showAdvertisement),
-} satisfies Shell)

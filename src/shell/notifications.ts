@@ -1,0 +1,171 @@
+// Shows notifications on the phone, and opens what they are about when the user taps them.
+import { currentAccount } from '../core/account'
+import { dialNumber, openExternalPage } from '../core/device/links'
+import { onNotificationTap, scheduleNotifications, setAppIconBadge } from '../core/device/notifications'
+import { findContentFrame } from '../core/frames'
+import { localized } from '../core/langjs'
+import type { Shell } from '../core/shell'
+import { persistent, session } from '../core/storage/stores'
+import { openAlert } from '../core/ui/popup'
+import { practiceKinds, professionalKinds } from '../core/wire/professions'
+import type { ScreenName } from '../core/wire/screenNames'
+import { externalLinkCodec, notificationListCodec, screenForNotification, storageEntryCodec } from '../core/wire/shell'
+import { openScreenKeepingMessages } from './openScreenKeepingMessages'
+
+/** If the user has turned notifications off, only shows their number on the app's icon. */
+export const showNotifications = async (encodedList: string): Promise<void> => {
+  const notifications = notificationListCodec.read(encodedList).filter(({ title, text }) => title || text)
+  if (notifications.length === 0) return
+  void setAppIconBadge(notifications.length)
+  if (persistent.notifications !== 'on') return
+  await scheduleNotifications(
+    notifications.map(({ title, text, target, action }) => ({ title, text, tap: { target, action } })),
+  )
+}
+
+// ---- Taps ----
+
+/** Opens each notification that the user taps, including one that has started the app. */
+export const openTappedNotifications = (): void => {
+  void onNotificationTap((target, action) => openTarget(target, action, 400))
+  const [target = '', action = ''] = session.pendingNotification.split('<@>')
+  session.pendingNotification = ''
+  if (target) openTarget(target, action, 1000)
+}
+
+/** Opens the screen `target` with the item that `action` selects. */
+const openTarget = (target: string, action: string, delayMs: number) => {
+  // For "goto", `action` is a website to open or a phone number to dial, without a delay.
+  if (target === 'goto') openSiteOrDialNumber(action)
+  else setTimeout(openNotificationOrAdScreen, delayMs, target, action)
+}
+
+/** `link` is "site<___>" or "tel<___>", followed by the address or the number. */
+const openSiteOrDialNumber = (link: string) => {
+  const { kind, value } = externalLinkCodec.read(link)
+  if (kind === 'tel') dialNumber(value)
+  else openExternalPage(`http://${value}`)
+}
+
+// ---- Opening a screen ----
+
+const notAvailableText = {
+  fr: 'Ce compte ne peut pas afficher ce contenu.',
+  ar: 'لا يمكن لهذا الحساب عرض هذا المحتوى.',
+  en: 'This account can’t show what you opened.',
+}
+
+/** Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. */
+export const openNotificationOrAdScreen = (
+  screenName: string,
+  encodedItem: string,
+  { isAdvertisement = false } = {},
+): void => {
+  const screen = screenForNotification(screenName)
+  if (!screen) return
+  // Alerts about earlier notifications would cover the screen that is opening. An advertisement stays open above it.
+  for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
+  const mayBelongToOtherAccount = !isAdvertisement && !publicScreens.includes(screen)
+  if (!isScreenOfAccount(screen)) {
+    if (mayBelongToOtherAccount) void showOtherAccountAlert()
+    else openAlert(localized(notAvailableText))
+    return
+  }
+  openScreenKeepingMessages(screen, screenParamsFor(encodedItem))
+  // The account has the screen, but maybe not the item. Only the opened screen can find that out.
+  if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
+}
+
+/** Matches screen parameters that select an item, for example "NOTIFICATION<@@>7" for the item with the id 7. */
+const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
+
+/** Returns the parameters with which the next screen shows the item that a notification or advertisement links to. */
+const screenParamsFor = (encodedItem: string) => {
+  const { store, key, value } = storageEntryCodec.read(encodedItem)
+  // Accept only screen parameters, so that a notification can't change other data of the app. They are stored in the
+  // session storage ("SS") with the key `PAGE_TempValue`.
+  const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
+  if (isItem) return value
+  // Without an item, the next screen mustn't look for the item of an earlier notification.
+  return session.screenParams.startsWith('NOTIFICATION') ? '' : session.screenParams
+}
+
+// ---- Which accounts have a screen ----
+
+/** The kinds of accounts that have a screen, by the word that follows `HomeAplication` in the screen's name. */
+const accountKinds: Record<string, readonly string[]> = {
+  // The sections with the laboratories, the appointments and the patients
+  p1: practiceKinds,
+  p5: practiceKinds,
+  p11: practiceKinds,
+  // The screens of other kinds of accounts
+  laboratoire: ['laboratoire_dentaire'],
+  fournisseur: ['fournisseur'],
+  Anonnce: ['bonne_occasion'],
+  SyndicatsDL: ['syndicatsD', 'syndicatsL'],
+  patientdentiste: ['patientdentiste'],
+  directeur: ['directeur_general'],
+  // Full-page advertisements open by themselves, but not from a notification.
+  pagepub: [],
+}
+
+const isScreenOfAccount = (screen: ScreenName) => {
+  // All other screens, such as the settings, exist in every account.
+  if (!screen.startsWith('HomeAplication_')) return true
+  // For example "p5" in `HomeAplication_p5-comments`.
+  const [, word = ''] = screen.split(/[_-]/)
+  // Practices and laboratories share the sections that aren't listed, such as the store ("p2").
+  const kinds = accountKinds[word] ?? professionalKinds
+  return kinds.includes(currentAccount().kind)
+}
+
+/**
+ * These screens show ads and products of other people, so it doesn't matter in which of the user's accounts they open. Other
+ * screens may show something that belongs to a single account, such as an order.
+ */
+const publicScreens: ScreenName[] = [
+  'HomeAplication_Anonnce_bonne_occasion_p1-afiche',
+  'HomeAplication_Anonnce_jobe_stage_p1-afiche',
+  'HomeAplication_p4-DerirIriverivArticle_afiche',
+  'HomeAplication_p7-JobeStageArticle_afiche',
+  'HomeAplication_p2_produit',
+]
+
+// ---- Offering another account ----
+
+const otherAccountText = {
+  fr: 'Ce contenu concerne peut-être un autre de vos comptes.',
+  ar: 'قد يتعلق هذا المحتوى بحساب آخر من حساباتك.',
+  en: 'What you opened may be about another of your accounts.',
+}
+
+const showOtherAccountAlert = async () => {
+  const { switchAccountButton } = await import('../core/exitButtons')
+  openAlert(localized(otherAccountText), switchAccountButton())
+}
+
+const shell = window as Partial<Shell>
+
+/**
+ * Lets the screen that is opening offer to switch accounts, in case the notification's item belongs to another account. The
+ * screen can do this once, until the user taps something or leaves.
+ */
+const letScreenOfferOtherAccount = () => {
+  // The screen calls this function, for example if the item is missing.
+  const offerOtherAccount = () => {
+    endOffer()
+    void showOtherAccountAlert()
+  }
+  const endOffer = () => {
+    // A later notification may have replaced the function. Keep the new one.
+    if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
+  }
+  shell.offerOtherAccount = offerOtherAccount
+  const frame = findContentFrame()
+  const onLoad = () => {
+    // After a tap, the user may be looking at something that has nothing to do with the notification.
+    frame?.contentWindow?.addEventListener('click', endOffer, true)
+    frame?.contentWindow?.addEventListener('pagehide', endOffer)
+  }
+  frame?.addEventListener('load', onLoad, { once: true })
+}

@@ -1,0 +1,132 @@
+// The shell: one frame for the header (`header.ts`), and one for the current screen. It stays open while the user moves from
+// screen to screen.
+import './shell.css'
+import { currentCountry } from '../core/account'
+import { goBackInShell } from '../core/back'
+import { dialNumber } from '../core/device/links'
+import { reopenScreenWaitingForPhoto } from '../core/device/screenWaitingForPhoto'
+import { isInsideIframe } from '../core/frames'
+import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
+import { openScreen, redirectDelayMs, screenUrl } from '../core/navigation'
+import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
+import { defineScreen, requireSignIn } from '../core/screen'
+import type { Shell } from '../core/shell'
+import { currentAccountScreenNames } from '../core/startScreens'
+import { persistent, session } from '../core/storage/stores'
+import { isUserSignedIn, userStorage } from '../core/storage/userStorage'
+import { toScreenName } from '../core/wire/knownScreens'
+import type { ScreenName } from '../core/wire/screenNames'
+import { reopenUndismissedAdvertisement, showAdvertisement } from './advertisement'
+import { openTappedNotifications, showNotifications } from './notifications'
+import { repeatMessagesOnNextScreen } from './openScreenKeepingMessages'
+import { addContact, openWhatsApp, shareApp } from './phoneFeatures'
+import { recordAndRestoreScrollPositions } from './scrollPositions'
+
+// ---- The frames ----
+
+const createFrame = (id: string, screen: ScreenName) => {
+  const frame = document.createElement('iframe')
+  frame.id = id
+  frame.name = id
+  frame.title = document.title
+  frame.allowFullscreen = true
+  frame.src = screenUrl(screen)
+  return frame
+}
+
+/** Opens the frames for the header and for the screen where the user left off. */
+const openFrames = () => {
+  const { startScreen, screenInfix } = currentAccountScreenNames()
+  // `openScreenForAccountKind` reads this infix, for example "_fournisseur_" for suppliers.
+  session.screenInfix = screenInfix
+  const contentScreen = toScreenName(session.contentScreen) ?? startScreen
+  session.contentScreen = contentScreen
+  const header = createFrame('idHomeconfig', 'HomeAplication_config')
+  const content = createFrame('idHomeframe', contentScreen)
+  recordAndRestoreScrollPositions(content)
+  const page = document.getElementById('AllPage') as HTMLElement
+  page.classList.remove('AllPage_animation')
+  page.append(header, content)
+  page.hidden = false
+}
+
+// Open the frames at once, so that they load while the shell is still loading its texts. `startShell` runs afterwards.
+if (!isInsideIframe() && isUserSignedIn()) openFrames()
+
+/** Checked before the current screen loads, because loading it deletes the stored message. */
+const isCurrentScreenShowingMessage =
+  mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
+
+// ---- What screens call through `mainWindow()` ----
+
+let markShellAsReady = () => {}
+const shellReady = new Promise<void>(resolve => {
+  markShellAsReady = resolve
+})
+
+const whenReady =
+  <Values extends unknown[]>(run: (...values: Values) => unknown) =>
+  (...values: Values) => {
+    // Only log errors: usually the user has cancelled the action, or the phone doesn't support it.
+    void shellReady.then(() => run(...values)).catch(error => console.warn(error))
+  }
+
+Object.assign(window, {
+  phonecall_globalfonction: whenReady(dialNumber),
+  whatsapp_globalfonction: whenReady(openWhatsApp),
+  addcontacts_globalfonction: whenReady(addContact),
+  socialsharing_globalfonction: whenReady(shareApp),
+  NOTIFICATION_globalfonction: whenReady(showNotifications),
+  PUBPOPUP_globalfonction: whenReady(showAdvertisement),
+} satisfies Shell)
+
+// ---- The start, when the texts have loaded ----
+
+const startShell = () => {
+  // The shell also opens again while the app is running, for example after the user has taken a photo.
+  const isAppStart = session.isShellOpened === ''
+  session.isShellOpened = 'y'
+  // Check this first, because the steps below can delete these values.
+  const isUserBusy =
+    session.pendingNotification !== '' || userStorage.pendingPhoto !== '' || isCurrentScreenShowingMessage
+
+  // The texts weren't loaded yet when the header's frame was created.
+  document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
+  persistent.notifications ||= 'on'
+  markShellAsReady()
+
+  // Continue what was interrupted when the phone closed the app, or when a tap on a notification started it.
+  openTappedNotifications()
+  reopenScreenWaitingForPhoto()
+  void reopenUndismissedAdvertisement()
+  // Older releases of the app may have stored the cities of another country.
+  const hasOwnCities = persistent.citiesCountry === currentCountry().country
+  if (!hasOwnCities) void import('./updateStoredCities').then(({ updateStoredCities }) => updateStoredCities())
+
+  if (isAppStart && !isUserBusy) askForNotificationPermissionAtThirdStart()
+}
+
+/** Counts the starts of the app, and opens the screen that asks for the permission at every third one. */
+const askForNotificationPermissionAtThirdStart = () => {
+  // "y" if the user has allowed notifications. Otherwise, how often the app has started since it last asked.
+  const { notificationPermission: permissionOrStartCount } = persistent
+  if (permissionOrStartCount === 'y') return
+  const earlierStarts = Number(permissionOrStartCount)
+  // `PageEvents_notifications` asks for the permission, and resets the count to "0" if the user refuses.
+  if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: redirectDelayMs })
+  else persistent.notificationPermission = String(earlierStarts + 1)
+}
+
+export default defineScreen({
+  window: 'whole',
+  onBackKey: goBackInShell,
+  onOffline: () => {
+    // The user may not have read the messages on the current screen yet.
+    repeatMessagesOnNextScreen()
+    openScreen('PageEvents_ConnectionInternet')
+  },
+  guards: [requireSignIn],
+  view: () => '',
+  onFirstRender: startShell,
+})
