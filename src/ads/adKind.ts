@@ -16,9 +16,7 @@ import {
   type OwnAdRow,
   type secondHandAdRequests,
 } from '../core/wire/ads'
-import type { OwnItems } from '../items/ownItems'
-import type { ItemKind, ItemPlace } from '../items/publication'
-import type { PublicItems } from '../items/publicItems'
+import type { ItemKind, ItemPlace, OwnItems, PublicItems } from '../items/publication'
 import { type AdDetails, ownFactsCard, publicFactsCard } from './adDetails'
 
 /** The platform's settings for a kind of ad. The app sends all of them except `enabled` back with its requests. */

@@ -2,10 +2,10 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { publisherTab } from '../core/publisherMenu'
 import type { ScreenDefinition } from '../core/screen'
-import { loadEditableItemOrLeave } from './loadEditableItemOrLeave'
 import { selectedItemId } from './navigation'
 import { photoSlotsScreen } from './photoSlots'
 import type { CompletePublication } from './publication'
+import { loadEditableItemOrLeave } from './unavailableItem'
 
 export const photosEditorScreen = (publication: CompletePublication): ScreenDefinition => {
   const id = selectedItemId()

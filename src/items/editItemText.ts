@@ -8,10 +8,10 @@ import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { outcomes } from '../core/wire/codec'
-import { loadEditableItemOrLeave } from './loadEditableItemOrLeave'
 import { ownItemPage, selectedItemId } from './navigation'
 import type { CompletePublication } from './publication'
 import { textFormScreen } from './textForm'
+import { loadEditableItemOrLeave } from './unavailableItem'
 
 const loadFilledForm = async (publication: CompletePublication, id: string) => {
   const form = await publication.kind.createForm()

@@ -18,8 +18,7 @@ import {
   ownItemPage,
   ownItemsScreenNameForState,
 } from './navigation'
-import type { OwnItem, OwnItems } from './ownItems'
-import type { Publication } from './publication'
+import type { OwnItem, OwnItems, Publication } from './publication'
 import { validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
 

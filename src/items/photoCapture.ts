@@ -6,10 +6,9 @@ import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
-import { loadEditableItemOrLeave } from './loadEditableItemOrLeave'
-import { ownItemsScreenName } from './navigation'
-import { noFile, type PhotoSource, readSelectedSlot } from './openPhotoCapture'
+import { noFile, ownItemsScreenName, type PhotoSource, readSelectedSlot } from './navigation'
 import type { Publication } from './publication'
+import { loadEditableItemOrLeave } from './unavailableItem'
 
 /** Leaves out the query, which can differ between responses for the same photo. */
 const fileName = (address: string) => uploadedPictureName(address).split('?')[0] ?? ''

@@ -11,9 +11,8 @@ import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/scree
 import { button, card, icon, loadingMessage, pageHeader } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { maxPhotos } from '../core/wire/items'
-import { requireItemsSectionAccess, requireSelectedItem } from './guards'
-import { ownItemsScreenName, selectedItemId } from './navigation'
-import { openPhotoCapture, type PhotoSource } from './openPhotoCapture'
+import { requireItemsSectionAccess, requireSelectedItem } from './access'
+import { openPhotoCapture, ownItemsScreenName, type PhotoSource, selectedItemId } from './navigation'
 import type { CompletePublication } from './publication'
 
 interface PhotoSlotsOptions {

@@ -3,7 +3,7 @@ import { nothing } from 'lit-html'
 import { localized } from '../core/langjs'
 import { notice, uiText } from '../core/ui'
 import { itemState } from '../core/wire/items'
-import type { OwnItem } from './ownItems'
+import type { OwnItem } from './publication'
 import { itemStateLabelsAndIcons, validItemState } from './states'
 
 const texts = {

@@ -7,10 +7,9 @@ import type { PublisherTab } from '../core/publisherMenu'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { buttonWithStatus, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
-import { requireItemsSectionAccess, requireSelectedItem } from './guards'
-import type { ItemForm } from './itemForm'
+import { requireItemsSectionAccess, requireSelectedItem } from './access'
 import { openItemScreen, ownItemsScreenName } from './navigation'
-import type { Publication } from './publication'
+import type { ItemForm, Publication } from './publication'
 import type { ItemScreenSuffix } from './screens'
 
 const refusedText = {

@@ -1,6 +1,5 @@
 import type { ScreenDefinition } from '../core/screen'
-import { requireItemsSectionAccess } from '../items/guards'
-import { isSectionSuspended, suspendedSectionScreen } from '../items/suspendedSection'
+import { isSectionSuspended, requireItemsSectionAccess, suspendedSectionScreen } from '../items/access'
 import { productPublication } from './products'
 
 export const restrictScreenToSuppliers = (screen: ScreenDefinition): ScreenDefinition => {
