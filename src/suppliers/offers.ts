@@ -8,8 +8,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { emptyState, loadingMessage, pageHeader } from '../core/ui'
 import { type ProductRow, supplierProductRequests } from '../core/wire/suppliers'
-import { ownProductGrid } from './ownProductGrid'
-import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
+import { ownProductGrid, restrictScreenToSuppliers } from './products'
 
 let discountedProducts: ProductRow[] | undefined
 
