@@ -11,7 +11,8 @@ import { userStorage } from '../core/storage/userStorage'
 import { outcomes, separatedTexts, type ValuesOf, type WriteOutcome } from '../core/wire/codec'
 import { listOrdersRequest, placeOrderRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, removeFromCart } from './cart'
-import { ordersScreenRights, storeScreens } from './screens'
+import { storeScreens } from './navigation'
+import { ordersScreenRights } from './storeAccess'
 
 /** Decodes an order only when it's called, because most orders in a long list are never displayed. */
 export type LazyOrder = () => StoreOrder
@@ -46,7 +47,7 @@ const encodeRights = () => {
   return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
 }
 
-export const fetchOrders = async (options?: RequestOptions): Promise<LazyOrder[]> => {
+export const fetchOrdersAndUpdateCart = async (options?: RequestOptions): Promise<LazyOrder[]> => {
   const rights = encodeRights()
   const { orders } = await sendRequest(listOrdersRequest, () => ({ rights }), options)
   removePlacedOrderFromCart(orders)
@@ -62,7 +63,7 @@ const fetchOrdersWithTimeout = () =>
     }
     // The new order isn't sent until this promise resolves, so don't wait too long.
     setTimeout(stopWaiting, 15_000)
-    fetchOrders({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
+    fetchOrdersAndUpdateCart({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
   })
 
 type Order = ValuesOf<typeof placeOrderRequest.requestFields>
