@@ -8,7 +8,8 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { emptyState, loadingMessage, pageHeader } from '../core/ui'
 import { type ProductRow, supplierProductRequests } from '../core/wire/suppliers'
-import { ownProductGrid, restrictScreenToSuppliers } from './products'
+import { ownProductGrid } from './ownProductGrid'
+import { restrictScreenToSuppliers } from './products'
 
 let discountedProducts: ProductRow[] | undefined
 

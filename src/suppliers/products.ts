@@ -1,23 +1,13 @@
 // Defines how suppliers' products are loaded, displayed and edited on the screens that all published items share.
-import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { lazyCardList } from '../core/lists/longList'
 import { publisherMenu, publisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { productGrid, tapHandlerWithPressEffect } from '../core/ui'
 import { maxPhotos } from '../core/wire/items'
-import {
-  allSectionsId,
-  type Product,
-  type ProductRow,
-  type ShopSection,
-  supplierProductRequests,
-} from '../core/wire/suppliers'
+import { allSectionsId, type Product, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import { isSectionSuspended, requireItemsSectionAccess, suspendedSectionScreen } from '../items/access'
-import { openOwnItem } from '../items/navigation'
 import type { Publication } from '../items/publication'
 import { productCard, productDetails } from './productViews'
 import { sectionLabel } from './shopSections'
@@ -72,23 +62,8 @@ export const productPublication: Publication = {
   },
 }
 
-// ---- For the screens that only suppliers have ----
-
+/** For the screens that only suppliers have. */
 export const restrictScreenToSuppliers = (screen: ScreenDefinition): ScreenDefinition => {
   if (isSectionSuspended(productPublication)) return suspendedSectionScreen(productPublication)
   return { ...screen, guards: [requireItemsSectionAccess(productPublication), ...(screen.guards ?? [])] }
-}
-
-export const ownProductGrid = (
-  products: ProductRow[],
-  emptyList: unknown,
-  { showsOldPrice = false } = {},
-): TemplateResult => {
-  const productButton = (product: ProductRow) => html`
-    <button type="button" id="afiche_${product.id}"
-      @click=${tapHandlerWithPressEffect(() => openOwnItem(productPublication, product.id))}>
-      ${productCard(product, { showsOldPrice })}
-    </button>`
-  const content = products.length ? lazyCardList(products, productButton, { withoutWrappers: true }) : emptyList
-  return productGrid(content, { id: 'VENDEUR_list_div' })
 }

@@ -29,7 +29,8 @@ import { allSectionsId, type ProductRow, type ShopSection, supplierProductReques
 import { accountItemsNav } from '../items/accountItemsNav'
 import { openItemScreen } from '../items/navigation'
 import { canSubmitTitle, titleError } from '../items/titleField'
-import { ownProductGrid, productPublication, restrictScreenToSuppliers } from './products'
+import { ownProductGrid } from './ownProductGrid'
+import { productPublication, restrictScreenToSuppliers } from './products'
 import { sectionFilter, sectionOptions } from './shopSections'
 
 let products: ProductRow[] | undefined

@@ -1,0 +1,21 @@
+import { html, type TemplateResult } from 'lit-html'
+import { lazyCardList } from '../core/lists/longList'
+import { productGrid, tapHandlerWithPressEffect } from '../core/ui'
+import type { ProductRow } from '../core/wire/suppliers'
+import { openOwnItem } from '../items/navigation'
+import { productPublication } from './products'
+import { productCard } from './productViews'
+
+export const ownProductGrid = (
+  products: ProductRow[],
+  emptyList: unknown,
+  { showsOldPrice = false } = {},
+): TemplateResult => {
+  const productButton = (product: ProductRow) => html`
+    <button type="button" id="afiche_${product.id}"
+      @click=${tapHandlerWithPressEffect(() => openOwnItem(productPublication, product.id))}>
+      ${productCard(product, { showsOldPrice })}
+    </button>`
+  const content = products.length ? lazyCardList(products, productButton, { withoutWrappers: true }) : emptyList
+  return productGrid(content, { id: 'VENDEUR_list_div' })
+}
