@@ -26,7 +26,7 @@ import {
 import { storeRights } from '../core/wire/rights'
 import { fetchCartPricesRequest, type PricedCartLine } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
-import { cartLines, clearCart, removeFromCart } from './cart'
+import { cartLines, clearCart, removeFromCart, replaceCart } from './cart'
 import { openProduct, storeScreens } from './navigation'
 import { accountMayOrder } from './storeAccess'
 import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
@@ -61,10 +61,7 @@ const updateCartAndShowPrices = ({ lines, count, total, cart }: ResponseOf<typeo
   // The response lacks products that the store no longer sells.
   if (lines.length < cartLines().length) wereProductsDiscontinued = true
   // `cart` is undefined if none of the products are left. The user then has to clear the cart themselves.
-  if (cart !== undefined) {
-    persistent.cart = cart
-    persistent.cartCount = count
-  }
+  if (cart !== undefined) replaceCart(cart, count)
   pricedLines = lines
   totals = { count, total }
   redrawScreen()
