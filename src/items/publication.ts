@@ -159,7 +159,7 @@ export interface OwnItemLists {
 // ---- The form for an item's text ----
 
 export interface ItemForm<Item = OwnItem, Values = Record<string, unknown>> {
-  /** Called after each change. `showsErrors` is true once the user has tried to submit the form. */
+  /** Called after each change. `showsErrors` is true once the user has tried to save the form. */
   view(showsErrors: boolean): unknown
   /** Shows the text of an existing item. */
   fill(item: Item): void

@@ -28,7 +28,14 @@ import { successCode } from '../core/wire/responseCodes'
 import { listPaymentModesRequest, noPaymentModesCodes, type PaymentMode, paymentModes } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { addToCart } from './cart'
-import { loadProduct, mustSelectOption, optionAndQuantity, type Purchase, purchase, totalPrice } from './currentProduct'
+import {
+  currentPurchase,
+  loadProduct,
+  mustSelectOption,
+  optionAndQuantity,
+  type Purchase,
+  totalPrice,
+} from './currentProduct'
 import { afterTapEffect, saveQuantityAndOption, storeScreens } from './navigation'
 import { orderNotice } from './orderNotice'
 import { unitPriceWithOption } from './prices'
@@ -251,9 +258,9 @@ const checkoutView = (purchase: Purchase) => {
 
 export const orderFooter = () => {
   const isOrdering = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
-  const isSoldOut = purchase !== undefined && purchase.stock <= 0
+  const isSoldOut = currentPurchase !== undefined && currentPurchase.stock <= 0
   if (isSoldOut && !isOrdering) return nothing
-  const view = purchase ? checkoutView(purchase) : busyView()
+  const view = currentPurchase ? checkoutView(currentPurchase) : busyView()
   return pageFooter(html`<div class="order_footer">${view}</div>`, { id: 'footer_comande' })
 }
 

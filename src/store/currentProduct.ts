@@ -16,7 +16,7 @@ import { optionLabel, unitPriceWithOption } from './prices'
 /** Until the store responds, the product only has the values from the previous screen. */
 export let product = { ...productFromScreenParams(), description: '', morePhotos: [] as string[], videoId: '' }
 /** Undefined until the store responds. */
-export let purchase: Purchase | undefined
+export let currentPurchase: Purchase | undefined
 
 /** The selected option and quantity, with the values of the product that an order needs. */
 export interface Purchase {
@@ -50,16 +50,16 @@ export const loadProduct = async (): Promise<void> => {
     // Some responses lack the seller's number.
     const whatsapp = response.product.whatsapp || product.whatsapp
     product = { ...product, ...response.product, id, whatsapp, morePhotos: response.photos, videoId: response.video }
-    purchase = newPurchase(response.options)
+    currentPurchase = newPurchase(response.options)
     return
   }
-  // If the store had the product before, it has probably stopped selling it. A reload resets `purchase`, but a selected
-  // option also proves that the page was loaded, because options can only be selected here.
-  const isSoldOut = purchase !== undefined || option !== ''
-  purchase ??= newPurchase([])
+  // If the store had the product before, it has probably stopped selling it. A reload resets `currentPurchase`, but a
+  // selected option also proves that the page was loaded, because options can only be selected here.
+  const isSoldOut = currentPurchase !== undefined || option !== ''
+  currentPurchase ??= newPurchase([])
   if (isSoldOut) {
     product.stock = '0'
-    purchase.stock = 0
+    currentPurchase.stock = 0
   }
 }
 

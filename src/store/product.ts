@@ -32,7 +32,7 @@ import { outcomes } from '../core/wire/codec'
 import { addFavouriteRequest } from '../core/wire/store'
 import { cartBadgeText, cartLines } from './cart'
 import { getCancelCheckoutAction, orderFooter } from './checkout'
-import { loadProduct, product, purchase } from './currentProduct'
+import { currentPurchase, loadProduct, product } from './currentProduct'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
 import { afterTapEffect, backButtonScreenName, screenParamKinds, storeScreens } from './navigation'
 import { productPriceWithDiscount } from './prices'
@@ -124,7 +124,7 @@ const inquiryButton = () => {
 }
 
 const footer = () => {
-  if (isGuest()) return purchase && purchase.stock > 0 ? guestFooter() : nothing
+  if (isGuest()) return currentPurchase && currentPurchase.stock > 0 ? guestFooter() : nothing
   const canOrder = userMayOrder() && accountMayOrder()
   return canOrder ? orderFooter() : nothing
 }
@@ -142,7 +142,7 @@ const productPage = () => {
 
 const content = () => {
   if (product.name) return productPage()
-  return purchase ? emptyState(Lang_txt[txt.noProducts]) : loadingMessage()
+  return currentPurchase ? emptyState(Lang_txt[txt.noProducts]) : loadingMessage()
 }
 
 export default defineScreen({
