@@ -1,9 +1,13 @@
 // The card of a job ad: its text on the background colour that its author chose, or over a photo.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { markNumbersAsLtr } from '../core/ui'
-import type { AdRow, OwnAdRow } from '../core/wire/ads'
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { cityName } from '../core/lists/citySelect'
+import { session } from '../core/storage/stores'
+import { button, markNumbersAsLtr } from '../core/ui'
+import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
-import { cityTag } from './adDetails'
+import { cityTag } from './adPublication'
 
 export const jobCard = ({ title, description = '', figure: colour, photo, city, date }: AdRow): TemplateResult => html`
   <span class="ad_card">
@@ -26,4 +30,42 @@ export const ownJobCard = (ad: OwnAdRow): TemplateResult => {
         <span class="ad_title">${markNumbersAsLtr(title)}</span> ${cityTag(city)} ${textCard(description, textBackgroundColour(ad))}
       </span>
     </span>`
+}
+
+// ---- The preview of a new ad's card, between the form and the photos ----
+
+const looks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' }
+
+type NewAd = Record<'title' | 'description' | 'colour' | 'city', string>
+
+export const storeJobPreview = ({ description, ...otherValues }: NewAd): void => {
+  session.jobAdLook = looks.card
+  session.jobAdCard = firstStepCodec.write(otherValues)
+  session.jobAdText = description
+}
+
+/** Removes the preview of an earlier ad. */
+export const clearJobPreview = (): void => {
+  session.jobAdLook = ''
+  session.jobAdCard = ''
+  session.jobAdText = ''
+}
+
+const storedCard = () => {
+  const { title, colour, city } = firstStepCodec.read(session.jobAdCard)
+  const unknownValues = { id: '', photo: '', date: '', time: '' }
+  return jobCard({ title, city: cityName(city), description: session.jobAdText, figure: colour, ...unknownValues })
+}
+
+/** Returns undefined once the user has decided to add photos, so that the screen shows the photo slots. */
+export const jobCardPreview = (onUsePhotosInstead: () => void): TemplateResult | undefined => {
+  if (session.jobAdLook === looks.photos) return
+  const usePhotos = () => {
+    session.jobAdLook = looks.photos
+    onUsePhotosInstead()
+  }
+  return html`
+    <h2>${Lang_txt[txt.currentOffer]}</h2>
+    <div id="iddiscription">${storedCard()}</div>
+    ${button(Lang_txt[txt.chooseOtherImages], usePhotos, { kind: 'secondary', icon: 'images' })}`
 }

@@ -7,12 +7,11 @@ import * as txt from '../core/langjs/txt'
 import { card, select } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import type { AdInput, OwnAd } from '../core/wire/ads'
-import type { ItemForm } from '../items/itemForm'
+import type { ItemForm } from '../items/publication'
 import { textCardColours } from '../items/textCard'
-import { adRequestValues } from './adKind'
-import { createContactFields } from './contactFields'
-import { createCityField, descriptionField } from './fields'
-import { clearJobPreview, storeJobPreview } from './jobPreview'
+import { adSettings } from './adPublication'
+import { createCityField, createContactFields, descriptionField } from './formFields'
+import { clearJobPreview, storeJobPreview } from './jobCard'
 
 const descriptionTooShort = {
   fr: 'Saisissez au moins trois caractères.',
@@ -101,7 +100,7 @@ export const jobAdForm = (): ItemForm<OwnAd, AdInput> => {
     storePreview: () =>
       storeJobPreview({ title: title(), description, colour: shownColour(), city: cityField.value() }),
     values,
-    toRequestValues: ad => adRequestValues('JOBESTAGE', ad, contactFields.values()),
+    toRequestValues: ad => ({ ad: contactFields.addMissingNumber(ad), lifetime: adSettings('JOBESTAGE').lifetime }),
     view: showsErrors => [
       card([
         fixedTitle === undefined ? typeSelect() : html`<h2 id="txt_i3">${fixedTitle}</h2>`,

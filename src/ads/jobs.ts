@@ -8,10 +8,8 @@ import { jobAdRequests } from '../core/wire/ads'
 import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
-import { defineAdKind } from './adKind'
-import { jobCard, ownJobCard, textBackgroundColour } from './jobCard'
-import { jobCardPreview } from './jobPreview'
-import { adScreensForAdvertisers, adScreensForProfessionals } from './places'
+import { adScreensForAdvertisers, adScreensForProfessionals, defineAdKind } from './adPublication'
+import { jobCard, jobCardPreview, ownJobCard, textBackgroundColour } from './jobCard'
 
 const jobs = defineAdKind({
   code: 'JOBESTAGE',

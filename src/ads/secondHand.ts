@@ -3,14 +3,12 @@ import { html, nothing } from 'lit-html'
 import { formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { markNumbersAsLtr } from '../core/ui'
+import { card, lineBreaksToHtml, markNumbersAsLtr } from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
 import { type AdRow, type OwnAdRow, secondHandAdRequests } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
-import { cityTag, descriptionCard } from './adDetails'
-import { defineAdKind } from './adKind'
-import { adScreensForAdvertisers, adScreensForProfessionals } from './places'
+import { adScreensForAdvertisers, adScreensForProfessionals, cityTag, defineAdKind } from './adPublication'
 
 const price = (amount: string, label: unknown = nothing) =>
   html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
@@ -37,6 +35,9 @@ const ownSecondHandCard = ({ title, figure: amount, photo, city }: OwnAdRow) => 
     ${cardPhoto(photo)}
     <span class="ad_card_text"><span class="ad_title">${markNumbersAsLtr(title)}</span> ${price(amount)} ${cityTag(city)}</span>
   </span>`
+
+const descriptionCard = (text: string) =>
+  text && card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_i8">${lineBreaksToHtml(text)}</p>`)
 
 const secondHand = defineAdKind({
   code: 'DERIRIRIVERIV',

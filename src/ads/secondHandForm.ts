@@ -6,11 +6,10 @@ import * as txt from '../core/langjs/txt'
 import { card } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import type { AdInput, OwnAd } from '../core/wire/ads'
-import type { ItemForm } from '../items/itemForm'
+import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
-import { adRequestValues } from './adKind'
-import { createContactFields } from './contactFields'
-import { createCityField, descriptionField } from './fields'
+import { adSettings } from './adPublication'
+import { createCityField, createContactFields, descriptionField } from './formFields'
 
 export const secondHandAdForm = (): ItemForm<OwnAd, AdInput> => {
   // Changing these variables doesn't redraw the screen, because the form's screen does so after each change.
@@ -37,7 +36,7 @@ export const secondHandAdForm = (): ItemForm<OwnAd, AdInput> => {
       cityField.fill(ad)
     },
     values,
-    toRequestValues: ad => adRequestValues('DERIRIRIVERIV', ad, contactFields.values()),
+    toRequestValues: ad => ({ ad: contactFields.addMissingNumber(ad), lifetime: adSettings('DERIRIRIVERIV').lifetime }),
     view: showsErrors => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,

@@ -5,7 +5,7 @@ import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../core/naviga
 import { readScreenParams, setScreenParams } from '../core/screenParams'
 import { openScreenThatReturnsHere } from '../core/shortcuts'
 import { session } from '../core/storage/stores'
-import { type ItemState, itemState } from '../core/wire/items'
+import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { Publication } from './publication'
 import type { ItemScreenSuffix } from './screens'
@@ -60,3 +60,28 @@ export const deselectItemAndGoBack = (): Promise<never> => {
   leaveScreen()
   return waitUntilScreenCloses()
 }
+
+// ---- The screens where users take or select a photo for an item ----
+
+/** The file name for an empty slot. */
+export const noFile = uploadedPictureName('')
+
+const captureScreens = { camera: 'addFotoUP', library: 'addFotoUPP' } as const
+export type PhotoSource = keyof typeof captureScreens
+
+/** Slots are numbered from 1. The new photo replaces `currentPhoto`, which is '' for an empty slot. */
+export const openPhotoCapture = (
+  publication: Publication,
+  source: PhotoSource,
+  { itemId, slotNumber, currentPhoto }: { itemId: string; slotNumber: number; currentPhoto: string },
+): void => {
+  selectItemForNextScreen(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))
+  openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs })
+}
+
+/** Reads the parameters that `openPhotoCapture` has stored. */
+export const readSelectedSlot = ([id = '', slotNumber = '', replacedPhoto = noFile]: string[]) => ({
+  id,
+  index: Number(slotNumber) - 1,
+  replacedPhoto,
+})

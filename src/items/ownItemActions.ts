@@ -5,12 +5,13 @@ import './items.css'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
-import { button, pageFooter, uiText } from '../core/ui'
+import { button, buttonWithStatus, type IconName, pageFooter, uiText } from '../core/ui'
+import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
-import { actionButton } from './actionButton'
 import {
   deselectItem,
   deselectItemAndGoBack,
@@ -18,8 +19,7 @@ import {
   ownItemPage,
   ownItemsScreenNameForState,
 } from './navigation'
-import type { OwnItem, OwnItems } from './ownItems'
-import type { Publication } from './publication'
+import type { OwnItem, OwnItems, Publication } from './publication'
 import { validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
 
@@ -33,6 +33,52 @@ interface SelectedItem {
   publication: Publication
   id: string
   item: OwnItem
+}
+
+/** How long users see the outcome before the page reloads. */
+const outcomeDisplayMs = 500
+
+interface ActionButtonOptions {
+  buttonId: string
+  label: string | TemplateResult
+  icon: IconName
+  kind?: 'secondary' | 'danger'
+  request: () => Promise<{ outcome: WriteOutcome }>
+  // Each of these functions opens another screen or reloads the page.
+  onDone: () => unknown
+  onRefused?: () => unknown
+  onNothingToDo?: () => unknown
+}
+
+/** The button does nothing if no item is selected. */
+const actionButton = (
+  itemId: string,
+  {
+    buttonId,
+    label,
+    request,
+    onDone,
+    onRefused = () => setTimeout(reloadWithMessage, outcomeDisplayMs),
+    onNothingToDo = () => reloadScreen(outcomeDisplayMs),
+    ...style
+  }: ActionButtonOptions,
+): TemplateResult => {
+  const reactions = { [outcomes.done]: onDone, [outcomes.refused]: onRefused, [outcomes.nothingToDo]: onNothingToDo }
+  const runAction = async () => {
+    if (!itemId) return undefined
+    const { outcome } = await request()
+    // The next screen already begins to open while the button shows the outcome. `afterOutcome` would only open it later.
+    reactions[outcome]()
+    return outcome
+  }
+  // With a function for each outcome, the button can't be tapped again until the page closes.
+  const stayBusy = () => {}
+  return buttonWithStatus(label, runAction, {
+    id: buttonId,
+    stateId: `STATE_Btn_${buttonId}`,
+    afterOutcome: { [outcomes.done]: stayBusy, [outcomes.refused]: stayBusy, [outcomes.nothingToDo]: stayBusy },
+    ...style,
+  })
 }
 
 /** Announcements have no list of items under review, so the app goes back instead. */

@@ -10,12 +10,11 @@ import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
 import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
+import { needsSuspensionMessage, requireItemsSectionAccess, suspendedSectionScreen } from './access'
 import { accountItemsNav, emptyListButton } from './accountItemsNav'
-import { requireItemsSectionAccess } from './guards'
 import { itemScreenName, openItemScreen, openOwnItem, ownItemList, ownItemsOverview } from './navigation'
 import type { CompletePublication, Publication } from './publication'
 import { itemStateLabelsAndIcons } from './states'
-import { needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
 const emptyListHints = {
   fr: {

@@ -2,24 +2,82 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { currentAccountIdAndRole } from '../core/account'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { publisherTab } from '../core/publisherMenu'
 import { removeNoticeLinks } from '../core/request/unconfirmedChanges'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { card, labelledValueList, loadingMessage } from '../core/ui'
-import { itemStates } from '../core/wire/items'
+import { card, labelledValueList, loadingMessage, notice, uiText } from '../core/ui'
+import { itemState, itemStates } from '../core/wire/items'
+import { fromNotification, requireItemsSectionAccess, requireSelectedItem } from './access'
 import { accountItemsNav } from './accountItemsNav'
-import { fromNotification, requireItemsSectionAccess, requireSelectedItem } from './guards'
 import { ownItemsScreenName, ownItemsScreenNameForState, selectedItemId } from './navigation'
 import { ownItemActions } from './ownItemActions'
-import type { OwnItem } from './ownItems'
-import type { Publication } from './publication'
-import { stateNotice } from './stateNotice'
-import { validItemState } from './states'
+import type { OwnItem, Publication } from './publication'
+import { itemStateLabelsAndIcons, validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
+
+const stateHints = {
+  fr: {
+    draftHint: 'Personne d’autre ne le voit avant sa publication.',
+    refusedHint: 'Corrigez, puis publiez de nouveau.',
+    reviewHint: 'Modification possible après l’examen.',
+    refusedWithFixedTextHint:
+      'Le texte ne peut pas être modifié dans l’application. Changez les photos et publiez de nouveau, ou supprimez l’annonce.',
+  },
+  ar: {
+    draftHint: 'لن يراه الآخرون قبل أن تنشره.',
+    refusedHint: 'صحّحه ثم انشره من جديد.',
+    reviewHint: 'ستتمكن من تعديله بعد المراجعة.',
+    refusedWithFixedTextHint: 'لا يمكن تعديل نصه في التطبيق. غيّر صوره وانشره من جديد، أو احذفه.',
+  },
+  en: {
+    draftHint: 'Nobody else sees this until you publish it.',
+    refusedHint: 'Correct it, then publish it again.',
+    reviewHint: 'You can change it once the review is over.',
+    refusedWithFixedTextHint:
+      'Its text can’t be changed in the app. Change its photos and publish it again, or delete it.',
+  },
+}
+
+const stateTones = {
+  [itemState.draft]: 'orange',
+  [itemState.inReview]: 'teal',
+  [itemState.published]: 'green',
+} as const
+
+interface StateNoticeOptions {
+  /** Whether the user may change the item. */
+  mayChange: boolean
+  /** False if the app can only change the item's photos. */
+  canEditText: boolean
+}
+
+const isRefusedDraft = ({ state, refused }: OwnItem) => state === itemState.draft && refused === true
+
+const nextStepHint = (item: OwnItem, { mayChange, canEditText }: StateNoticeOptions) => {
+  if (!mayChange) return nothing
+  const hints = localized(stateHints)
+  if (isRefusedDraft(item)) return canEditText ? hints.refusedHint : hints.refusedWithFixedTextHint
+  if (item.state === itemState.draft) return hints.draftHint
+  if (item.state === itemState.inReview && canEditText) return hints.reviewHint
+  return nothing
+}
+
+const stateNotice = (item: OwnItem, options: StateNoticeOptions) => {
+  const state = validItemState(item)
+  if (!state) return nothing
+  const isRefused = isRefusedDraft(item)
+  return notice(nextStepHint(item, options), isRefused ? 'red' : stateTones[state], {
+    // This id keeps the app from scrolling past the notice when the user returns to the page.
+    id: state === itemState.draft ? 'unpublished' : undefined,
+    title: isRefused ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
+    // Advertisements don't open while a notice needs attention. This one is always displayed, so they could never open.
+    needsAttention: false,
+  })
+}
 
 const mayUserChange = ({ ownerAccount, ownerUser }: OwnItem) => {
   const { account, role } = currentAccountIdAndRole()
@@ -49,11 +107,11 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
   let item: OwnItem | undefined
 
-  // This page itself shows whether the last change to the item was saved. So the notice about an unconfirmed change, which
-  // appears before `load` runs, needs no link to a list.
-  removeNoticeLinks(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
   return defineScreen({
     window: 'framed',
+    // This page itself shows whether the last change to the item was saved. So the notice about an unconfirmed change, which
+    // appears before `load` runs, needs no link to a list.
+    prepare: () => removeNoticeLinks(itemStates.map(state => ownItemsScreenNameForState(publication, state))),
     menu: () => place.menu(publisherTab.own),
     resultScreen: ownItemsScreenName(publication),
     guards: [

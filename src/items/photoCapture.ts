@@ -6,16 +6,15 @@ import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
-import { loadEditableItemOrLeave } from './loadEditableItemOrLeave'
-import { ownItemsScreenName } from './navigation'
-import { noFile, type PhotoSource, readSelectedSlot } from './openPhotoCapture'
+import { noFile, ownItemsScreenName, type PhotoSource, readSelectedSlot } from './navigation'
 import type { Publication } from './publication'
+import { loadEditableItemOrLeave } from './unavailableItem'
 
 /** Leaves out the query, which can differ between responses for the same photo. */
 const fileName = (address: string) => uploadedPictureName(address).split('?')[0] ?? ''
 
-/** Loads the addresses of an item's photos, by slot. If the item can no longer be edited, opens its page instead. */
-const loadPhotos = async (publication: Publication, id: string) => {
+/** Returns the addresses of the photos, by slot. */
+const loadPhotosOrLeave = async (publication: Publication, id: string) => {
   const { listPhotos } = publication.kind.requests
   const [item, response] = await Promise.all([
     loadEditableItemOrLeave(publication, id),
@@ -72,7 +71,7 @@ const captureScreen = (publication: Publication, source: PhotoSource) => {
     getValues: async (photo, slotParams) => {
       const selectedSlot = readSelectedSlot(slotParams)
       const { id } = selectedSlot
-      const fileNames = (await loadPhotos(publication, id)).map(fileName)
+      const fileNames = (await loadPhotosOrLeave(publication, id)).map(fileName)
       const slot = chooseSlot(fileNames, fileName(photo.name), selectedSlot, place.photoLimit?.())
       // The servers number the slots from 1.
       if (slot.status === 'found') return { ...photo, id, slot: `${slot.index + 1}` }

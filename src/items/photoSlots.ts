@@ -1,20 +1,43 @@
-// The screen with the photos of an item: see `newItemPhotos.ts` and `editItemPhotos.ts`.
+// The screens with the photos of an item: one for new items, and one for existing items.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import type { PublisherTab } from '../core/publisherMenu'
+import { type PublisherTab, publisherTab } from '../core/publisherMenu'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
-import { button, card, icon, loadingMessage, pageHeader } from '../core/ui'
+import {
+  button,
+  buttonWithStatus,
+  card,
+  icon,
+  labelWithScreenReaderText,
+  lineBreaksToHtml,
+  loadingMessage,
+  notice,
+  pageFooter,
+  pageHeader,
+  partOfTotalText,
+} from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
-import { maxPhotos } from '../core/wire/items'
-import { requireItemsSectionAccess, requireSelectedItem } from './guards'
-import { ownItemsScreenName, selectedItemId } from './navigation'
-import { openPhotoCapture, type PhotoSource } from './openPhotoCapture'
+import { outcomes } from '../core/wire/codec'
+import { itemState, maxPhotos } from '../core/wire/items'
+import { requireItemsSectionAccess, requireSelectedItem } from './access'
+import {
+  deselectItem,
+  itemScreenName,
+  openItemScreen,
+  openPhotoCapture,
+  ownItemList,
+  ownItemsScreenName,
+  type PhotoSource,
+  selectedItemId,
+} from './navigation'
 import type { CompletePublication } from './publication'
+import { loadEditableItemOrLeave } from './unavailableItem'
 
 interface PhotoSlotsOptions {
   tab: PublisherTab
@@ -28,7 +51,7 @@ interface PhotoSlotsOptions {
   footer?: (isLoading: boolean) => unknown
 }
 
-export const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsOptions): ScreenDefinition => {
+const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsOptions): ScreenDefinition => {
   const { kind, place } = publication
   const id = selectedItemId()
   const slotCount = place.photoLimit?.() ?? maxPhotos
@@ -111,5 +134,72 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
         ${content ?? loadingMessage()}
         ${options.footer?.(content === undefined)}`
     },
+  })
+}
+
+// ---- A new item ----
+
+const reviewList = ownItemList(itemState.inReview)
+
+/** The second step of creating an item: the user adds photos, and submits the item for review. */
+export const newItemPhotosScreen = (publication: CompletePublication): ScreenDefinition => {
+  const { requests, remarks, previewWithoutPhotos } = publication.kind
+  const id = selectedItemId()
+
+  const submitForReview = async () => {
+    // No item is selected. Returning undefined makes the button ready again.
+    if (!id) return undefined
+    const { outcome } = await sendRequest(requests.submit, () => ({ id }), {
+      screenToCheck: itemScreenName(publication, reviewList),
+    })
+    // The item can't be edited during the review, so deselect it.
+    if (outcome === outcomes.done) deselectItem()
+    if (outcome === outcomes.nothingToDo) {
+      // A colleague has deleted the item. This is rare, so the code for messages is only loaded now.
+      const { showFlashMessage } = await import('../core/flashMessages')
+      showFlashMessage('gone')
+    }
+    return outcome
+  }
+
+  const submitButton = (isLoading: boolean) =>
+    buttonWithStatus(Lang_txt_G[txtG.save], submitForReview, {
+      id: 'idSaveGo',
+      stateId: 'STATE_Btn_idSaveGo',
+      icon: 'send',
+      disabled: isLoading,
+      afterOutcome: {
+        [outcomes.done]: () => openItemScreen(publication, reviewList, { delayMs: 0 }),
+        [outcomes.refused]: reloadWithMessage,
+      },
+    })
+
+  return photoSlotsScreen(publication, {
+    tab: publisherTab.new,
+    title: () => labelWithScreenReaderText(Lang_txt[txt.createNew], partOfTotalText(2, 2)),
+    // Screen readers already read "2 of 2" in the title.
+    subtitle: html`<span aria-hidden="true">2/2</span>`,
+    // New job ads show a preview of their card until the user chooses to add photos. `redrawScreen` then displays the
+    // photo slots.
+    preview: () => previewWithoutPhotos?.(redrawScreen),
+    footer: isLoading => {
+      const text = remarks?.() ?? Lang_txt[txt.publicationRules]
+      return [
+        notice(lineBreaksToHtml(text.trim()), 'teal', { title: Lang_txt[txt.remarks] }),
+        pageFooter(submitButton(isLoading)),
+      ]
+    },
+  })
+}
+
+// ---- An existing item ----
+
+export const photosEditorScreen = (publication: CompletePublication): ScreenDefinition => {
+  const id = selectedItemId()
+  return photoSlotsScreen(publication, {
+    tab: publisherTab.own,
+    title: () => Lang_txt[txt.editPhotos],
+    subtitle: `N° ${id}`,
+    checkItem: () => loadEditableItemOrLeave(publication, id),
   })
 }

@@ -12,12 +12,10 @@ import { publisherTab } from '../core/publisherMenu'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { emptyState, notice, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
+import { isSectionSuspended, needsSuspensionMessage, requireItemsSectionAccess, suspendedSectionScreen } from './access'
 import { accountItemsNav, emptyListButton } from './accountItemsNav'
-import { requireItemsSectionAccess } from './guards'
 import { openItemScreen, selectedItemId } from './navigation'
-import type { CompletePublication } from './publication'
-import type { ItemsPage } from './publicItems'
-import { isSectionSuspended, needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
+import type { CompletePublication, ItemsPage } from './publication'
 
 export const publicItemListScreen = (publication: CompletePublication): ScreenDefinition => {
   const { kind, place } = publication

@@ -3,21 +3,101 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
+import { capitalize } from '../core/formats/capitalize'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
 import { publisherTab } from '../core/publisherMenu'
-import { defineScreen, type ScreenDefinition } from '../core/screen'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
-import { button, labelWithScreenReaderText, loadingMessage, pageFooter, pageHeader } from '../core/ui'
-import { fromAdvertisement, fromNotification, requireItemsSectionAccess, requireSelectedItem } from './guards'
+import {
+  button,
+  buttonWithStatus,
+  card,
+  labelWithScreenReaderText,
+  loadingMessage,
+  notice,
+  pageFooter,
+  pageHeader,
+  select,
+} from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import { fromAdvertisement, fromNotification, requireItemsSectionAccess, requireSelectedItem } from './access'
 import { openSectionHome, selectedItemId } from './navigation'
-import type { CompletePublication, Publication } from './publication'
-import type { PublicItem } from './publicItems'
-import { createReportSection } from './reportSection'
-import { explainUnavailableItem } from './unavailableItem'
+import type { CompletePublication, Publication, PublicItem, PublicItems } from './publication'
+import { explainUnavailableItem, showItemUnavailableAndGoBack } from './unavailableItem'
+
+// ---- Reporting the item ----
+
+const reportTexts = {
+  fr: { report: 'Signaler', send: 'Envoyer' },
+  ar: { report: 'إبلاغ', send: 'إرسال' },
+  en: { report: 'Report', send: 'Send' },
+}
+
+/** The keys are the servers' codes. */
+const reportReasons = () => ({
+  1: Lang_txt[txt.inaccurateImage],
+  2: Lang_txt[txt.invalidPhoneNumber],
+  3: Lang_txt[txt.fakeAd],
+  4: Lang_txt[txt.wrongPrice],
+})
+
+/** Returns a function that renders the current step: a button, then a form, and finally a confirmation. */
+const createReportSection = ({ report }: PublicItems, id: string) => {
+  let reportStep: 'closed' | 'selectingReason' | 'sent' = 'closed'
+  /** A key of `reportReasons`. */
+  let reason = '1'
+
+  const openReportForm = () => {
+    reportStep = 'selectingReason'
+    redrawScreen()
+    document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
+  }
+
+  const sendReport = async () => {
+    const { outcome } = await report(id, reason)
+    if (outcome === outcomes.done) {
+      reportStep = 'sent'
+      redrawScreen()
+    }
+    return outcome
+  }
+
+  const reportForm = () => {
+    const { report: label, send } = localized(reportTexts)
+    const form = card([
+      select({
+        id: 'imput_WarningMSG',
+        label,
+        value: reason,
+        options: Object.entries(reportReasons()).map(([value, text]) => ({ value, label: capitalize(text) })),
+        onChange: value => {
+          reason = value
+        },
+      }),
+      buttonWithStatus(send, sendReport, {
+        id: 'idSaveGo',
+        stateId: 'STATE_Btn_idSaveGo',
+        icon: 'send',
+        // The outcome is `nothingToDo` if the item has been deleted in the meantime.
+        afterOutcome: { [outcomes.nothingToDo]: showItemUnavailableAndGoBack },
+      }),
+    ])
+    // `data-first` keeps advertisements from opening while the user fills in the form.
+    return html`<div data-first>${form}</div>`
+  }
+
+  return () => {
+    if (reportStep === 'sent') return notice(Lang_txt[txt.reportSent], 'green')
+    if (reportStep === 'selectingReason') return reportForm()
+    return button(localized(reportTexts).report, openReportForm, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
+  }
+}
+
+// ---- Contacting the author ----
 
 const callLabel = { fr: 'Appeler', ar: 'اتصال', en: 'Call' }
 
@@ -34,6 +114,13 @@ const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
     <div class="pair">${phone ? callButton() : nothing} ${whatsapp ? whatsappButton() : nothing}</div>`)
 }
 
+const itemFooter = (item: PublicItem | undefined) => {
+  if (isGuest()) return guestFooter()
+  return item && (item.phone || item.whatsapp) ? contactButtons(item) : nothing
+}
+
+// ---- The page ----
+
 /** Never resolves, so that the page doesn't finish loading without the item. */
 const leaveDeletedItem = (publication: Publication) => {
   explainUnavailableItem()
@@ -41,17 +128,12 @@ const leaveDeletedItem = (publication: Publication) => {
   return waitUntilScreenCloses()
 }
 
-const itemFooter = (item: PublicItem | undefined) => {
-  if (isGuest()) return guestFooter()
-  return item && (item.phone || item.whatsapp) ? contactButtons(item) : nothing
-}
-
 export const publicItemScreen = (publication: CompletePublication): ScreenDefinition => {
   const { kind, place } = publication
   const { publicItems } = kind
   const id = selectedItemId()
   let item: PublicItem | undefined
-  const renderReportSection = createReportSection(reason => publicItems.report(id, reason))
+  const renderReportSection = createReportSection(publicItems, id)
 
   return defineScreen({
     window: 'framed',

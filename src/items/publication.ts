@@ -8,12 +8,10 @@ import type { PublisherTab } from '../core/publisherMenu'
 import type { Guard } from '../core/screen'
 import type { PersistentKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
-import type { ItemVerbs } from '../core/wire/items'
+import type { Codec, WriteOutcome } from '../core/wire/codec'
+import type { ItemState, ItemVerbs } from '../core/wire/items'
 import type { RightName } from '../core/wire/rightsLayouts'
 import type { ScreenName } from '../core/wire/screenNames'
-import type { ItemForm } from './itemForm'
-import type { OwnItemLists, OwnItems } from './ownItems'
-import type { PublicItems } from './publicItems'
 
 export interface Publication {
   kind: ItemKind
@@ -83,4 +81,99 @@ export interface ItemPlace {
   photoLimit?: () => number
   /** Whether tapping a notification can open an item. */
   opensFromNotifications?: boolean
+}
+
+// ---- The public list, and the page of each item ----
+
+type ListRow = { id: string }
+
+/** The fields of a public item that the shared screens use. */
+export interface PublicItem {
+  title: string
+  phone: string
+  whatsapp: string
+}
+
+/** One page of the list. The optional fields are only read from the first page. */
+export interface ItemsPage {
+  rows: ListRow[]
+  /** True while the section is blocked for everybody, or only for this user. */
+  isBlocked?: boolean
+  /** The number of items that the user can change, for each state. */
+  counts?: Partial<Record<ItemState, string>>
+  /** `isBlocked` and `counts` as the server sent them, to be cached with the list. */
+  option?: string
+}
+
+/** These are methods, because TypeScript then also accepts specific types such as `PublicItems<AdRow, Ad>`. */
+export interface PublicItems<Row extends ListRow = ListRow, Item extends PublicItem = PublicItem> {
+  /** The section's name. */
+  title(): string
+  rowCodec: Codec<Row>
+  requestPage(offset: string, anchor: string, place: ItemPlace): Promise<ItemsPage>
+  /** Returns the row's time. Later requests contain that of the first row, so that new items don't shift the pages. */
+  anchor(row: Row): string
+  card(row: Row): TemplateResult
+  loadItem(id: string): Promise<Item | undefined>
+  pageContent(item: Item, place: ItemPlace): TemplateResult
+  report(id: string, reason: string): Promise<{ outcome: WriteOutcome }>
+}
+
+// ---- The lists and the page with which accounts manage their own items ----
+
+/** The fields of an account's own item that the shared screens use. */
+export interface OwnItem {
+  state: string
+  ownerAccount: string
+  ownerUser: string
+  /** The first photo. */
+  photo: string
+  /** The other photos, with '' for each empty slot. */
+  photos: string[]
+  /** True if the platform has refused to publish the item, which is then a draft again. */
+  refused?: boolean
+  /** The expiry date. */
+  end?: string
+  /** True if the expiry date can be postponed now. */
+  renewable?: boolean
+}
+
+/** These are methods, because TypeScript then also accepts specific types such as `OwnItems<OwnAd>`. */
+export interface OwnItems<Item extends OwnItem = OwnItem> {
+  /** `use` says what the item is for, because only the page needs to know whether the expiry date can be postponed. */
+  loadItem(id: string, use: 'page' | 'form'): Promise<Item | undefined>
+  /** Displayed above the item's state. */
+  pageTitle?(item: Item): TemplateResult
+  pageContent(item: Item, mayChange: boolean): TemplateResult
+  postponeExpiry?(id: string): Promise<{ outcome: WriteOutcome }>
+  /** By default, the labels for ads. */
+  buttonLabels?(): { edit: string; delete: string }
+}
+
+/** The separate lists of drafts, items under review, and published items. */
+export interface OwnItemLists {
+  loadRows(state: ItemState): Promise<ListRow[]>
+  card(row: ListRow): TemplateResult
+}
+
+// ---- The form for an item's text ----
+
+export interface ItemForm<Item = OwnItem, Values = Record<string, unknown>> {
+  /** Called after each change. `showsErrors` is true once the user has tried to save the form. */
+  view(showsErrors: boolean): unknown
+  /** Shows the text of an existing item. */
+  fill(item: Item): void
+  /** For example, `{ title: 'Microscope', description: 'Almost new', figure: '900', … }`. */
+  values(): Values
+  /** Converts the form's values, merged with those that colleagues have changed, to the values of a request. */
+  toRequestValues(values: Values): Record<string, unknown>
+
+  // ---- Only for new items ----
+
+  /** Loads what the form needs, such as the sections of the shop for a new product. */
+  prepareNewItem?(): Promise<unknown>
+  /** True if the account currently can't add items. The form then lists the possible reasons. */
+  isClosed?(): boolean
+  /** Called before the item is sent. Stores what the next step needs for a preview of the item. */
+  storePreview?(): void
 }

@@ -32,8 +32,8 @@ const importOwnListScreen = async (state: ItemState) => {
 const screenCreators = {
   publicList: () => import('./publicList').then(module => module.publicItemListScreen),
   afiche: () => import('./publicPage').then(module => module.publicItemScreen),
-  add: () => import('./newItemText').then(module => module.newItemTextScreen),
-  addFoto: () => import('./newItemPhotos').then(module => module.newItemPhotosScreen),
+  add: () => import('./textForm').then(module => module.newItemTextScreen),
+  addFoto: () => import('./photoSlots').then(module => module.newItemPhotosScreen),
   addFotoUP: () => import('./photoCapture').then(module => module.cameraScreen),
   addFotoUPP: () => import('./photoCapture').then(module => module.photoLibraryScreen),
   myarticle_yne: () => import('./ownList').then(module => module.ownItemsOverviewScreen),
@@ -41,8 +41,8 @@ const screenCreators = {
   myarticle_n: () => importOwnListScreen('n'),
   myarticle_y: () => importOwnListScreen('y'),
   myarticle_afiche: () => import('./ownPage').then(module => module.ownItemScreen),
-  myarticle_EditTxt: () => import('./editItemText').then(module => module.textEditorScreen),
-  myarticle_EditFoto: () => import('./editItemPhotos').then(module => module.photosEditorScreen),
+  myarticle_EditTxt: () => import('./textForm').then(module => module.textEditorScreen),
+  myarticle_EditFoto: () => import('./photoSlots').then(module => module.photosEditorScreen),
 } satisfies Record<
   ItemScreenSuffix | 'publicList',
   () => Promise<(publication: CompletePublication) => ScreenDefinition>

@@ -1,17 +1,30 @@
-// The screen with the form for an item's text: see `newItemText.ts` and `editItemText.ts`.
+// The screens with the form for an item's text: one for new items, and one for drafts.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
-import { localized } from '../core/langjs'
-import type { PublisherTab } from '../core/publisherMenu'
+import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
+import { redirectDelayMs } from '../core/navigation'
+import { type PublisherTab, publisherTab } from '../core/publisherMenu'
+import { createEditMerger } from '../core/request/mergingForm'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
-import { buttonWithStatus, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
+import {
+  buttonWithStatus,
+  labelWithScreenReaderText,
+  loadingMessage,
+  notice,
+  pageFooter,
+  pageHeader,
+  partOfTotalText,
+} from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
-import { requireItemsSectionAccess, requireSelectedItem } from './guards'
-import type { ItemForm } from './itemForm'
-import { openItemScreen, ownItemsScreenName } from './navigation'
-import type { Publication } from './publication'
+import { requireItemsSectionAccess, requireSelectedItem } from './access'
+import { openItemScreen, ownItemPage, ownItemsScreenName, selectedItemId, selectItemForNextScreen } from './navigation'
+import type { CompletePublication, ItemForm } from './publication'
 import type { ItemScreenSuffix } from './screens'
+import { loadEditableItemOrLeave } from './unavailableItem'
 
 const refusedText = {
   fr: 'Votre saisie n’a pas été acceptée. Vérifiez-la, ou réessayez plus tard.',
@@ -28,24 +41,35 @@ interface TextFormOptions {
   tab: PublisherTab
   title: () => unknown
   subtitle: unknown
-  submitLabel: () => string
-  submitIcon: 'chevron-right' | 'check'
+  saveLabel: () => string
+  saveIcon: 'chevron-right' | 'check'
   nextScreen: ItemScreenSuffix
   guards?: Guard[]
-  /** True if the user can submit the form before changing anything, which shows the missing fields of an empty form. */
-  canSubmitUnchanged: boolean
+  /** True if the user can save the form before changing anything, which shows the missing fields of an empty form. */
+  canSaveUnchanged: boolean
   load: () => Promise<LoadedForm>
 }
 
-export const textFormScreen = (publication: Publication, options: TextFormOptions): ScreenDefinition => {
+const textFormScreen = (publication: CompletePublication, options: TextFormOptions): ScreenDefinition => {
   /** Created in `load`, because the translations that the form needs aren't available until then. */
   let loaded: LoadedForm | undefined
-  let canSubmit = options.canSubmitUnchanged
+  let canSave = options.canSaveUnchanged
   let isRefused = false
   let showsErrors = false
 
-  /** Saves the form, or moves the focus to the first invalid field. */
-  const submit = async () => {
+  const onFormChange = () => {
+    canSave = true
+    isRefused = false
+    redrawScreen()
+  }
+
+  /** Controls other than text fields, such as checkboxes, only update the form on `change`. */
+  const onFormInput = ({ target }: Event) => {
+    const isTextField = (target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')
+    if (isTextField) onFormChange()
+  }
+
+  const saveOrFocusInvalidField = async () => {
     showsErrors = true
     // Marks the invalid fields.
     redrawScreen()
@@ -62,27 +86,15 @@ export const textFormScreen = (publication: Publication, options: TextFormOption
     return outcome
   }
 
-  const onFormChange = () => {
-    canSubmit = true
-    isRefused = false
-    redrawScreen()
-  }
-
-  /** Controls other than text fields, such as checkboxes, only update the form on `change`. */
-  const onFormInput = ({ target }: Event) => {
-    const isTextField = (target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')
-    if (isTextField) onFormChange()
-  }
-
-  const submitButton = () => {
-    const isEnabled = loaded !== undefined && canSubmit
-    return buttonWithStatus(options.submitLabel(), submit, {
+  const saveButton = () => {
+    const isEnabled = loaded !== undefined && canSave
+    return buttonWithStatus(options.saveLabel(), saveOrFocusInvalidField, {
       // The platform's documentation gives the button two ids.
       id: isEnabled ? 'idSaveGo' : 'idSave',
       stateId: 'STATE_Btn_idSaveGo',
       disabled: !isEnabled,
       afterOutcome: { [outcomes.done]: () => openItemScreen(publication, options.nextScreen, { delayMs: 0 }) },
-      icon: options.submitIcon,
+      icon: options.saveIcon,
     })
   }
 
@@ -101,7 +113,92 @@ export const textFormScreen = (publication: Publication, options: TextFormOption
         <div class="item_form" @input=${onFormInput} @change=${onFormChange}>
           ${loaded ? loaded.form.view(showsErrors) : loadingMessage()}
         </div>
-        ${isClosed ? nothing : pageFooter([isRefused ? notice(localized(refusedText), 'red') : nothing, submitButton()])}`
+        ${isClosed ? nothing : pageFooter([isRefused ? notice(localized(refusedText), 'red') : nothing, saveButton()])}`
+    },
+  })
+}
+
+// ---- A new item ----
+
+/** Skips this step if the item already exists, for example because the connection was lost before step 2 opened. */
+const skipTextIfCreated =
+  (publication: CompletePublication): Guard =>
+  () => {
+    const id = selectedItemId()
+    if (id === '' || id === 'new') return true
+    openItemScreen(publication, 'addFoto', { delayMs: redirectDelayMs })
+    return false
+  }
+
+/** The first step of creating an item. It already saves the item as a draft. In the second step, the user adds photos. */
+export const newItemTextScreen = (publication: CompletePublication): ScreenDefinition =>
+  textFormScreen(publication, {
+    tab: publisherTab.new,
+    title: () => labelWithScreenReaderText(Lang_txt[txt.createNew], partOfTotalText(1, 2)),
+    // Screen readers already read "1 of 2" in the title.
+    subtitle: html`<span aria-hidden="true">1/2</span>`,
+    saveLabel: () => Lang_txt_G[txtG.next],
+    saveIcon: 'chevron-right',
+    nextScreen: 'addFoto',
+    guards: [skipTextIfCreated(publication)],
+    canSaveUnchanged: true,
+    load: async () => {
+      const { createForm, requests } = publication.kind
+      const form = await createForm()
+      await form.prepareNewItem?.()
+      const save = async () => {
+        form.storePreview?.()
+        const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()), {
+          screenToCheck: ownItemsScreenName(publication),
+        })
+        // Select the new item for the next step.
+        if (outcome === outcomes.done) selectItemForNextScreen(publication, id)
+        return outcome
+      }
+      return { form, save }
+    },
+  })
+
+// ---- A draft ----
+
+const loadFilledFormOrLeave = async (publication: CompletePublication, id: string) => {
+  const form = await publication.kind.createForm()
+  form.fill(await loadEditableItemOrLeave(publication, id))
+  return form
+}
+
+/**
+ * Colleagues can edit the same draft at the same time: if one of them changes the price while the user changes the title,
+ * both changes are saved.
+ */
+export const textEditorScreen = (publication: CompletePublication): ScreenDefinition => {
+  const id = selectedItemId()
+  return textFormScreen(publication, {
+    tab: publisherTab.own,
+    title: () => Lang_txt[txt.editText],
+    subtitle: `N° ${id}`,
+    saveLabel: () => Lang_txt_G[txtG.save],
+    saveIcon: 'check',
+    nextScreen: ownItemPage,
+    canSaveUnchanged: false,
+    load: async () => {
+      const form = await loadFilledFormOrLeave(publication, id)
+      const merger = createEditMerger({
+        // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
+        fetchStoredValues: async () => (await loadFilledFormOrLeave(publication, id)).values(),
+        getFormValues: () => form.values(),
+      })
+      merger.setBaseline(form.values())
+      const save = async () => {
+        const outcome = await merger.save(publication.kind.requests.editText, mergedValues => ({
+          id,
+          ...form.toRequestValues(mergedValues),
+        }))
+        // A colleague may have submitted or deleted the item.
+        if (outcome === outcomes.nothingToDo) await loadEditableItemOrLeave(publication, id)
+        return outcome
+      }
+      return { form, save }
     },
   })
 }

@@ -1,9 +1,12 @@
-// Tells users that an item is no longer available, for example because a colleague has deleted it.
+// What the app does if an item has been deleted, or can no longer be edited, for example because of a colleague.
+import { waitUntilScreenCloses } from '../core/navigation'
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { mainWindow } from '../core/shell'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent } from '../core/storage/stores'
-import { deselectItemAndGoBack } from './navigation'
+import { itemState } from '../core/wire/items'
+import { deselectItemAndGoBack, openItemScreen, ownItemPage } from './navigation'
+import type { OwnItem, Publication } from './publication'
 
 export const explainUnavailableItem = (): void => {
   // The cached list still contains the item.
@@ -20,4 +23,16 @@ export const explainUnavailableItem = (): void => {
 export const showItemUnavailableAndGoBack = (): Promise<never> => {
   explainUnavailableItem()
   return deselectItemAndGoBack()
+}
+
+/** If a colleague has submitted or deleted the item, opens its page, and never resolves. */
+export const loadEditableItemOrLeave = async (publication: Publication, id: string): Promise<OwnItem> => {
+  const { ownItems, createForm } = publication.kind
+  const item = await ownItems.loadItem(id, 'form')
+  // Without a form for the text, the user is changing photos, which is possible in any state.
+  if (item && (!createForm || item.state === itemState.draft)) return item
+  // "This draft has already been sent". If the draft was deleted, its page goes back, and tells the user itself.
+  if (item) persistent.flashMessage = 'moved'
+  openItemScreen(publication, ownItemPage, { delayMs: 0 })
+  return waitUntilScreenCloses()
 }

@@ -14,6 +14,12 @@ const saveCart = (lines: CartLine[]) => {
   persistent.cartCount = String(lines.length)
 }
 
+/** The servers return the cart without the products that the store no longer sells. */
+export const replaceCart = (cart: string, count: string): void => {
+  persistent.cart = cart
+  persistent.cartCount = count
+}
+
 export const isInCart = (ids: LineIds): boolean => cartLines().some(line => isSameLine(line, ids))
 
 /** Returns false if the cart already has the product with this option. */

@@ -26,9 +26,8 @@ import {
 import { storeRights } from '../core/wire/rights'
 import { fetchCartPricesRequest, type PricedCartLine } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
-import { cartLines, clearCart, removeFromCart } from './cart'
-import { openProduct } from './screenParams'
-import { storeScreens } from './screens'
+import { cartLines, clearCart, removeFromCart, replaceCart } from './cart'
+import { openProduct, storeScreens } from './navigation'
 import { accountMayOrder } from './storeAccess'
 import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
 
@@ -58,14 +57,11 @@ let totals: { count: string; total: string } | undefined
 /** Stays true: the stored cart is then updated, so later responses don't show this. */
 let wereProductsDiscontinued = false
 
-const showPrices = ({ lines, count, total, cart }: ResponseOf<typeof fetchCartPricesRequest>) => {
+const updateCartAndShowPrices = ({ lines, count, total, cart }: ResponseOf<typeof fetchCartPricesRequest>) => {
   // The response lacks products that the store no longer sells.
   if (lines.length < cartLines().length) wereProductsDiscontinued = true
   // `cart` is undefined if none of the products are left. The user then has to clear the cart themselves.
-  if (cart !== undefined) {
-    persistent.cart = cart
-    persistent.cartCount = count
-  }
+  if (cart !== undefined) replaceCart(cart, count)
   pricedLines = lines
   totals = { count, total }
   redrawScreen()
@@ -85,7 +81,7 @@ const loadCartPrices = async (): Promise<void> => {
     return { cart: sentCart }
   })
   // Each change of the cart loads the prices again, so ignore the prices of an earlier cart.
-  if (persistent.cart === sentCart) showPrices(response)
+  if (persistent.cart === sentCart) updateCartAndShowPrices(response)
 }
 
 const deleteFromCart = (line: PricedCartLine): void => {

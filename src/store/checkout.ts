@@ -1,19 +1,44 @@
-// The steps of an order, from choosing the payment mode to placing it. Each order is for one product: the cart can't be
-// ordered as a whole.
-import { Lang_txt } from '../core/langjs'
+// The footer of a product's page, where the user orders the product. It has a view for each step, from selecting the option
+// to placing the order. Each order is for one product: the cart can't be ordered as a whole.
+import { html, nothing } from 'lit-html'
+import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen, reloadScreen } from '../core/navigation'
+import * as txtG from '../core/langjs/txtG'
+import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
+import { mainWindow } from '../core/shell'
+import { openScreenThatReturnsHere } from '../core/shortcuts'
 import { persistent, session } from '../core/storage/stores'
+import {
+  badge,
+  button,
+  buttonWithStatus,
+  type IconName,
+  icon,
+  liveText,
+  notice,
+  pageFooter,
+  progressBar,
+  uiText,
+} from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { listPaymentModesRequest, noPaymentModesCodes, type PaymentMode, paymentModes } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
-import { loadProduct, type Purchase, purchase } from './currentProduct'
+import { addToCart } from './cart'
+import {
+  currentPurchase,
+  loadProduct,
+  mustSelectOption,
+  optionAndQuantity,
+  type Purchase,
+  totalPrice,
+} from './currentProduct'
+import { afterTapEffect, saveQuantityAndOption, storeScreens } from './navigation'
+import { orderNotice } from './orderNotice'
 import { unitPriceWithOption } from './prices'
-import { saveQuantityAndOption } from './screenParams'
-import { storeScreens } from './screens'
 import { placeOrder } from './sentOrder'
 import { readStoreConfig } from './storeAccess'
 
@@ -29,14 +54,62 @@ type Checkout =
   | { step: 'confirming'; mode: PaymentMode; usedCredit?: string }
   | { step: 'sending' }
   | { step: 'placed' }
-export type CheckoutAt<Step extends Checkout['step']> = Extract<Checkout, { step: Step }>
+type CheckoutAt<Step extends Checkout['step']> = Extract<Checkout, { step: Step }>
 
-export let checkout: Checkout = { step: 'ready' }
+let checkout: Checkout = { step: 'ready' }
 
 const setCheckout = (next: Checkout) => {
   checkout = next
   redrawScreen()
 }
+
+const cancelCheckout = () => {
+  // Make the shell restore the scroll position. Otherwise, it wouldn't do so if the user has changed the quantity.
+  mainWindow().isReturning = true
+  reloadScreen()
+}
+
+export const getCancelCheckoutAction = (): (() => void) | undefined => {
+  const canCancel = checkout.step === 'choosing' || checkout.step === 'confirming'
+  return canCancel ? cancelCheckout : undefined
+}
+
+const cancelButton = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.cancel], cancelCheckout, { kind })
+
+/** Until the user has finished the step, `data-first` keeps advertisements from opening. */
+const stepText = (content: unknown) => html`<p class="asked" data-first>${content}</p>`
+
+// ---- Selecting the option and the quantity ----
+
+const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
+  const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
+  if (isAdded) {
+    redrawScreen()
+    return outcomes.done
+  }
+  // The cart already contains the product with this option, so open the cart. The button stays busy until then.
+  openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
+  return waitUntilScreenCloses()
+}
+
+const startCheckout = async () => {
+  await loadPaymentModes()
+  // There is no outcome to display, because the next step has replaced the button.
+  return undefined
+}
+
+const orderButtons = (purchase: Purchase) => html`
+  ${optionAndQuantity(purchase)}
+  <div class="pair" ?hidden=${mustSelectOption(purchase)}>
+    ${buttonWithStatus(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
+    ${buttonWithStatus(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
+  </div>`
+
+/** Both steps use this template. Otherwise, lit-html would replace the busy button with a new one that could be tapped again. */
+const noticeAndOrderButtons = (purchase: Purchase, noticeAbove: unknown) =>
+  html`${noticeAbove}${purchase.stock > 0 ? orderButtons(purchase) : nothing}`
+
+// ---- Choosing the payment mode ----
 
 type AccountPayments = ResponseOf<typeof listPaymentModesRequest>
 
@@ -57,7 +130,7 @@ const allowedPaymentModes = (account: AccountPayments) => {
   return paymentModes.filter(mode => isAllowed[mode])
 }
 
-export const loadPaymentModes = async (): Promise<void> => {
+const loadPaymentModes = async (): Promise<void> => {
   setCheckout({ step: 'loadingPaymentModes' })
   const account = await sendRequest(listPaymentModesRequest, () => ({}), {
     codes: [successCode, ...Object.values(noPaymentModesCodes)],
@@ -72,10 +145,61 @@ export const loadPaymentModes = async (): Promise<void> => {
   setCheckout({ step: 'choosing', modes: allowedPaymentModes(account), usedCredit: usedCreditPercentage(account) })
 }
 
-export const choosePaymentMode = (choice: CheckoutAt<'choosing'>, mode: PaymentMode) => {
+const choosePaymentMode = (choice: CheckoutAt<'choosing'>, mode: PaymentMode) => {
   const isUnavailable = mode === 'Visa' || mode === 'Paypal'
   if (isUnavailable) return setCheckout({ ...choice, unavailableMode: mode })
   setCheckout({ step: 'confirming', mode, usedCredit: mode === 'Credit' ? choice.usedCredit : undefined })
+}
+
+const paymentLabels = (): Record<PaymentMode, { name: string; icon: IconName }> => ({
+  Especes: { name: Lang_txt[txt.cash], icon: 'wallet' },
+  Credit: { name: Lang_txt[txt.credit], icon: 'percent' },
+  Visa: { name: Lang_txt[txt.visaCard], icon: 'card' },
+  Paypal: { name: Lang_txt[txt.paypal], icon: 'globe' },
+})
+
+const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
+  const { modes, unavailableMode } = choice
+  const labels = paymentLabels()
+  const modeButton = (mode: PaymentMode) =>
+    button(labels[mode].name, () => choosePaymentMode(choice, mode), {
+      id: `option${mode}`,
+      kind: 'secondary',
+      icon: labels[mode].icon,
+    })
+  return html`
+    ${stepText(modes.length ? Lang_txt[txt.choosePaymentMethod] : Lang_txt[txt.noPaymentMethods])}
+    ${unavailableMode ? notice(`${labels[unavailableMode].name} : ${uiText('unavailable')}`, 'orange') : nothing}
+    <div class="pair">
+      ${modes.map(modeButton)}
+    </div>
+    ${cancelButton('quiet')}`
+}
+
+// ---- Confirming and sending the order ----
+
+const usedCreditView = (percentage: string) => {
+  const label = Lang_txt[txt.usedCredit]
+  return html`<p class="credit">${label} <strong>${percentage}%</strong></p> ${progressBar(Number(percentage), 100, label)}`
+}
+
+const confirmationView = (purchase: Purchase, { mode, usedCredit }: CheckoutAt<'confirming'>) => {
+  const { option, quantity } = purchase
+  // Products without a price have no total.
+  const total = totalPrice(purchase)
+  const orderSummary = html`
+    ${option ? badge(option.label) : nothing}
+    ${quantity} × ${formatPriceOrDash(unitPriceWithOption(purchase))}
+    ${total ? html`= <strong>${formatPrice(total)}</strong>` : nothing}
+    <span class="mode">${paymentLabels()[mode].name}</span>
+  `
+  return html`
+    ${stepText(orderSummary)}
+    ${usedCredit ? usedCreditView(usedCredit) : nothing}
+    <div class="pair">
+      ${cancelButton('secondary')}
+      ${button(Lang_txt[txt.confirmOrder], () => sendOrder(purchase, mode), { icon: 'check' })}
+    </div>`
 }
 
 const openOrders = () => {
@@ -86,7 +210,7 @@ const openOrders = () => {
   openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
 }
 
-export const sendOrder = async (mode: PaymentMode): Promise<void> => {
+const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> => {
   // Store the selection, so that `loadProduct` can restore it.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
@@ -101,13 +225,43 @@ export const sendOrder = async (mode: PaymentMode): Promise<void> => {
     setCheckout({ step: 'placed' })
     return openOrders()
   }
-  const refusedOrder = purchase
   // If the user leaves while the product is loading, the next screen says that the order wasn't placed.
   persistent.flashMessage = 'notDone'
-  // The price, the stock or the options may have changed. This replaces `purchase`.
+  // The price, the stock or the options may have changed.
   await loadProduct()
   persistent.flashMessage = ''
-  setCheckout({ step: 'ready', refusedOrder })
+  setCheckout({ step: 'ready', refusedOrder: purchase })
+}
+
+// ---- The footer ----
+
+const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
+
+const checkoutView = (purchase: Purchase) => {
+  switch (checkout.step) {
+    case 'ready':
+      return noticeAndOrderButtons(purchase, orderNotice(purchase, checkout.refusedOrder))
+    case 'loadingPaymentModes':
+      return noticeAndOrderButtons(purchase, nothing)
+    case 'noPaymentModes':
+      return notice(checkout.reason, 'red')
+    case 'choosing':
+      return paymentModeView(checkout)
+    case 'confirming':
+      return confirmationView(purchase, checkout)
+    case 'sending':
+      return busyView()
+    case 'placed':
+      return html`<p class="sending">${icon('check-circle')} ${liveText(uiText('done'))}</p>`
+  }
+}
+
+export const orderFooter = () => {
+  const isOrdering = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
+  const isSoldOut = currentPurchase !== undefined && currentPurchase.stock <= 0
+  if (isSoldOut && !isOrdering) return nothing
+  const view = currentPurchase ? checkoutView(currentPurchase) : busyView()
+  return pageFooter(html`<div class="order_footer">${view}</div>`, { id: 'footer_comande' })
 }
 
 // Exported under the names that the platform's documentation uses.

@@ -1,13 +1,22 @@
-// The product whose page is open, and what the user is about to order of it. `loadProduct` replaces these variables, also for
-// the files that import them.
-import { discountedPrice, toNumber } from '../core/formats/amounts'
+// The product whose page is open, and what the user is about to order of it: the option and the quantity.
+import { html, nothing } from 'lit-html'
+import { discountedPrice, formatPriceOrDash, toNumber } from '../core/formats/amounts'
+import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
+import { iconButton, select } from '../core/ui'
 import { fetchStoreProductRequest, type ProductOption } from '../core/wire/store'
-import { productFromScreenParams } from './screenParams'
+import { productFromScreenParams, saveQuantityAndOption } from './navigation'
+import { optionLabel, unitPriceWithOption } from './prices'
+
+// `loadProduct` replaces these variables, also for the files that import them.
 
 /** Until the store responds, the product only has the values from the previous screen. */
 export let product = { ...productFromScreenParams(), description: '', morePhotos: [] as string[], videoId: '' }
-export let isLoaded = false
+/** Undefined until the store responds. */
+export let currentPurchase: Purchase | undefined
 
 /** The selected option and quantity, with the values of the product that an order needs. */
 export interface Purchase {
@@ -33,11 +42,6 @@ const newPurchase = (options: ProductOption[]): Purchase => {
   }
 }
 
-export let purchase = newPurchase([])
-
-/** Whether the store no longer has the option that the user selected, such as a size. Its id is then still stored. */
-export const isSelectedOptionGone = () => purchase.option === undefined && productFromScreenParams().option !== ''
-
 export const loadProduct = async (): Promise<void> => {
   const { id } = product
   const { option } = productFromScreenParams()
@@ -46,12 +50,76 @@ export const loadProduct = async (): Promise<void> => {
     // Some responses lack the seller's number.
     const whatsapp = response.product.whatsapp || product.whatsapp
     product = { ...product, ...response.product, id, whatsapp, morePhotos: response.photos, videoId: response.video }
-    purchase = newPurchase(response.options)
-  } else if (isLoaded || option !== '') {
-    // The store had the product before, so it has probably stopped selling it. A reload resets `isLoaded`, but a
-    // selected option also proves that the page was loaded, because options can only be selected here.
-    product.stock = '0'
-    purchase.stock = 0
+    currentPurchase = newPurchase(response.options)
+    return
   }
-  isLoaded = true
+  // If the store had the product before, it has probably stopped selling it. A reload resets `currentPurchase`, but a
+  // selected option also proves that the page was loaded, because options can only be selected here.
+  const isSoldOut = currentPurchase !== undefined || option !== ''
+  currentPurchase ??= newPurchase([])
+  if (isSoldOut) {
+    product.stock = '0'
+    currentPurchase.stock = 0
+  }
+}
+
+// ---- The controls for the option and the quantity, with the total price ----
+
+const words = {
+  fr: { option: 'Option', less: 'Moins', more: 'Plus' },
+  ar: { option: 'الخيار', less: 'أقل', more: 'أكثر' },
+  en: { option: 'Option', less: 'Less', more: 'More' },
+}
+
+export const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPriceWithOption(purchase))
+
+/** Whether the store no longer has the option that the user selected, such as a size. Its id is then still stored. */
+export const isSelectedOptionGone = ({ option }: Purchase) =>
+  option === undefined && productFromScreenParams().option !== ''
+
+/** The quantity and the order buttons are hidden until the user has replaced an option that is no longer available. */
+export const mustSelectOption = (purchase: Purchase) => isSelectedOptionGone(purchase) && purchase.options.length > 0
+
+const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
+  Object.assign(purchase, changes)
+  saveQuantityAndOption(purchase)
+  redrawScreen()
+}
+
+const optionSelect = (purchase: Purchase) => {
+  const { options, option, quantity } = purchase
+  if (!options.length) return nothing
+  return select({
+    id: 'selectOptionProduit',
+    label: html`<span class="unseen">${localized(words).option}</span>`,
+    value: option?.id ?? '',
+    placeholder: option ? undefined : Lang_txt_G[txtG.select],
+    options: options.map(item => ({ value: item.id, label: optionLabel(item) })),
+    onChange: id =>
+      changePurchase(purchase, {
+        option: options.find(item => item.id === id),
+        // Keep the quantity if the previous option is no longer available.
+        quantity: option ? 1 : quantity,
+      }),
+  })
+}
+
+export const optionAndQuantity = (purchase: Purchase) => {
+  const { stock, quantity } = purchase
+  const texts = localized(words)
+  const decrease = () => {
+    if (quantity > 1) changePurchase(purchase, { quantity: quantity - 1 })
+  }
+  const increase = () => {
+    if (quantity < stock) changePurchase(purchase, { quantity: quantity + 1 })
+  }
+  return html`
+    <div class="choice">
+      ${optionSelect(purchase)}
+      <div class="quantity" role="group" ?hidden=${mustSelectOption(purchase)} aria-label=${Lang_txt[txt.quantity]}>
+        ${iconButton('minus', texts.less, decrease)}
+        <span><output>${quantity}</output> <strong class="sum">${formatPriceOrDash(totalPrice(purchase))}</strong></span>
+        ${iconButton('plus', texts.more, increase)}
+      </div>
+    </div>`
 }

@@ -7,8 +7,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import type { Guard } from '../core/screen'
 import { successCode } from '../core/wire/responseCodes'
 import { confirmDeliveryRequest, deliveryOutcomes } from '../core/wire/store'
-import { orderIdPassedToDeliveryScan } from './delivery'
-import { storeScreens } from './screens'
+import { orderIdPassedToDeliveryScan, storeScreens } from './navigation'
 
 const orderId = orderIdPassedToDeliveryScan()
 

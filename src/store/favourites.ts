@@ -20,8 +20,7 @@ import {
 import { outcomes } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
 import { type Favourite, listFavouritesRequest, removeFavouriteRequest } from '../core/wire/store'
-import { openProduct } from './screenParams'
-import { storeScreens } from './screens'
+import { openProduct, storeScreens } from './navigation'
 import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
 
 let favourites: Favourite[] = []

@@ -5,7 +5,7 @@ import { capitalize } from '../core/formats/capitalize'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { notice } from '../core/ui'
-import { isSelectedOptionGone, type Purchase, purchase } from './currentProduct'
+import { isSelectedOptionGone, type Purchase } from './currentProduct'
 import { unitPriceWithOption } from './prices'
 
 const words = {
@@ -33,7 +33,7 @@ const words = {
 }
 
 /** Compares a refused order with the product as it is now, to say why the store may have refused it. */
-const refusalNotice = (refusedOrder: Purchase) => {
+const refusalNotice = (purchase: Purchase, refusedOrder: Purchase) => {
   const texts = localized(words)
   const { net, options, stock } = purchase
   const currentOption = options.find(({ id }) => id === refusedOrder.option?.id)
@@ -50,7 +50,7 @@ const refusalNotice = (refusedOrder: Purchase) => {
     [
       texts.refused,
       // This sentence disappears when the user selects another option.
-      isSelectedOptionGone() ? ` ${texts.optionGone}` : nothing,
+      isSelectedOptionGone(purchase) ? ` ${texts.optionGone}` : nothing,
       hasNewPrice ? html` ${texts.newPrice} <bdi>${priceText}</bdi>.` : nothing,
       isStockTooLow ? html` ${stockText}.` : nothing,
       isReasonKnown ? nothing : ` ${texts.check}`,
@@ -59,7 +59,7 @@ const refusalNotice = (refusedOrder: Purchase) => {
   )
 }
 
-export const orderNotice = (refusedOrder?: Purchase) => {
-  if (refusedOrder) return refusalNotice(refusedOrder)
-  return isSelectedOptionGone() ? notice(localized(words).optionGone, 'orange') : nothing
+export const orderNotice = (purchase: Purchase, refusedOrder?: Purchase) => {
+  if (refusedOrder) return refusalNotice(purchase, refusedOrder)
+  return isSelectedOptionGone(purchase) ? notice(localized(words).optionGone, 'orange') : nothing
 }

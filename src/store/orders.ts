@@ -1,16 +1,37 @@
 // The orders of the user and, depending on their rights, of colleagues.
-import { Lang_txt } from '../core/langjs'
+import { html, nothing } from 'lit-html'
+import { keyed } from 'lit-html/directives/keyed.js'
+import { currentAccountIdAndRole } from '../core/account'
+import { formatPriceOrDash } from '../core/formats/amounts'
+import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
+import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
+import { reloadWithMessage } from '../core/reloadWithMessage'
 import { isSaving, refreshOnResume } from '../core/request/refresh'
+import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
-import { isExpanded, orderCard } from './orderCard'
-import { notifiedOrderId } from './screenParams'
-import { ordersScreenRights, storeScreens } from './screens'
-import { fetchOrders, type LazyOrder } from './sentOrder'
-import { defineStoreScreen, emptyStoreListMessage } from './storeScreen'
+import { persistent } from '../core/storage/stores'
+import {
+  badge,
+  button,
+  buttonWithStatus,
+  card,
+  type IconName,
+  icon,
+  labelWithScreenReaderText,
+  markNumbersAsLtr,
+  scrollToExpandedElement,
+  type Tone,
+} from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import { cancelOrderRequest, orderStates, type StoreOrder } from '../core/wire/store'
+import { notifiedOrderId, passOrderIdToDeliveryScan, storeScreens } from './navigation'
+import { fetchOrdersAndUpdateCart, type LazyOrder } from './sentOrder'
+import { ordersScreenRights } from './storeAccess'
+import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
 
 let orders: LazyOrder[] = []
 
@@ -20,14 +41,14 @@ const showOrders = (fetched: LazyOrder[]) => {
 }
 
 const refreshOrders = async (onFailure: () => void) => {
-  const fetched = await fetchOrders({ fallback: onFailure })
+  const fetched = await fetchOrdersAndUpdateCart({ fallback: onFailure })
   // Don't update the list while an order is being cancelled: new orders would move the busy button, and the screen
   // reloads afterwards anyway.
   if (!isSaving()) showOrders(fetched)
 }
 
 const loadOrders = async (): Promise<void> => {
-  showOrders(await fetchOrders())
+  showOrders(await fetchOrdersAndUpdateCart())
   // The user opens the app again when the courier arrives. By then, the list has to show the button that confirms the delivery.
   refreshOnResume(refreshOrders)
   const notifiedId = notifiedOrderId()
@@ -35,6 +56,143 @@ const loadOrders = async (): Promise<void> => {
   // The order may belong to another of the user's accounts.
   if (isMissing) mainWindow().offerOtherAccount?.()
 }
+
+// ---- The card of an order, with buttons to cancel it or to confirm its delivery ----
+
+const words = {
+  fr: {
+    sent: 'Enregistrée',
+    problem: 'Problème',
+    inDelivery: 'En livraison',
+    delivered: 'Livrée',
+    waiting: 'En attente',
+    confirmDelivery: 'Confirmer la livraison',
+    cancel: 'Annuler la commande',
+  },
+  ar: {
+    sent: 'تم الطلب',
+    problem: 'مشكلة',
+    inDelivery: 'قيد التوصيل',
+    delivered: 'تم التسليم',
+    waiting: 'في الانتظار',
+    confirmDelivery: 'تأكيد الاستلام',
+    cancel: 'إلغاء الطلب',
+  },
+  en: {
+    sent: 'Placed',
+    problem: 'Problem',
+    inDelivery: 'Being delivered',
+    delivered: 'Delivered',
+    waiting: 'Waiting',
+    confirmDelivery: 'Confirm the delivery',
+    cancel: 'Cancel the order',
+  },
+}
+
+interface StateBadge {
+  label: keyof typeof words.fr
+  icon: IconName
+  tone: Tone
+}
+
+const stateBadges: Record<string, StateBadge> = {
+  [orderStates.sent]: { label: 'sent', icon: 'receipt', tone: 'grey' },
+  [orderStates.problem]: { label: 'problem', icon: 'alert', tone: 'red' },
+  [orderStates.inDelivery]: { label: 'inDelivery', icon: 'truck', tone: 'olive' },
+  [orderStates.delivered]: { label: 'delivered', icon: 'check', tone: 'green' },
+}
+const waitingBadge: StateBadge = { label: 'waiting', icon: 'clock', tone: 'olive' }
+
+/** The order that shows its details, if any. */
+let expandedId = ''
+
+const isExpanded = ({ id }: StoreOrder): boolean => id === expandedId
+
+const toggleOrderDetails = (id: string) => {
+  const wasExpanded = expandedId === id
+  expandedId = wasExpanded ? '' : id
+  redrawScreen()
+  if (!wasExpanded) scrollToExpandedElement(document.getElementById(`order_${id}`)?.closest('.card'))
+}
+
+const openDeliveryScanner = (id: string) => {
+  passOrderIdToDeliveryScan(id)
+  openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: pressEffectMs })
+}
+
+const canCancel = ({ state, user }: StoreOrder) =>
+  state === orderStates.sent && (user === persistent.userId || currentAccountIdAndRole().role === 'admin')
+
+const cancelButton = ({ id, name }: StoreOrder) => {
+  const cancelOrder = async () => {
+    const { outcome } = await sendRequest(cancelOrderRequest, () => ({ id }), { screenToCheck: storeScreens.orders })
+    return outcome
+  }
+  return buttonWithStatus(labelWithScreenReaderText(localized(words).cancel, name), cancelOrder, {
+    kind: 'secondary',
+    icon: 'x',
+    afterOutcome: {
+      [outcomes.done]: reloadScreen,
+      [outcomes.refused]: reloadWithMessage,
+      [outcomes.nothingToDo]: reloadWithMessage,
+    },
+  })
+}
+
+const canConfirmDelivery = ({ state, canReceive }: StoreOrder) => state === orderStates.inDelivery && canReceive
+
+const deliveryButton = ({ id, name }: StoreOrder) =>
+  button(labelWithScreenReaderText(localized(words).confirmDelivery, name), () => openDeliveryScanner(id), {
+    icon: 'scan',
+  })
+
+const paymentLabels = (): Record<string, string> => ({ Especes: Lang_txt[txt.cash], Credit: Lang_txt[txt.credit] })
+
+const orderHead = ({ id, date, state }: StoreOrder, index: number) => {
+  const { icon: iconName, label, tone } = stateBadges[state] ?? waitingBadge
+  return html`
+    <header class="order_head">
+      <p><strong>N° : ${id}</strong> <small>${index + 1} · ${date}</small></p>
+      ${badge(html`${icon(iconName, 16)} ${localized(words)[label]}`, tone)}
+    </header>`
+}
+
+const orderSummary = (order: StoreOrder) => {
+  const { id, photo, name, option, quantity, total, mode } = order
+  const payment = paymentLabels()[mode]
+  return html`
+    <button type="button" class="order_body" aria-expanded=${isExpanded(order)} aria-controls="order_${id}" @click=${() => toggleOrderDetails(id)}>
+      ${productThumbnail(photo)}
+      <span class="order_words">
+        <strong>${markNumbersAsLtr(name)} ${option ? badge(option) : nothing}</strong>
+        <span>${Lang_txt[txt.quantity]} : ${quantity}</span>
+        <span><b>${formatPriceOrDash(total)}</b> ${payment ? html`<bdi>(${payment})</bdi>` : nothing}</span>
+      </span>
+      ${icon(isExpanded(order) ? 'chevron-up' : 'chevron-down', 20)}
+    </button>`
+}
+
+const orderDetails = ({ id, unitPrice, userName, state, stage, className }: StoreOrder) => html`
+  <dl class="order_details" id="order_${id}">
+    <dt>${Lang_txt[txt.catalogue]} :</dt><dd>${className}</dd>
+    <dt>${Lang_txt[txt.price]} :</dt><dd>${formatPriceOrDash(unitPrice)}</dd>
+    <dt>${Lang_txt[txt.user]} :</dt><dd>${userName}</dd>
+    ${state === orderStates.delivered ? nothing : html`<dt>${Lang_txt[txt.orderStage]} :</dt><dd>${stage}</dd>`}
+  </dl>`
+
+const orderCard = (order: StoreOrder, index: number) => {
+  const content = [
+    html`${orderHead(order, index)}${orderSummary(order)}`,
+    isExpanded(order) ? orderDetails(order) : nothing,
+    canCancel(order) ? cancelButton(order) : nothing,
+    canConfirmDelivery(order) ? deliveryButton(order) : nothing,
+  ]
+  // Without the key, lit-html would reuse the elements for another order when a new order appears above. The focus
+  // would then be on the button of the wrong order.
+  return keyed(order.id, card(content, { class: 'order' }))
+}
+
+// ---- The screen ----
 
 const emptyListHint = {
   fr: 'Suivez ici vos commandes dans la boutique.',
@@ -59,5 +217,9 @@ export default defineStoreScreen({
       : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 
-// Exported under the name that the platform's documentation uses.
-export { loadOrders as function_AutoLoding_STORS }
+// Exported under the names that the platform's documentation uses.
+export {
+  loadOrders as function_AutoLoding_STORS,
+  openDeliveryScanner as function_GoToQR,
+  toggleOrderDetails as function_klik,
+}

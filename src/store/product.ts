@@ -5,10 +5,11 @@ import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { discountedPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { menuTab, sectionMenu } from '../core/menus'
-import { defineScreen } from '../core/screen'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import { openScreenThatReturnsHere } from '../core/shortcuts'
 import {
@@ -17,21 +18,24 @@ import {
   card,
   emptyState,
   iconButton,
+  iconForRequestState,
   labelWithScreenReaderText,
   lineBreaksToHtml,
+  liveText,
   loadingMessage,
   markNumbersAsLtr,
   pageHeader,
 } from '../core/ui'
+import { moveFocusTo } from '../core/ui/focus'
 import { photoGallery } from '../core/ui/photoGallery'
+import { outcomes } from '../core/wire/codec'
+import { addFavouriteRequest } from '../core/wire/store'
 import { cartBadgeText, cartLines } from './cart'
-import { isLoaded, loadProduct, product, purchase } from './currentProduct'
-import { favouriteButton, largeHeart } from './favouriteButton'
+import { getCancelCheckoutAction, orderFooter } from './checkout'
+import { currentPurchase, loadProduct, product } from './currentProduct'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
-import { getCancelCheckoutAction, orderFooter } from './orderFooter'
+import { afterTapEffect, backButtonScreenName, screenParamKinds, storeScreens } from './navigation'
 import { productPriceWithDiscount } from './prices'
-import { backButtonScreenName, screenParamKinds } from './screenParams'
-import { afterTapEffect, storeScreens } from './screens'
 import {
   accountMayOrder,
   openStoreHome,
@@ -40,6 +44,47 @@ import {
   storeGuards,
   userMayOrder,
 } from './storeAccess'
+
+// ---- The button that adds the product to the favourites, and disappears once it has been used ----
+
+const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
+
+let favouriteState: 'ready' | 'sending' | 'added' | 'hidden' = 'ready'
+
+const setFavouriteState = (next: typeof favouriteState) => {
+  favouriteState = next
+  redrawScreen()
+}
+
+const addToFavourites = async () => {
+  // The cart button is about to take the place of this button, so pressing Enter again would open the cart.
+  moveFocusTo(document.querySelector('h1') as HTMLElement)
+  setFavouriteState('sending')
+  const { outcome } = await sendRequest(addFavouriteRequest, () => ({ id: product.id }))
+  if (outcome === outcomes.done) {
+    setFavouriteState('added')
+    setTimeout(() => setFavouriteState('hidden'), 1000)
+  } else {
+    // The platform requires that the button disappears without a message, even though the product wasn't added.
+    setFavouriteState('hidden')
+  }
+}
+
+const favouriteButton = () => {
+  if (favouriteState === 'ready') {
+    const id = 'ListRecherch_caderbtn_Favorite__id'
+    return iconButton('heart-plus', localized(favouriteLabel), addToFavourites, { id })
+  }
+  return favouriteState === 'sending' ? html`<span class="round">${iconForRequestState('busy')}</span>` : nothing
+}
+
+/** Appears in the middle of the page for a moment when the product has been added. */
+const largeHeart = () => {
+  if (favouriteState !== 'added') return nothing
+  return html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[txt.favouritesList])} width="100">`
+}
+
+// ---- The page ----
 
 const cartButton = () => {
   const openCart = () => openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
@@ -79,7 +124,7 @@ const inquiryButton = () => {
 }
 
 const footer = () => {
-  if (isGuest()) return isLoaded && purchase.stock > 0 ? guestFooter() : nothing
+  if (isGuest()) return currentPurchase && currentPurchase.stock > 0 ? guestFooter() : nothing
   const canOrder = userMayOrder() && accountMayOrder()
   return canOrder ? orderFooter() : nothing
 }
@@ -97,7 +142,7 @@ const productPage = () => {
 
 const content = () => {
   if (product.name) return productPage()
-  return isLoaded ? emptyState(Lang_txt[txt.noProducts]) : loadingMessage()
+  return currentPurchase ? emptyState(Lang_txt[txt.noProducts]) : loadingMessage()
 }
 
 export default defineScreen({
@@ -118,5 +163,5 @@ export default defineScreen({
   },
 })
 
-// Exported under the name that the platform's documentation uses.
-export { loadProduct as function_AutoLoding }
+// Exported under the names that the platform's documentation uses.
+export { addToFavourites as function_Favorite, loadProduct as function_AutoLoding }

@@ -11,7 +11,8 @@ import { userStorage } from '../core/storage/userStorage'
 import { outcomes, separatedTexts, type ValuesOf, type WriteOutcome } from '../core/wire/codec'
 import { listOrdersRequest, placeOrderRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, removeFromCart } from './cart'
-import { ordersScreenRights, storeScreens } from './screens'
+import { storeScreens } from './navigation'
+import { ordersScreenRights } from './storeAccess'
 
 /** Decodes an order only when it's called, because most orders in a long list are never displayed. */
 export type LazyOrder = () => StoreOrder
@@ -29,29 +30,9 @@ const forgetSentOrder = () => {
   userStorage.sentOrder = ''
 }
 
-const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
-  const { earlierIds, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
-  const hasSentOrder = product !== ''
-  if (!hasSentOrder) return
-  const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.split(',').includes(id))
-  if (!isPlaced) return
-  removeFromCart({ product, option })
-  forgetSentOrder()
-}
+// ---- Placing an order ----
 
-/** Returns "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
-const encodeRights = () => {
-  const rights = currentUserRights()
-  if (rights.SupervisorsPermissions_OP === 'admin') return 'admin'
-  return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
-}
-
-export const fetchOrders = async (options?: RequestOptions): Promise<LazyOrder[]> => {
-  const rights = encodeRights()
-  const { orders } = await sendRequest(listOrdersRequest, () => ({ rights }), options)
-  removePlacedOrderFromCart(orders)
-  return orders
-}
+type Order = ValuesOf<typeof placeOrderRequest.requestFields>
 
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {
@@ -62,10 +43,8 @@ const fetchOrdersWithTimeout = () =>
     }
     // The new order isn't sent until this promise resolves, so don't wait too long.
     setTimeout(stopWaiting, 15_000)
-    fetchOrders({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
+    fetchOrdersAndUpdateCart({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
   })
-
-type Order = ValuesOf<typeof placeOrderRequest.requestFields>
 
 /** Only needed for a product in the cart, because it's removed from there once it has been ordered. */
 const storeSentOrder = async ({ id: product, option }: Order) => {
@@ -89,4 +68,30 @@ export const placeOrder = async (order: Order): Promise<WriteOutcome> => {
   forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: order.id, option: order.option.id })
   return outcome
+}
+
+// ---- Listing the orders ----
+
+const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
+  const { earlierIds, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
+  const hasSentOrder = product !== ''
+  if (!hasSentOrder) return
+  const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.split(',').includes(id))
+  if (!isPlaced) return
+  removeFromCart({ product, option })
+  forgetSentOrder()
+}
+
+/** Returns "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
+const encodeRights = () => {
+  const rights = currentUserRights()
+  if (rights.SupervisorsPermissions_OP === 'admin') return 'admin'
+  return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
+}
+
+export const fetchOrdersAndUpdateCart = async (options?: RequestOptions): Promise<LazyOrder[]> => {
+  const rights = encodeRights()
+  const { orders } = await sendRequest(listOrdersRequest, () => ({ rights }), options)
+  removePlacedOrderFromCart(orders)
+  return orders
 }

@@ -7,9 +7,12 @@ import { type Guard, requireSectionAccess, requireSectionToBeOpen } from '../cor
 import { persistent, session } from '../core/storage/stores'
 import { storeConfigCodec } from '../core/wire/configuration'
 import { storeRights } from '../core/wire/rights'
-import { storeScreens } from './screens'
+import { storeScreens } from './navigation'
 
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
+
+/** In the order in which the request for orders sends them. Users who may buy can always see their own orders. */
+export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders]
 
 /** If a new or changed order got no response, opens the list of orders, so that the user can check it there. */
 const showUnansweredOrderFirst: Guard = () => {

@@ -6,8 +6,8 @@ import { persistent } from '../core/storage/stores'
 import { badge, productTile, tapHandlerWithPressEffect } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
+import { type OriginScreen, openProduct } from './navigation'
 import { productPriceWithDiscount } from './prices'
-import { type OriginScreen, openProduct } from './screenParams'
 
 /** The servers can turn loyalty points off everywhere, or only in the store. */
 const hasLoyaltyPoints = () => {

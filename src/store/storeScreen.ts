@@ -1,6 +1,7 @@
 // What the store's screens have in common, such as their menus, and what its lists of products share.
 import { html, type TemplateResult } from 'lit-html'
 import './store.css'
+import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -9,13 +10,16 @@ import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen } from '../core/navigation'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
+import { openScreenThatReturnsHere } from '../core/shortcuts'
+import { persistent } from '../core/storage/stores'
 import { button, emptyState, type ImageUrl, loadingMessage, pageHeader } from '../core/ui'
+import { onlineStoreMenuButtons, type StoreButton } from '../core/ui/storeMenuButtons'
 import { storeRights } from '../core/wire/rights'
 import type { RightName } from '../core/wire/rightsLayouts'
 import type { ScreenName } from '../core/wire/screenNames'
-import { afterTapEffect, storeScreens } from './screens'
-import { storeGuards } from './storeAccess'
-import { storeMenu } from './storeMenu'
+import { cartBadgeText } from './cart'
+import { afterTapEffect, storeScreens } from './navigation'
+import { ordersScreenRights, storeGuards } from './storeAccess'
 
 export const productThumbnail = (photo: string): TemplateResult =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
@@ -32,6 +36,38 @@ export const emptyStoreListMessage = (
     picture,
     canOpenStore ? button(Lang_txt[txt.store], openStore, { kind: 'secondary' }) : undefined,
   )
+}
+
+const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHere(screen, afterTapEffect)
+
+/** The store's own menu, in the header of its screens: orders, favourites and cart. */
+export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
+  if (isGuest()) return
+  const rights = currentUserRights()
+  const menuButton = (screen: ScreenName, options: Omit<StoreButton, 'onTap'>): StoreButton => ({
+    ...options,
+    active: screen === currentScreen,
+    onTap: () => openFromStoreMenu(screen),
+  })
+  return onlineStoreMenuButtons([
+    menuButton(storeScreens.orders, {
+      id: 'afiche_history',
+      wrapperId: 'div_afiche_history',
+      icon: 'history',
+      label: Lang_txt[txt.sentOrders],
+      hidden: !hasAnyRight(rights, ...ordersScreenRights),
+    }),
+    menuButton(storeScreens.favourites, { id: 'afiche_Favorite', icon: 'heart', label: Lang_txt[txt.favouritesList] }),
+    menuButton(storeScreens.cart, {
+      id: 'afiche_Panier',
+      wrapperId: 'div_afiche_Panier',
+      icon: 'cart',
+      label: Lang_txt[txt.cart],
+      hidden: !hasAnyRight(rights, storeRights.buy),
+      badge: cartBadgeText(Number(persistent.cartCount) || 0),
+      badgeId: 'list_Panier_circle',
+    }),
+  ])
 }
 
 interface StoreScreen extends Pick<ScreenDefinition, 'guards' | 'slidesIn' | 'onFirstRender'> {
@@ -82,3 +118,6 @@ export const defineStoreScreen = ({
     },
   })
 }
+
+// Exported under the names that the platform's documentation uses.
+export { openFromStoreMenu as function_MENU3_GO, storeMenu as function_MENU3 }

@@ -17,7 +17,7 @@ import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import { type Shop, supplierProductRequests, type Visits } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
-import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
+import { restrictScreenToSuppliers } from './products'
 
 let response: ResponseOf<typeof supplierProductRequests.fetchShop> | undefined
 

@@ -9,7 +9,7 @@ import { defineScreen } from '../core/screen'
 import { emptyState, loadingMessage, pageHeader } from '../core/ui'
 import { type ProductRow, supplierProductRequests } from '../core/wire/suppliers'
 import { ownProductGrid } from './ownProductGrid'
-import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
+import { restrictScreenToSuppliers } from './products'
 
 let discountedProducts: ProductRow[] | undefined
 

@@ -3,8 +3,8 @@ import { lazyCardList } from '../core/lists/longList'
 import { productGrid, tapHandlerWithPressEffect } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
 import { openOwnItem } from '../items/navigation'
-import { productCard } from './productCard'
 import { productPublication } from './products'
+import { productCard } from './productViews'
 
 export const ownProductGrid = (
   products: ProductRow[],

@@ -1,6 +1,9 @@
 // The form for a supplier's product. Suppliers who can't add products see the possible reasons instead.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
+import { currencySymbol } from '../core/account'
+import { discountedPrice, formatPriceOrDash, isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
+import { createDiscountValidator } from '../core/formats/discount'
 import { replaceQuotes } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -8,10 +11,10 @@ import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { button, card, field, notice, select } from '../core/ui'
+import { amountField, announceClearedAmount } from '../core/ui/amountField'
 import { type ProductInput, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
-import type { ItemForm } from '../items/itemForm'
+import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
-import { createPriceFields } from './priceFields'
 import type { OwnProduct } from './products'
 import { sectionOptions } from './shopSections'
 
@@ -40,6 +43,68 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
     html`<p class="shelf_title">${Lang_txt[txt.writeToCustomerService]}</p>`,
     customerServiceNumber ? button(Lang_txt[txt.customerService], openChat, { icon: 'whatsapp' }) : nothing,
   ]
+}
+
+/** The fields for the price and the discount, with the final price below them. */
+const createPriceFields = () => {
+  let price = ''
+  let discount = ''
+  /** False for a new product, and once the user has edited the price or the discount. */
+  let showsStoredPrice = false
+
+  const discountLabel = () => `${Lang_txt[txt.reduction]} (${currencySymbol()})`
+
+  const inputFields = () => html`
+    <div class="pair">
+      ${amountField({
+        id: 'txt_i7',
+        label: html`${Lang_txt[txt.price]} (${currencySymbol()})`,
+        value: price,
+        onInput: amount => {
+          price = amount
+          if (!isZeroOrMissing(discount)) announceClearedAmount(discountLabel())
+          // The discount must be below the price.
+          discount = ''
+          showsStoredPrice = false
+        },
+      })}
+      ${amountField({
+        id: 'txt_i9',
+        label: discountLabel(),
+        value: discount,
+        disabled: isZeroOrMissing(price),
+        validate: createDiscountValidator(price),
+        onInput: amount => {
+          discount = amount
+          showsStoredPrice = false
+        },
+      })}
+    </div>`
+
+  const finalPrice = () => {
+    // An existing product first shows its final price even without a discount.
+    const isShown = !isZeroOrMissing(price) && (showsStoredPrice || !isZeroOrMissing(discount))
+    if (!isShown) return nothing
+    return html`
+      <p id="aficheprixfin" class="final_price">
+        ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatPriceOrDash(discountedPrice(price, discount))}</strong>
+      </p>`
+  }
+
+  return {
+    fill: (stored: OwnProduct) => {
+      showsStoredPrice = true
+      price = stored.price
+      // Without a price, there is nothing to reduce.
+      discount = isZeroOrMissing(price) ? '' : stored.discount
+    },
+    // For the servers, "0" stands for no price and no discount.
+    values: () => ({
+      price: serverAmountToNumberText(price) || '0',
+      discount: serverAmountToNumberText(discount) || '0',
+    }),
+    view: () => [inputFields(), finalPrice()],
+  }
 }
 
 export const supplierProductForm = (): ItemForm<OwnProduct, FormValues> => {

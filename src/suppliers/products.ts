@@ -3,12 +3,13 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { publisherMenu, publisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
+import type { ScreenDefinition } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { maxPhotos } from '../core/wire/items'
 import { allSectionsId, type Product, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
+import { isSectionSuspended, requireItemsSectionAccess, suspendedSectionScreen } from '../items/access'
 import type { Publication } from '../items/publication'
-import { productCard } from './productCard'
-import { productDetails } from './productDetails'
+import { productCard, productDetails } from './productViews'
 import { sectionLabel } from './shopSections'
 
 /** A supplier's own product, with all sections that it can be assigned to. */
@@ -59,4 +60,10 @@ export const productPublication: Publication = {
     suspensionMessageReplaces: 'ownLists',
     opensFromNotifications: true,
   },
+}
+
+/** For the screens that only suppliers have. */
+export const restrictScreenToSuppliers = (screen: ScreenDefinition): ScreenDefinition => {
+  if (isSectionSuspended(productPublication)) return suspendedSectionScreen(productPublication)
+  return { ...screen, guards: [requireItemsSectionAccess(productPublication), ...(screen.guards ?? [])] }
 }

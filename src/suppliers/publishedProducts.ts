@@ -1,22 +1,36 @@
-// The supplier's published products, filtered by section. A button opens the page for adding sections.
+// The supplier's published products, filtered by section. A button opens a second page on the same screen, for adding sections.
 import { html } from 'lit-html'
-import { Lang_txt } from '../core/langjs'
+import { goBack } from '../core/back'
+import { cleanText } from '../core/formats/filters'
+import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { publisherMenu, publisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen } from '../core/screen'
+import { setFormOpen } from '../core/request/unsavedInput'
+import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { button, emptyState, labelWithScreenReaderText, loadingMessage, pageFooter, pageHeader } from '../core/ui'
-import { separatedTexts } from '../core/wire/codec'
+import {
+  button,
+  buttonWithStatus,
+  card,
+  emptyState,
+  field,
+  labelWithScreenReaderText,
+  loadingMessage,
+  pageFooter,
+  pageHeader,
+  row,
+} from '../core/ui'
+import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
+import { outcomes, separatedTexts } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import { accountItemsNav } from '../items/accountItemsNav'
 import { openItemScreen } from '../items/navigation'
+import { canSubmitTitle, titleError } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
-import { productPublication } from './products'
-import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
-import { createSectionsPage } from './sectionsPage'
+import { productPublication, restrictScreenToSuppliers } from './products'
 import { sectionFilter, sectionOptions } from './shopSections'
 
 let products: ProductRow[] | undefined
@@ -48,13 +62,89 @@ const selectSection = (id: string) => {
   reloadScreen(pressEffectMs)
 }
 
-const sectionsPage = createSectionsPage({
-  getSections: () => sections,
-  reloadSections: load,
-  onSectionAdded: section => {
+// ---- The page with the shop's sections, where suppliers add new ones ----
+
+const maxNameLength = 25
+
+const nameTakenText = {
+  fr: 'Cette section existe déjà.',
+  ar: 'هذا القسم موجود بالفعل.',
+  en: 'This section already exists.',
+}
+
+let isSectionsPageOpen = false
+let newName = ''
+let nameError = ''
+
+const setSectionsPageOpen = (opens: boolean) => {
+  isSectionsPageOpen = opens
+  setFormOpen(opens)
+  redrawScreen()
+}
+
+const hasSectionWithNewName = () => sections.some(({ name }) => name.toLowerCase() === newName.trim().toLowerCase())
+
+const addSection = async () => {
+  nameError = titleError(newName)
+  redrawScreen()
+  if (nameError) return undefined
+  const { outcome, section } = await sendRequest(supplierProductRequests.addSection, () => ({ name: newName.trim() }))
+  const isRefused = outcome === outcomes.refused
+  // A colleague may have just added a section with this name.
+  if (isRefused) await load()
+  // Instead of refusing a name that is taken, some servers return the existing section.
+  const isNameTaken = isRefused ? hasSectionWithNewName() : sections.some(({ id }) => id === section.id)
+  if (isNameTaken) {
+    nameError = localized(nameTakenText)
+  } else if (outcome === outcomes.done) {
     sections = [...sections, section]
-  },
-})
+    newName = ''
+  }
+  redrawScreen()
+  return isNameTaken ? outcomes.refused : outcome
+}
+
+const newSectionForm = () => {
+  const canSubmit = canSubmitTitle(newName)
+  const nextStep = canSubmit ? Lang_txt[txt.pressToSave] : titleError(newName)
+  return card([
+    field({
+      id: 'txt_i0',
+      label: Lang_txt[txt.sectionName],
+      value: newName,
+      maxlength: maxNameLength,
+      // The app can't rename sections.
+      hint: html`${nextStep}<br>${permanentChoiceHint()}`,
+      error: nameError,
+      onInput: typed => {
+        // "@" and "_" separate the names of sections in requests and responses.
+        newName = cleanText(typed).replace(/[@_]/g, '').slice(0, maxNameLength)
+        nameError = ''
+        redrawScreen()
+      },
+    }),
+    buttonWithStatus(Lang_txt[txt.addSection], addSection, {
+      id: 'idSaveGo',
+      stateId: 'STATE_Btn_idSaveGo',
+      icon: 'plus',
+      // After an error, the user first has to change the name.
+      disabled: !canSubmit || nameError !== '',
+    }),
+  ])
+}
+
+const sectionList = () => {
+  if (!sections.length) return emptyState(Lang_txt[txt.noSections])
+  return card(sections.map(({ name }, index) => row({ leading: 'tag', title: `${index + 1}. ${name}` })))
+}
+
+const sectionsPage = () => html`
+  ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
+  ${newSectionForm()}
+  <h2 class="shelf_title">${Lang_txt[txt.addedSections]}</h2>
+  <div id="class_list_div">${sectionList()}</div>`
+
+// ---- The page with the products ----
 
 const footerButtons = () => {
   const newProductLabel = labelWithScreenReaderText(Lang_txt[txt.products], Lang_txt[txt.createNew])
@@ -62,7 +152,7 @@ const footerButtons = () => {
   return html`
     <div class="pair">
       ${button(newProductLabel, createProduct, { id: 'idclick_addPRODUITS', icon: 'plus' })}
-      ${button(Lang_txt[txt.sections], sectionsPage.open, { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
+      ${button(Lang_txt[txt.sections], () => setSectionsPageOpen(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
     </div>`
 }
 
@@ -82,9 +172,9 @@ export default restrictScreenToSuppliers(
     menu: () => publisherMenu(publisherTab.products),
     load,
     // If the page for sections is open, going back closes it instead of leaving the screen.
-    getCloseAction: sectionsPage.getCloseAction,
+    getCloseAction: () => (isSectionsPageOpen ? () => setSectionsPageOpen(false) : undefined),
     // If the user has left the screen while typing the name of a section, show the form with this name again.
-    reopenForm: sectionsPage.open,
-    view: () => sectionsPage.view() ?? productsPage(),
+    reopenForm: () => setSectionsPageOpen(true),
+    view: () => (isSectionsPageOpen ? sectionsPage() : productsPage()),
   }),
 )

@@ -40,8 +40,7 @@ import {
 } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
 import { currentShop, placeLabel, setCurrentShop } from './currentShop'
-import { productCard } from './productCard'
-import { productDetails } from './productDetails'
+import { productCard, productDetails } from './productViews'
 import { sectionFilter } from './shopSections'
 
 const shop = currentShop()

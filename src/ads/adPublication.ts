@@ -1,10 +1,16 @@
-// Defines what second-hand ads and job ads have in common: their requests, and the details on their pages.
+// What second-hand ads and job ads have in common: their requests, the details on their pages, and where they are shown.
 import { html, type TemplateResult } from 'lit-html'
+import './ads.css'
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { menuTab, sectionMenu } from '../core/menus'
+import { publisherMenu } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
+import { requireSectionToBeOpen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
+import { card, icon, labelledValueList } from '../core/ui'
 import {
   type Ad,
-  type AdInput,
   type AdKind,
   type AdRow,
   adListSummaryCodec,
@@ -16,20 +22,55 @@ import {
   type OwnAdRow,
   type secondHandAdRequests,
 } from '../core/wire/ads'
-import type { OwnItems } from '../items/ownItems'
-import type { ItemKind, ItemPlace } from '../items/publication'
-import type { PublicItems } from '../items/publicItems'
-import { type AdDetails, ownFactsCard, publicFactsCard } from './adDetails'
+import type { ItemKind, ItemPlace, OwnItems, PublicItems } from '../items/publication'
 
 /** The platform's settings for a kind of ad. The app sends all of them except `enabled` back with its requests. */
 export const adSettings = (kind: AdKind) =>
   adsConfigCodec.read(persistent[kind === 'JOBESTAGE' ? 'jobsConfig' : 'secondHandConfig'])
 
-export const adRequestValues = (kind: AdKind, ad: AdInput, formContacts: Pick<AdInput, 'phone' | 'whatsapp'>) => ({
-  // If a colleague has removed the ad's other number, add the one from the form.
-  ad: ad.phone || ad.whatsapp ? ad : { ...ad, ...formContacts },
-  lifetime: adSettings(kind).lifetime,
-})
+// ---- The details on an ad's page ----
+
+/** The details that both pages can display. */
+type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
+
+const cityLabel = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
+
+export const cityTag = (city: string): TemplateResult =>
+  html`<span class="ad_city">${icon('pin', 16)} <span>${cityLabel(city)}</span></span>`
+
+const commonFacts = ({ city, date, views }: AdDetails) => [
+  { label: Lang_txt[txt.adCity], value: cityLabel(city), id: 'txt_ville' },
+  { label: Lang_txt[txt.publicationDate], value: date, id: 'txt_date' },
+  { label: Lang_txt[txt.views], value: views, id: 'txt_countAfiche' },
+]
+
+const authorFact = ({ author }: AdDetails) => ({ label: Lang_txt[txt.author], value: author, id: 'txt_nameuser' })
+
+const publicFactsCard = (ad: AdDetails, { showsAuthor }: { showsAuthor: boolean }) =>
+  card(
+    labelledValueList([
+      ...commonFacts(ad),
+      ...(showsAuthor ? [authorFact(ad)] : []),
+      { label: Lang_txt[txt.adEndDate], value: ad.end, id: 'txt_dateDell' },
+    ]),
+  )
+
+/** Some stored numbers already have a "+" in front. */
+const withPlusSign = (number: string) => number && `+${number.replace(/^\+/, '')}`
+
+/** Contact numbers that the ad doesn't have are left out. */
+const ownFactsCard = (ad: AdDetails, { phone, whatsapp }: Pick<OwnAd, 'phone' | 'whatsapp'>) =>
+  card(
+    labelledValueList([
+      ...commonFacts(ad),
+      authorFact(ad),
+      { label: 'N°', value: ad.id, id: 'txt_tid' },
+      { label: Lang_txt[txt.adPhone], value: phone },
+      { label: Lang_txt[txt.adWhatsapp], value: withPlusSign(whatsapp) },
+    ]),
+  )
+
+// ---- The kind of ad ----
 
 export interface AdPlace extends ItemPlace {
   /** Advertisers also see the author of each ad. */
@@ -88,4 +129,27 @@ export const defineAdKind = (options: AdKindOptions): ItemKind => ({
     loadRows: async state => (await sendRequest(options.requests.listOwn, () => ({ state }))).rows,
     card: options.ownCard,
   },
+})
+
+// ---- The places where ads are shown ----
+
+/** On the advertisers' own screens. If `jobs` is true, the menu has tabs for job ads instead of second-hand ads. */
+export const adScreensForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
+  homeScreen,
+  screenPrefix: `${homeScreen}-`,
+  menu: activeTab => publisherMenu(activeTab, { jobs }),
+  listTitle: () => Lang_txt[txt.latestAds],
+  navButtons: 'states',
+  suspensionMessageReplaces: 'publicList',
+  opensFromNotifications: true,
+  isForAdvertisers: true,
+})
+
+/** In a section of the app for laboratories and practices. */
+export const adScreensForProfessionals = (kind: AdKind, options: Omit<AdPlace, 'menu'>): AdPlace => ({
+  ...options,
+  menu: () => sectionMenu(menuTab.more),
+  navButtons: 'all',
+  // The platform can switch off this kind of ad for laboratories and practices.
+  publicPageGuard: requireSectionToBeOpen(() => adSettings(kind).enabled !== 'n'),
 })

@@ -3,7 +3,7 @@ import { render } from 'lit-html'
 import { expect, test } from 'vitest'
 import { loadTexts } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
-import { storeMenu } from './storeMenu'
+import { storeMenu } from './storeScreen'
 
 const visibleButtons = () => {
   const container = document.createElement('div')

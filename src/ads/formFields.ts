@@ -1,14 +1,69 @@
-// The form fields for an ad's phone and WhatsApp numbers. A switch shows or hides each number in the ad, which
-// always shows the phone number if both are off.
-import { html, nothing } from 'lit-html'
+// The fields that the forms for second-hand ads and job ads have in common: description, city, phone and WhatsApp number.
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { currentCountry } from '../core/account'
+import { capitalize } from '../core/formats/capitalize'
 import { extractDigits } from '../core/formats/digits'
+import { cleanText } from '../core/formats/filters'
 import { toInternationalNumber, toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { currentCountryCities } from '../core/lists/citySelect'
 import { persistent } from '../core/storage/stores'
-import { card, field, notice, switchControl } from '../core/ui'
-import type { OwnAd } from '../core/wire/ads'
+import { card, type FieldOptions, field, notice, select, switchControl } from '../core/ui'
+import { type AdInput, everywhere, type OwnAd } from '../core/wire/ads'
+
+const maxDescriptionLength = 600
+
+/** `onInput` gets the typed text without characters that the servers don't accept. */
+export const descriptionField = (
+  value: string,
+  onInput: (text: string) => void,
+  options: Pick<FieldOptions, 'placeholder' | 'error'> = {},
+): TemplateResult =>
+  field({
+    id: 'txt_i8',
+    label: Lang_txt[txt.description],
+    value,
+    multiline: true,
+    maxlength: maxDescriptionLength,
+    ...options,
+    // The field's `maxlength` doesn't shorten a saved description that is too long.
+    onInput: typed => onInput(cleanText(typed).slice(0, maxDescriptionLength)),
+  })
+
+/** `firstCity` may itself be "all cities". */
+const selectableCities = (firstCity: OwnAd['city']) => {
+  const allCities = { key: everywhere, label: capitalize(Lang_txt[txt.allCities]) }
+  const otherCities = currentCountryCities().filter(({ key }) => key !== firstCity.key)
+  return firstCity.key === everywhere ? [allCities, ...otherCities] : [firstCity, allCities, ...otherCities]
+}
+
+export const createCityField = () => {
+  // The ad's city or, for a new ad, the user's city. It stays at the top of the list.
+  let initialCity = { key: persistent.city, label: persistent.cityName }
+  let selectedKey = initialCity.key
+
+  return {
+    fill: (ad: Pick<OwnAd, 'city'>) => {
+      initialCity = ad.city
+      selectedKey = initialCity.key
+    },
+    view: () =>
+      select({
+        id: 'idselectVille',
+        label: Lang_txt[txt.adCity],
+        icon: 'pin',
+        value: selectedKey,
+        options: selectableCities(initialCity).map(({ key, label }) => ({ value: key, label })),
+        onChange: key => {
+          selectedKey = key
+        },
+      }),
+    value: () => selectedKey,
+  }
+}
+
+// ---- The phone and WhatsApp numbers ----
 
 const texts = {
   fr: {
@@ -81,6 +136,7 @@ const contactField = (contact: Contact, showsErrors: boolean) => {
     </div>`
 }
 
+/** A switch shows or hides each number in the ad, which always shows the phone number if both are off. */
 export const createContactFields = () => {
   const phone = createContact(Lang_txt[txt.adPhone], 'txt_i4', 'id_BTNTELE_crcl')
   const whatsapp = createContact(Lang_txt[txt.adWhatsapp], 'txt_i5', 'id_BTNWHATSAPP_crcl')
@@ -119,5 +175,7 @@ export const createContactFields = () => {
         switchedOffNotice(),
       ]),
     values,
+    /** If a colleague has removed the ad's other number, adds the one from the form. */
+    addMissingNumber: (ad: AdInput): AdInput => (ad.phone || ad.whatsapp ? ad : { ...ad, ...values() }),
   }
 }

@@ -1,14 +1,25 @@
-// The details of a product: photos, price and description, for its supplier and for customers.
+// How a product looks to its supplier and to customers: as a card in lists, and with its details on its page.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './suppliers.css'
-import { isGuest } from '../core/account'
+import { currencySymbol, isGuest } from '../core/account'
 import { discountedPrice, formatPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { card, labelledValueList, lineBreaksToHtml, markNumbersAsLtr } from '../core/ui'
+import { card, labelledValueList, lineBreaksToHtml, markNumbersAsLtr, priceWithDiscount, productTile } from '../core/ui'
 import { hiddenPrice } from '../core/ui/hiddenValue'
 import { photoGallery } from '../core/ui/photoGallery'
-import type { Product } from '../core/wire/suppliers'
+import type { Product, ProductRow } from '../core/wire/suppliers'
+
+const priceTag = ({ price, discount }: ProductRow, showsOldPrice: boolean): TemplateResult | typeof nothing => {
+  if (isGuest()) return html`<span class="price"><strong>${hiddenPrice()}</strong></span>`
+  if (isZeroOrMissing(price)) return showsOldPrice ? html`<span class="price"><s>-</s></span>` : nothing
+  return showsOldPrice
+    ? priceWithDiscount(price, currencySymbol(), discount)
+    : priceWithDiscount(discountedPrice(price, discount), currencySymbol())
+}
+
+export const productCard = (product: ProductRow, { showsOldPrice = false } = {}): TemplateResult =>
+  productTile({ picture: product.photo, name: product.title, price: priceTag(product, showsOldPrice) })
 
 const priceFact = (id: string, label: string, price: string) => ({
   id,

@@ -1,0 +1,109 @@
+// The store's screens, and what they pass to the next one: the selected product, the selected class of products, such as
+// gloves, or an order.
+import { isGuest } from '../core/account'
+import { openScreen, pressEffectMs } from '../core/navigation'
+import { session } from '../core/storage/stores'
+import { separatedFields, separatedTexts, text, textOrVide } from '../core/wire/codec'
+import type { ScreenName } from '../core/wire/screenNames'
+import { type ProductSummary, productFields } from '../core/wire/store'
+
+export const storeScreens = {
+  home: 'HomeAplication_p2',
+  class: 'HomeAplication_p2_class',
+  product: 'HomeAplication_p2_produit',
+  favourites: 'HomeAplication_p2_Favorite',
+  cart: 'HomeAplication_p2_Panier',
+  orders: 'HomeAplication_p2_HistoryListCommand',
+  deliveryScan: 'HomeAplication_p2_HistoryListCommand_QR',
+} as const satisfies Record<string, ScreenName>
+
+/** Options for opening a screen. The delay lets the user see the effect of the tap. */
+export const afterTapEffect = { target: 'content', delayMs: pressEffectMs } as const
+
+// ---- The selected product or class ----
+
+/** What has opened the product. For `store`, `originCode` says which screen. */
+export const screenParamKinds = { store: 'STORS', notification: 'NOTIFICATION', advertisement: 'ADS' }
+
+export const selectedClassCodec = separatedTexts('<@>', 'name', 'id')
+
+const selectedProductCodec = separatedFields('<@@>', {
+  kind: text,
+  ...productFields,
+  originCode: text,
+  whatsapp: text,
+  quantity: text,
+  /** The id of the selected option. */
+  option: textOrVide,
+})
+
+/** A code for each screen from which the user can open a product. The product's back button returns to that screen. */
+const originCodes = {
+  [storeScreens.home]: 'H',
+  [storeScreens.class]: 'C',
+  [storeScreens.favourites]: 'F',
+  [storeScreens.cart]: 'P',
+}
+export type OriginScreen = keyof typeof originCodes
+
+/** Passes on all that the list knows about the product, so that its page can show it before the servers respond. */
+export const openProduct = (
+  product: ProductSummary,
+  origin: OriginScreen,
+  { quantity = '1', option = '' } = {},
+): void => {
+  session.screenParams = selectedProductCodec.write({
+    ...product,
+    kind: screenParamKinds.store,
+    // Guests may not see prices. "0" stands for no price.
+    price: isGuest() ? '0' : product.price,
+    originCode: originCodes[origin],
+    quantity,
+    option,
+  })
+  // The store's first screen has offers from all classes. Select the class of this offer, so that the list of a class
+  // doesn't show the one that the user opened last.
+  if (origin === storeScreens.home) {
+    session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
+  }
+  openScreen(storeScreens.product, afterTapEffect)
+}
+
+export const productFromScreenParams = () => selectedProductCodec.read(session.screenParams)
+
+/** The product's page shows the selection again when it's reloaded or reopened. */
+export const saveQuantityAndOption = ({ quantity, option }: { quantity: number; option?: { id: string } }): void => {
+  const product = productFromScreenParams()
+  session.screenParams = selectedProductCodec.write({
+    ...product,
+    kind: screenParamKinds.store,
+    quantity: String(quantity),
+    // If the selected option is no longer available, keep its id, so that the page can say so.
+    option: option?.id ?? product.option,
+  })
+}
+
+export const backButtonScreenName = (originCode: string): OriginScreen => {
+  const screens = Object.keys(originCodes) as OriginScreen[]
+  return screens.find(screen => originCodes[screen] === originCode) ?? storeScreens.home
+}
+
+// ---- Orders ----
+
+/** The id of the order whose notification has opened the list of orders. */
+export const notifiedOrderId = (): string | undefined => {
+  const [kind, orderId = ''] = session.screenParams.split('<@@>')
+  return kind === screenParamKinds.notification ? orderId : undefined
+}
+
+// This key lacks the prefix that `session` adds to all its keys, so `session` can't read the value.
+const deliveryKey = 'PAGE_TempValue'
+const deliveryKind = 'VENTACHATLIVRAISON'
+
+export const passOrderIdToDeliveryScan = (orderId: string): void =>
+  sessionStorage.setItem(deliveryKey, `${deliveryKind}<@@>${orderId}`)
+
+export const orderIdPassedToDeliveryScan = (): string | undefined => {
+  const [kind, orderId = ''] = (sessionStorage.getItem(deliveryKey) ?? '').split('<@@>')
+  return kind === deliveryKind ? orderId : undefined
+}
