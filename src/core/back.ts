@@ -1,9 +1,8 @@
 // Goes back when the user presses the phone's back key or taps the arrow in a title. This closes the open dialog or
 // panel. If nothing is open, it opens the parent screen, up to the account's start screen.
-import { findContentFrame } from './frames'
 import { openScreen, replaceAppWithScreen } from './navigation'
 import { parentOf, startScreen } from './parentScreens'
-import { mainWindow } from './shell'
+import { findContentFrame, mainWindow } from './shell'
 import { forgetShortcutIfMovedOn, restoreScreenBeforeShortcut } from './shortcuts'
 import { session } from './storage/stores'
 import { dismissDialog } from './ui/dismissDialog'

@@ -7,10 +7,17 @@ import { defaultLanguage } from './constants'
 import { addBackKeyListener, colorSystemBarsOnPhone, forwardBackKeyToMainWindow } from './device/app'
 import { loadDeviceInfo } from './device/info'
 import { redrawScreen, setRenderer } from './draw'
-import { isInsideIframe } from './frames'
 import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
-import { openScreen, openScreenIfExists, redirectDelayMs, reloadWithBackoff, replaceAppWithScreen } from './navigation'
+import {
+  markScreenAsLoaded,
+  markScreenAsLoading,
+  openScreen,
+  openScreenIfExists,
+  redirectDelayMs,
+  reloadWithBackoff,
+  replaceAppWithScreen,
+} from './navigation'
 import { restoredState } from './request/restoredState'
 import { placements, screenContext } from './request/screenContext'
 import { readUnconfirmedChanges, type UnconfirmedChange } from './request/storedChanges'
@@ -21,8 +28,8 @@ import {
   removeLinksToUnopenedScreen,
 } from './request/unconfirmedChanges'
 import { trackUnsavedInput } from './request/unsavedInput'
-import { markScreenAsLoaded, markScreenAsLoading } from './screenLoading'
 import { currentItemKey } from './screenParams'
+import { isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
 import { isUserSignedIn } from './storage/userStorage'

@@ -1,7 +1,6 @@
 // A button that changes one of the account's own items.
 import type { TemplateResult } from 'lit-html'
-import { reloadScreen } from '../core/navigation'
-import { reloadWithMessage } from '../core/reloadWithMessage'
+import { reloadScreen, reloadWithMessage } from '../core/navigation'
 import { buttonWithStatus, type IconName } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 

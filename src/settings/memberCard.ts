@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { currentAccount } from '../core/account'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { reloadWithMessage } from '../core/reloadWithMessage'
+import { reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import {

@@ -1,8 +1,8 @@
 // The shell's header. It also starts the real-time connection.
 import { nothing } from 'lit-html'
 import './shell.css'
-import { findContentFrame } from '../core/frames'
 import { defineScreen } from '../core/screen'
+import { findContentFrame } from '../core/shell'
 import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent } from '../core/storage/stores'
 import { accountMenu } from './accountMenu'

@@ -1,6 +1,6 @@
 import { openExternalPage } from '../core/device/links'
-import { findContentFrame } from '../core/frames'
 import { sendRequest } from '../core/request/sendRequest'
+import { findContentFrame } from '../core/shell'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { advertisementGoneCode, countAdvertisementTapRequest, type popupRecord } from '../core/wire/shell'

@@ -1,7 +1,6 @@
-import { findContentFrame } from '../core/frames'
 import { openScreen } from '../core/navigation'
 import { recordUnconfirmedChange } from '../core/request/storedChanges'
-import { mainWindow } from '../core/shell'
+import { findContentFrame, mainWindow } from '../core/shell'
 import { rememberScreenBeforeShortcut } from '../core/shortcuts'
 import { persistent, session } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'

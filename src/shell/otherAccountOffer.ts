@@ -1,7 +1,7 @@
 // Offers to switch accounts if the content of a notification may belong to another account of the user.
-import { findContentFrame } from '../core/frames'
 import { localized } from '../core/langjs'
 import type { Shell } from '../core/shell'
+import { findContentFrame } from '../core/shell'
 import { openAlert } from '../core/ui/popup'
 
 const otherAccountText = {

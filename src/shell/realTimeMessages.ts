@@ -3,7 +3,7 @@
 import { isGuest } from '../core/account'
 import { logSection, writeLog } from '../core/console'
 import { installCode, releaseSettings } from '../core/constants'
-import { isAnotherScreenOpening } from '../core/frames'
+import { isAnotherScreenOpening } from '../core/navigation'
 import { type ChangeToken, changeTokens, handleTokenChange } from '../core/request/changeTokens'
 import { placements } from '../core/request/screenContext'
 import { persistent, session } from '../core/storage/stores'

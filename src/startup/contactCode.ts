@@ -2,12 +2,11 @@
 // reloads, so that it begins anew, also with the time until the user can request another code.
 import { html, nothing } from 'lit-html'
 import { logSection } from '../core/console'
-import { isAnotherScreenOpening } from '../core/frames'
 import { startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { pressEffectMs, reloadScreen } from '../core/navigation'
+import { isAnotherScreenOpening, pressEffectMs, reloadScreen } from '../core/navigation'
 import { defineScreen, redrawScreen, requireCurrentInstallStep, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progressBar, tapHandlerWithPressEffect } from '../core/ui'

@@ -1,5 +1,4 @@
-import { isAnotherScreenOpening } from '../frames'
-import { waitUntilScreenCloses } from '../navigation'
+import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
 import type { Verb } from '../wire/verb'
 import { storeFailureMessage } from './failureMessage'
 import type { PendingRequest } from './requestOptions'

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import { Lang_txt_G } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
-import { reloadWithMessage } from '../../core/reloadWithMessage'
+import { reloadWithMessage } from '../../core/navigation'
 import {
   button,
   buttonWithStatus,

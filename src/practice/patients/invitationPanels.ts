@@ -1,7 +1,6 @@
 // The screen for invitations has two panels: a form for inviting patients, and the list of pending invitations. The screen's
 // parameter says which one is open.
-import { reloadScreen } from '../../core/navigation'
-import { reloadWithMessage } from '../../core/reloadWithMessage'
+import { reloadScreen, reloadWithMessage } from '../../core/navigation'
 import { setScreenParams } from '../../core/screenParams'
 
 export const formPanel = 'PAGE_home'
