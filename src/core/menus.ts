@@ -1,6 +1,7 @@
 // The tab bar at the top of screens for laboratories and practices.
 import type { TemplateResult } from 'lit-html'
-import { accountScreen, currentAccount, isGuest, openScreenForAccountKind } from './account'
+import { currentAccount, isGuest } from './account'
+import { accountScreen, openScreenForAccountKind } from './accountScreens'
 import { openShell } from './back'
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'

@@ -2,7 +2,8 @@
 // a plan for this service have the bar. The app's texts call this plan a subscription.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
-import { accountScreen, currentAccount, openScreenForAccountKind } from '../core/account'
+import { currentAccount } from '../core/account'
+import { accountScreen, openScreenForAccountKind } from '../core/accountScreens'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { currentUserRights, hasAnyRight } from '../core/rights'

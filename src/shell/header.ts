@@ -1,9 +1,9 @@
 // The shell's header. It also starts the real-time connection.
 import { nothing } from 'lit-html'
 import './shell.css'
+import { currentAccountScreenNames } from '../core/accountScreens'
 import { defineScreen } from '../core/screen'
 import { findContentFrame } from '../core/shell'
-import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent } from '../core/storage/stores'
 import { accountMenu } from './accountMenu'
 import { countVisit } from './countVisit'

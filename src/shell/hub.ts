@@ -1,7 +1,8 @@
 // The start screen of practices and laboratories, with a tile for each section that the user can open.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { accountScreen, currentAccount, isGuest, openScreenForAccountKind } from '../core/account'
+import { currentAccount, isGuest } from '../core/account'
+import { accountScreen, openScreenForAccountKind } from '../core/accountScreens'
 import { appSections } from '../core/appSections'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'

@@ -1,5 +1,5 @@
+import { currentAccountScreenNames } from '../core/accountScreens'
 import { screenUrl } from '../core/navigation'
-import { currentAccountScreenNames } from '../core/startScreens'
 import { session } from '../core/storage/stores'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'

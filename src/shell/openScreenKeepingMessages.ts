@@ -1,7 +1,7 @@
+import { rememberScreenBeforeShortcut } from '../core/back'
 import { openScreen } from '../core/navigation'
 import { recordUnconfirmedChange } from '../core/request/storedChanges'
 import { findContentFrame, mainWindow } from '../core/shell'
-import { rememberScreenBeforeShortcut } from '../core/shortcuts'
 import { persistent, session } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 

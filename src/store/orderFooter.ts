@@ -1,5 +1,6 @@
 // The footer of a product's page, where the user orders the product. The footer has a view for each step of the checkout.
 import { html, nothing } from 'lit-html'
+import { openScreenThatReturnsHere } from '../core/back'
 import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -7,7 +8,6 @@ import * as txtG from '../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
-import { openScreenThatReturnsHere } from '../core/shortcuts'
 import {
   badge,
   button,

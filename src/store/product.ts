@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
-import { goBack } from '../core/back'
+import { goBack, openScreenThatReturnsHere } from '../core/back'
 import { discountedPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
 import { Lang_txt } from '../core/langjs'
@@ -10,7 +10,6 @@ import * as txt from '../core/langjs/txt'
 import { menuTab, sectionMenu } from '../core/menus'
 import { defineScreen } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
-import { openScreenThatReturnsHere } from '../core/shortcuts'
 import {
   badge,
   button,
