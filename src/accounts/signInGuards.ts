@@ -1,6 +1,6 @@
 // What runs before the screens where the user signs in and opens an account.
+import type { Guard } from '../core/guards'
 import { openScreen } from '../core/navigation'
-import type { Guard } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
 import { textOrVide } from '../core/wire/codec'

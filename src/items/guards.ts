@@ -1,6 +1,6 @@
 // Decides who may open the screens of a publication.
+import { type Guard, requireSectionAccess } from '../core/guards'
 import { redirectDelayMs } from '../core/navigation'
-import { type Guard, requireSectionAccess } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { openSectionHome } from './navigation'

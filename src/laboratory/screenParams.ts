@@ -1,7 +1,7 @@
 // Tells the next screen what the user has selected in the laboratory's catalogue: the kind of practice that the catalogue is
 // for, and a class or a product.
+import type { Guard } from '../core/guards'
 import { openScreen, redirectDelayMs } from '../core/navigation'
-import type { Guard } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
