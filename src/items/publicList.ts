@@ -7,9 +7,8 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { missingRightsMessage } from '../core/missingRightsMessage'
 import { publisherTab } from '../core/publisherMenu'
-import { currentUserRights, hasAnyRight } from '../core/rights'
+import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/rights'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { emptyState, notice, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
 import { accountItemsNav, emptyListButton } from './accountItemsNav'
@@ -48,7 +47,7 @@ export const publicItemListScreen = (publication: CompletePublication): ScreenDe
 
   const emptyList = () => {
     if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
-    if (!isAllowed()) return missingRightsMessage()
+    if (!isAllowed()) return missingRightsMessageWithAccountOffer()
     const newItemButton = isGuest() ? undefined : emptyListButton(publication, Lang_txt[txt.newAd])
     return emptyState(Lang_txt[txt.noResults], kind.picture, newItemButton)
   }

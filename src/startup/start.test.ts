@@ -5,7 +5,7 @@ const location = vi.hoisted(() => ({ replace: vi.fn() }))
 vi.stubGlobal('location', { ...window.location, ...location })
 
 import { accountKeys, installationKeys, userKeys } from '../core/constants'
-import { restartToCreateAccount } from '../core/guest'
+import { restartToCreateAccount } from '../core/exitButtons'
 import { GoLastPage } from '../core/openLastScreen'
 import { requireScreenParams } from '../core/screenParams'
 import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/storage/resets'

@@ -5,9 +5,8 @@ import { goBack } from '../core/back'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { menuTab, sectionMenu } from '../core/menus'
-import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen } from '../core/navigation'
-import { currentUserRights, hasAnyRight } from '../core/rights'
+import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/rights'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { button, emptyState, type ImageUrl, loadingMessage, pageHeader } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
@@ -61,7 +60,7 @@ export const defineStoreScreen = ({
   let isLoaded = false
 
   const content = () => {
-    if (!isAllowed()) return missingRightsMessage()
+    if (!isAllowed()) return missingRightsMessageWithAccountOffer()
     return isLoaded ? view() : loadingMessage()
   }
 

@@ -8,10 +8,9 @@ import * as txt from '../core/langjs/txt'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { lazyCardList } from '../core/lists/longList'
 import { menuTab, sectionMenu } from '../core/menus'
-import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { currentUserRights, hasAnyRight } from '../core/rights'
+import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/rights'
 import { defineScreen } from '../core/screen'
 import {
   avatar,
@@ -51,7 +50,7 @@ const shopCard = (shop: ShopRow) =>
   )
 
 const shopList = () => {
-  if (!isAllowed) return missingRightsMessage()
+  if (!isAllowed) return missingRightsMessageWithAccountOffer()
   if (!shops) return loadingMessage()
   return shops.length ? lazyCardList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
 }

@@ -5,10 +5,9 @@ import { requireSectionAccess } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { menuTab, sectionMenu } from '../core/menus'
-import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { currentUserRights, hasAnyRight } from '../core/rights'
+import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/rights'
 import { defineScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, emptyState, type ImageUrl, loadingMessage, pageHeader, tile, tileGrid } from '../core/ui'
@@ -28,7 +27,7 @@ const openTrade = (name: string, id: string, choices: string): void => {
 }
 
 const tradeTiles = () => {
-  if (!hasTradesRight()) return missingRightsMessage()
+  if (!hasTradesRight()) return missingRightsMessageWithAccountOffer()
   if (!response) return loadingMessage()
   const { trades, choices } = response
   // If the account no longer has this section, show no services. This can happen when the app reopens the last screen.

@@ -5,7 +5,7 @@ import { switchAccountButton } from '../exitButtons'
 import { Lang_txt, loadTexts } from '../langjs'
 import * as txt from '../langjs/txt'
 import { setPageVisible } from '../loadingOverlay'
-import { missingRightsMessage } from '../missingRightsMessage'
+import { missingRightsMessageWithAccountOffer } from '../rights'
 import { replaceScreenContent } from '../screen'
 import { openAlert } from '../ui/popup'
 import type { Verb } from '../wire/verb'
@@ -21,6 +21,6 @@ export const showMissingRights = async ({ writes }: Verb): Promise<void> => {
     const dialog = openAlert(Lang_txt[txt.missingRights], switchButton)
     dialog.addEventListener('close', reloadScreenOrReturnToShell)
   } else {
-    replaceScreenContent(missingRightsMessage(switchButton))
+    replaceScreenContent(missingRightsMessageWithAccountOffer(switchButton))
   }
 }
