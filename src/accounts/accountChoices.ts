@@ -1,5 +1,5 @@
 // Decides what users can do besides opening an account of their own: create one, or join another user's account.
-import { accountKindLabel, isGuest } from '../core/account'
+import { accountKindLabel, isGuest } from '../core/account/currentAccount'
 import { persistent } from '../core/storage/stores'
 import {
   type AccountRow,

@@ -1,5 +1,5 @@
 // The users of this phone, whom the servers list, or the guest.
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { restartInstallation } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'

@@ -1,6 +1,6 @@
 // Opens the account that the user has selected in the list. The account is stored first, and the reloaded screen opens it. If
 // the connection is lost, the screen therefore tries again when it next opens.
-import { accountKindLabel } from '../core/account'
+import { accountKindLabel } from '../core/account/currentAccount'
 import { logSection, writeLog } from '../core/console'
 import { pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'

@@ -1,5 +1,5 @@
 import type { TemplateResult } from 'lit-html'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { persistent } from '../core/storage/stores'

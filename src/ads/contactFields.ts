@@ -1,7 +1,7 @@
 // The form fields for an ad's phone and WhatsApp numbers. A switch shows or hides each number in the ad, which
 // always shows the phone number if both are off.
 import { html, nothing } from 'lit-html'
-import { currentCountry } from '../core/account'
+import { currentCountry } from '../core/account/currentAccount'
 import { extractDigits } from '../core/formats/digits'
 import { toInternationalNumber, toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt, localized } from '../core/langjs'

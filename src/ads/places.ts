@@ -1,9 +1,9 @@
 // Where ads are shown: on the advertisers' own screens, and in a section of the app for laboratories and practices.
+import { publisherMenu } from '../core/account/publisherMenu'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { requireSectionToBeOpen } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { menuTab, sectionMenu } from '../core/menus'
-import { publisherMenu } from '../core/publisherMenu'
 import type { AdKind } from '../core/wire/ads'
 import { type AdPlace, adSettings } from './adKind'
 

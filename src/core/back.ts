@@ -1,7 +1,7 @@
 // Goes back when the user presses the phone's back key or taps the arrow in a title. This closes the open dialog or
 // panel. If nothing is open, it opens the parent screen, up to the account's start screen, or the screen before a
 // shortcut.
-import { currentAccountScreenNames } from './accountScreens'
+import { currentAccountScreenNames } from './account/accountScreens'
 import { type OpenOptions, openScreen, replaceAppWithScreen } from './navigation'
 import { findContentFrame, mainWindow } from './shell'
 import { session } from './storage/stores'

@@ -1,7 +1,7 @@
 // The screen for a read-only list of users, accounts or ads.
 import { html, nothing } from 'lit-html'
 import './director.css'
-import { accountKindLabel } from '../core/account'
+import { accountKindLabel } from '../core/account/currentAccount'
 import { accountKindNames, Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'

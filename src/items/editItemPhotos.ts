@@ -1,6 +1,6 @@
+import { publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { publisherTab } from '../core/publisherMenu'
 import type { ScreenDefinition } from '../core/screen'
 import { loadEditableItemOrLeave } from './loadEditableItemOrLeave'
 import { selectedItemId } from './navigation'

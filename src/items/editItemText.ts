@@ -1,9 +1,9 @@
 // The screen for changing the text of a draft. Colleagues can edit the same draft at the same time: if one of them changes
 // the price while the user changes the title, both changes are saved.
+import { publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { publisherTab } from '../core/publisherMenu'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'

@@ -1,9 +1,9 @@
 // The second step of creating an item: the user adds photos, and submits the item for review.
+import { publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { reloadWithMessage } from '../core/navigation'
-import { publisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen, type ScreenDefinition } from '../core/screen'
 import { buttonWithStatus, lineBreaksToHtml, notice, pageFooter } from '../core/ui'

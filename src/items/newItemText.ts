@@ -1,9 +1,9 @@
 // The first step of creating an item: the user enters its text, which already saves the item as a draft.
+import { publisherTab } from '../core/account/publisherMenu'
 import type { Guard } from '../core/guards'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { redirectDelayMs } from '../core/navigation'
-import { publisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { outcomes } from '../core/wire/codec'

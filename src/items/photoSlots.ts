@@ -1,11 +1,11 @@
 // The screen with the photos of an item: see `newItemPhotos.ts` and `editItemPhotos.ts`.
 import { html, nothing } from 'lit-html'
 import './items.css'
+import type { PublisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import type { PublisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { button, card, icon, loadingMessage, pageHeader } from '../core/ui'

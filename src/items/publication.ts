@@ -4,8 +4,8 @@
 //   const advertiserPublication: Publication = { kind: jobAds, place: { homeScreen: 'HomeAplication_Anonnce_jobe_stage_p1', … } }
 //   const professionalPublication: Publication = { kind: jobAds, place: { homeScreen: 'HomeAplication_p7', … } }
 import type { TemplateResult } from 'lit-html'
+import type { PublisherTab } from '../core/account/publisherMenu'
 import type { Guard } from '../core/guards'
-import type { PublisherTab } from '../core/publisherMenu'
 import type { PersistentKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
 import type { ItemVerbs } from '../core/wire/items'

@@ -1,10 +1,10 @@
 // The screen with the form for an item's text: see `newItemText.ts` and `editItemText.ts`.
 import { html, nothing } from 'lit-html'
 import './items.css'
+import type { PublisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import type { Guard } from '../core/guards'
 import { localized } from '../core/langjs'
-import type { PublisherTab } from '../core/publisherMenu'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { buttonWithStatus, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'

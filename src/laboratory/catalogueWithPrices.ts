@@ -1,11 +1,11 @@
 // A laboratory's catalogue, with the prices that the practice sees. Where it sees none, it may be able to ask for the price.
 import { html } from 'lit-html'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
 import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { catalogueList } from '../core/lists/catalogue'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { mainWindow } from '../core/shell'
 import { button, labelWithScreenReaderText, strikethroughPrice } from '../core/ui'
 import { hiddenPrice, hiddenValuePlaceholder } from '../core/ui/hiddenValue'

@@ -1,6 +1,6 @@
 // Stores a laboratory's contact details for the screens with its gallery and its working hours.
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
 import { cityAndDistrict } from '../core/lists/catalogue'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { contactDetailsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { laboratoryConfigCodec } from '../core/wire/configuration'

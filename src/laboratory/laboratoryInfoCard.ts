@@ -1,6 +1,6 @@
 // A card with the contact details of a laboratory, and links to its gallery and its working hours.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { type AccountScreen, accountScreen, openScreenForAccountKind } from '../core/accountScreens'
+import { type AccountScreen, accountScreen, openScreenForAccountKind } from '../core/account/accountScreens'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

@@ -1,8 +1,8 @@
 // Loads what a practice sees of the laboratories: the catalogue of one laboratory, or the list of those in a city.
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
 import { selectedCity } from '../core/lists/citySelect'
 import { addAllLaboratoriesToSelect, selectedLaboratory } from '../core/lists/laboratorySelect'
 import { sendRequest } from '../core/request/sendRequest'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { redrawScreen } from '../core/screen'
 import { noPlan } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'

@@ -1,5 +1,5 @@
 // Stores the laboratories and the opened catalogues for the no-connection screen, with the prices that the dentist sees.
-import { currentUserRights, hasAnyRight } from '../core/rights'
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
 import { offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'

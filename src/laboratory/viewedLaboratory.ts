@@ -1,9 +1,9 @@
 // The laboratory whose gallery or working hours a practice is viewing.
 import { nothing } from 'lit-html'
 import './laboratory.css'
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
 import { goBack } from '../core/back'
 import { selectedLaboratory } from '../core/lists/laboratorySelect'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { contactDetailsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { pageHeader } from '../core/ui'

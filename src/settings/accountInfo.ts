@@ -1,6 +1,6 @@
 // The account's contact details, and a tab with its location on the map. Only administrators can open this screen.
 import { html } from 'lit-html'
-import { accountKindLabel, isGuest } from '../core/account'
+import { accountKindLabel, isGuest } from '../core/account/currentAccount'
 import { removeOwnDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'

@@ -1,6 +1,6 @@
 // The location of the account on a map.
 import { html, nothing } from 'lit-html'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { releaseSettings } from '../core/constants'
 import { makeid } from '../core/formats/ids'
 import { Lang_txt_G } from '../core/langjs'

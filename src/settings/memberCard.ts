@@ -1,6 +1,6 @@
 // The card of a staff member, with their access to the account.
 import { html, nothing } from 'lit-html'
-import { currentAccount } from '../core/account'
+import { currentAccount } from '../core/account/currentAccount'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadWithMessage } from '../core/navigation'

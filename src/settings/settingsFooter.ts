@@ -1,6 +1,6 @@
 // The save button below settings forms.
 import { nothing } from 'lit-html'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { redrawScreen } from '../core/screen'

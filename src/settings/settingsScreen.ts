@@ -1,6 +1,6 @@
 // What all settings screens share: the header, the access check, and the way back to the settings menu.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { currentAccountIdAndRole } from '../core/account'
+import { currentAccountIdAndRole } from '../core/account/currentAccount'
 import { goBack } from '../core/back'
 import { logSection } from '../core/console'
 import type { Guard } from '../core/guards'

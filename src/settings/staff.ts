@@ -1,7 +1,7 @@
 // The account's staff, without its administrator.
 import { html } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { accountPictureUrl, currentAccount, currentAccountIdAndRole } from '../core/account'
+import { accountPictureUrl, currentAccount, currentAccountIdAndRole } from '../core/account/currentAccount'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'

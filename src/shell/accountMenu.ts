@@ -1,7 +1,7 @@
 // The header's menu, with the account, the guide and the settings.
 import { html } from 'lit-html'
-import { accountKindLabel, currentAccount } from '../core/account'
-import { currentAccountScreenNames } from '../core/accountScreens'
+import { currentAccountScreenNames } from '../core/account/accountScreens'
+import { accountKindLabel, currentAccount } from '../core/account/currentAccount'
 import { openScreenThatReturnsHere } from '../core/back'
 import { localized } from '../core/langjs'
 import { openScreen, pressEffectMs } from '../core/navigation'

@@ -1,4 +1,4 @@
-import { currentAccount, isGuest } from '../core/account'
+import { currentAccount, isGuest } from '../core/account/currentAccount'
 import { Site } from '../core/constants'
 import { persistent } from '../core/storage/stores'
 

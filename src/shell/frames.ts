@@ -1,7 +1,7 @@
 // The shell: two frames, one for the header and one for the current screen. It stays open while the user moves from
 // screen to screen.
 import './shell.css'
-import { currentCountry } from '../core/account'
+import { currentCountry } from '../core/account/currentAccount'
 import { goBackInShell } from '../core/back'
 import { onNotificationTap } from '../core/device/notifications'
 import { reopenScreenWaitingForPhoto } from '../core/device/screenWaitingForPhoto'

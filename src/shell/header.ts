@@ -1,7 +1,7 @@
 // The shell's header. It also starts the real-time connection.
 import { nothing } from 'lit-html'
 import './shell.css'
-import { currentAccountScreenNames } from '../core/accountScreens'
+import { currentAccountScreenNames } from '../core/account/accountScreens'
 import { defineScreen } from '../core/screen'
 import { findContentFrame } from '../core/shell'
 import { persistent } from '../core/storage/stores'

@@ -1,9 +1,9 @@
 // The sections of the app that practices and laboratories open from their start screen.
-import { currentAccount, currentAccountIdAndRole, isGuest } from '../core/account'
-import { appSections } from '../core/appSections'
+import { appSections } from '../core/account/appSections'
+import { currentAccount, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { persistent } from '../core/storage/stores'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { isPractice } from '../core/wire/professions'

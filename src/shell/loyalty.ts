@@ -1,7 +1,7 @@
 // Shows the loyalty points that a staff member has earned by buying for the account.
 import { html } from 'lit-html'
 import './shell.css'
-import { currencySymbol } from '../core/account'
+import { currencySymbol } from '../core/account/currentAccount'
 import { goBack } from '../core/back'
 import { formatCount } from '../core/formats/counts'
 import { requireSectionAccess } from '../core/guards'

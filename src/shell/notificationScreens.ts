@@ -1,5 +1,5 @@
 // Which accounts have the screens that notifications and advertisements open.
-import { currentAccount } from '../core/account'
+import { currentAccount } from '../core/account/currentAccount'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
 

@@ -1,4 +1,4 @@
-import { currentAccountScreenNames } from '../core/accountScreens'
+import { currentAccountScreenNames } from '../core/account/accountScreens'
 import { screenUrl } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { toScreenName } from '../core/wire/knownScreens'

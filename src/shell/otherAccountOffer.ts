@@ -11,7 +11,7 @@ const otherAccountText = {
 }
 
 export const showOtherAccountAlert = async () => {
-  const { switchAccountButton } = await import('../core/exitButtons')
+  const { switchAccountButton } = await import('../core/account/exitButtons')
   openAlert(localized(otherAccountText), switchAccountButton())
 }
 

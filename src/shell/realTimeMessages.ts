@@ -1,6 +1,6 @@
 // Handles the messages that the real-time server sends every few seconds: they end the session, report changed data, or announce
 // notifications and advertisements.
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { logSection, writeLog } from '../core/console'
 import { installCode, releaseSettings } from '../core/constants'
 import { isAnotherScreenOpening } from '../core/navigation'

@@ -1,6 +1,6 @@
 // Fetches the settings of the selected country: its servers, its currency, and how new users are verified. The screen itself
 // displays nothing.
-import { currentCountry } from '../core/account'
+import { currentCountry } from '../core/account/currentAccount'
 import { logSection } from '../core/console'
 import { requireCurrentInstallStep } from '../core/guards'
 import { waitUntilScreenCloses } from '../core/navigation'

@@ -1,6 +1,6 @@
 // Shows a QR code that identifies the phone. An advisor of the platform scans it to activate the phone.
 import { html } from 'lit-html'
-import { currentCountry } from '../core/account'
+import { currentCountry } from '../core/account/currentAccount'
 import { logSection } from '../core/console'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { qrImageUrl } from '../core/device/qr'

@@ -1,6 +1,6 @@
 import { html } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { currencySymbol } from '../core/account'
+import { currencySymbol } from '../core/account/currentAccount'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'

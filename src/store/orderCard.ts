@@ -1,7 +1,7 @@
 // The card of an order, with buttons to cancel it or to confirm its delivery.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { currentAccountIdAndRole } from '../core/account'
+import { currentAccountIdAndRole } from '../core/account/currentAccount'
 import { formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

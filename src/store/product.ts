@@ -1,13 +1,13 @@
 // The page of a product, where the user can also order it.
 import { html, nothing } from 'lit-html'
 import './store.css'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
+import { guestFooter } from '../core/account/exitButtons'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack, openScreenThatReturnsHere } from '../core/back'
-import { guestFooter } from '../core/exitButtons'
 import { discountedPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { menuTab, sectionMenu } from '../core/menus'
 import { defineScreen } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import {

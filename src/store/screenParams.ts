@@ -1,6 +1,6 @@
 // Passes the selected product, or the selected class of products, such as gloves, from one screen of the store to the next.
 // Lists pass on all they know about a product, so that its page can show it before the servers respond.
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { separatedFields, separatedTexts, text, textOrVide } from '../core/wire/codec'

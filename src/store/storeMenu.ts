@@ -1,10 +1,10 @@
 // The store's own menu, in the header of its screens: orders, favourites and cart.
 import type { TemplateResult } from 'lit-html'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
 import { openScreenThatReturnsHere } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { persistent } from '../core/storage/stores'
 import { onlineStoreMenuButtons, type StoreButton } from '../core/ui/storeMenuButtons'
 import { storeRights } from '../core/wire/rights'

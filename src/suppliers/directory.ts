@@ -1,16 +1,16 @@
 // The list of suppliers' shops in a city, for laboratories and practices.
 import { html } from 'lit-html'
 import './suppliers.css'
+import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { lazyCardList } from '../core/lists/longList'
-import { menuTab, sectionMenu } from '../core/menus'
 import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/rights'
 import { defineScreen } from '../core/screen'
 import {
   avatar,

@@ -1,6 +1,6 @@
 // The fields for a product's price and discount, with the final price below them.
 import { html, nothing } from 'lit-html'
-import { currencySymbol } from '../core/account'
+import { currencySymbol } from '../core/account/currentAccount'
 import { discountedPrice, formatPriceOrDash, isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
 import { createDiscountValidator } from '../core/formats/discount'
 import { Lang_txt } from '../core/langjs'

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { currencySymbol, isGuest } from '../core/account'
+import { currencySymbol, isGuest } from '../core/account/currentAccount'
 import { discountedPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { priceWithDiscount, productTile } from '../core/ui'
 import { hiddenPrice } from '../core/ui/hiddenValue'

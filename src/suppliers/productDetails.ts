@@ -1,7 +1,7 @@
 // The details of a product: photos, price and description, for its supplier and for customers.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './suppliers.css'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { discountedPrice, formatPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

@@ -1,9 +1,9 @@
 // The supplier's published products, filtered by section. A button opens the page for adding sections.
 import { html } from 'lit-html'
+import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
-import { publisherMenu, publisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'

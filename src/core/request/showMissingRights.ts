@@ -1,11 +1,11 @@
 // Tells the user that they don't have the necessary permission. A button lets them enter the account again, because the
 // servers may no longer recognise the user.
-import { isGuest } from '../account'
-import { switchAccountButton } from '../exitButtons'
+import { isGuest } from '../account/currentAccount'
+import { switchAccountButton } from '../account/exitButtons'
+import { missingRightsMessageWithAccountOffer } from '../account/rights'
 import { Lang_txt, loadTexts } from '../langjs'
 import * as txt from '../langjs/txt'
 import { setPageVisible } from '../loadingOverlay'
-import { missingRightsMessageWithAccountOffer } from '../rights'
 import { replaceScreenContent } from '../screen'
 import { openAlert } from '../ui/popup'
 import type { Verb } from '../wire/verb'

@@ -1,5 +1,5 @@
 // Stores the unsaved input of all screens while the app is running.
-import { currentAccountIdAndRole } from '../account'
+import { currentAccountIdAndRole } from '../account/currentAccount'
 import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
 

@@ -1,10 +1,10 @@
 // What the screens for appointments have in common: their header and menu, and how going back closes an open panel.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
+import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { menuTab, sectionMenu } from '../../core/menus'
 import { openScreen, redirectDelayMs } from '../../core/navigation'
 import { defineScreen, type ScreenDefinition } from '../../core/screen'
 import { requireScreenParams } from '../../core/screenParams'

@@ -1,7 +1,7 @@
 // The form with which a practice invites a patient to its patient area. The practice chooses a code, and the patient enters it
 // in the app on their own phone.
 import { html, nothing } from 'lit-html'
-import { currentCountry } from '../../core/account'
+import { currentCountry } from '../../core/account/currentAccount'
 import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'

@@ -1,13 +1,13 @@
 // Checks what the user may see and do in the current account.
 import type { TemplateResult } from 'lit-html'
-import { currentAccount } from './account'
-import { Lang_txt } from './langjs'
-import * as txt from './langjs/txt'
-import { mainWindow } from './shell'
-import { persistent } from './storage/stores'
-import { emptyState } from './ui'
-import { isLaboratory, isPractice } from './wire/professions'
-import { isRightGranted, laboratoryLayout, practiceLayout, type RightName, readRights } from './wire/rightsLayouts'
+import { Lang_txt } from '../langjs'
+import * as txt from '../langjs/txt'
+import { mainWindow } from '../shell'
+import { persistent } from '../storage/stores'
+import { emptyState } from '../ui'
+import { isLaboratory, isPractice } from '../wire/professions'
+import { isRightGranted, laboratoryLayout, practiceLayout, type RightName, readRights } from '../wire/rightsLayouts'
+import { currentAccount } from './currentAccount'
 
 const laboratoryPermissions = () => readRights(laboratoryLayout, persistent.permissions)
 const practicePermissions = () => readRights(practiceLayout, persistent.permissions)

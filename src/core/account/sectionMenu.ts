@@ -1,13 +1,13 @@
 // The tab bar at the top of screens for laboratories and practices.
 import type { TemplateResult } from 'lit-html'
-import { currentAccount, isGuest } from './account'
+import { Lang_txt } from '../langjs'
+import * as txt from '../langjs/txt'
+import { openScreen, pressEffectMs } from '../navigation'
+import { persistent } from '../storage/stores'
+import { type Tab, tabBar } from '../ui'
+import { isPracticeOrLaboratory } from '../wire/professions'
 import { accountScreen, openScreenForAccountKind } from './accountScreens'
-import { Lang_txt } from './langjs'
-import * as txt from './langjs/txt'
-import { openScreen, pressEffectMs } from './navigation'
-import { persistent } from './storage/stores'
-import { type Tab, tabBar } from './ui'
-import { isPracticeOrLaboratory } from './wire/professions'
+import { currentAccount, isGuest } from './currentAccount'
 
 const sectionOpeners = {
   idgoto_p1: () => openScreenForAccountKind(accountScreen.home, pressEffectMs),

@@ -1,14 +1,14 @@
 // Buttons to leave the account. Even screens where the user can't continue show them, so that somebody else can use the
 // app on this phone. Guests share one account and have no login, so they get a button to create their own account.
 import type { TemplateResult } from 'lit-html'
-import { isGuest } from './account'
-import { Lang_txt_G, localized } from './langjs'
-import * as txtG from './langjs/txtG'
-import { replaceAppWithScreen } from './navigation'
-import { leaveAccount, logOutUser } from './request/logouts'
-import { guestMode } from './storage/keys'
-import { persistent } from './storage/stores'
-import { button, pageFooter } from './ui'
+import { Lang_txt_G, localized } from '../langjs'
+import * as txtG from '../langjs/txtG'
+import { replaceAppWithScreen } from '../navigation'
+import { leaveAccount, logOutUser } from '../request/logouts'
+import { guestMode } from '../storage/keys'
+import { persistent } from '../storage/stores'
+import { button, pageFooter } from '../ui'
+import { isGuest } from './currentAccount'
 
 const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 
@@ -35,7 +35,7 @@ const restartDelayMs = 1000
 export const restartToCreateAccount = async (buttonId = ''): Promise<void> => {
   // The button looks pressed until the installation starts.
   document.getElementById(buttonId)?.classList.add('fifth_hover')
-  const { clearAllGuestData } = await import('./storage/resets')
+  const { clearAllGuestData } = await import('../storage/resets')
   clearAllGuestData()
   persistent.guestMode = guestMode.wantsAccount
   replaceAppWithScreen('index', restartDelayMs)

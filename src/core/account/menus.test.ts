@@ -3,14 +3,14 @@ import { render, type TemplateResult } from 'lit-html'
 import { beforeEach, expect, test, vi } from 'vitest'
 
 const navigation = vi.hoisted(() => ({ openScreen: vi.fn() }))
-vi.mock('./navigation', async original => ({ ...(await original<object>()), ...navigation }))
+vi.mock('../navigation', async original => ({ ...(await original<object>()), ...navigation }))
 
-import { mayOpen } from './guards'
-import { loadTexts } from './langjs'
-import { menuTab, sectionMenu } from './menus'
+import { mayOpen } from '../guards'
+import { loadTexts } from '../langjs'
+import { guestMode } from '../storage/keys'
+import { persistent } from '../storage/stores'
 import { publisherMenu, publisherTab } from './publisherMenu'
-import { guestMode } from './storage/keys'
-import { persistent } from './storage/stores'
+import { menuTab, sectionMenu } from './sectionMenu'
 
 beforeEach(async () => {
   localStorage.clear()

@@ -1,9 +1,9 @@
 // The screens of each kind of account: the one where it starts, and its own versions of screens that several kinds have.
-import { currentAccount } from './account'
-import { lookUp } from './lookUp'
-import { openScreenIfExists } from './navigation'
-import { session } from './storage/stores'
-import type { ScreenName } from './wire/screenNames'
+import { lookUp } from '../lookUp'
+import { openScreenIfExists } from '../navigation'
+import { session } from '../storage/stores'
+import type { ScreenName } from '../wire/screenNames'
+import { currentAccount } from './currentAccount'
 
 interface AccountScreens {
   startScreen: ScreenName

@@ -1,14 +1,14 @@
 // The tab bar at the top of screens for advertisers, suppliers and unions, who publish ads, products or announcements.
 import type { TemplateResult } from 'lit-html'
-import { currentAccount, isGuest } from './account'
-import { Lang_txt } from './langjs'
-import * as txt from './langjs/txt'
-import { lookUp } from './lookUp'
-import { openScreen, pressEffectMs } from './navigation'
-import { setScreenParams } from './screenParams'
-import { labelWithScreenReaderText, tabBar } from './ui'
-import type { AdKind } from './wire/ads'
-import type { ScreenName } from './wire/screenNames'
+import { Lang_txt } from '../langjs'
+import * as txt from '../langjs/txt'
+import { lookUp } from '../lookUp'
+import { openScreen, pressEffectMs } from '../navigation'
+import { setScreenParams } from '../screenParams'
+import { labelWithScreenReaderText, tabBar } from '../ui'
+import type { AdKind } from '../wire/ads'
+import type { ScreenName } from '../wire/screenNames'
+import { currentAccount, isGuest } from './currentAccount'
 
 /** The tabs that `publisherMenu` can mark as the current one. */
 export const publisherTab = {

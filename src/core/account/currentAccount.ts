@@ -1,8 +1,8 @@
 // The account that the user works in, and the country that was selected during the installation.
-import { guestMode } from './storage/keys'
-import { persistent } from './storage/stores'
-import { separatedTexts, textOrVide } from './wire/codec'
-import { accountAccess, accountKindListCodec, accountSummary } from './wire/enteredAccount'
+import { guestMode } from '../storage/keys'
+import { persistent } from '../storage/stores'
+import { separatedTexts, textOrVide } from '../wire/codec'
+import { accountAccess, accountKindListCodec, accountSummary } from '../wire/enteredAccount'
 
 export const currentAccount = () => accountSummary.read(persistent.accountSummary)
 
