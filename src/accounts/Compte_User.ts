@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account/currentAccount'
-import { guestFooter } from '../core/account/exitButtons'
+import { guestFooter } from '../core/account/guest'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { Lang_txt_G } from '../core/langjs'

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account/currentAccount'
-import { guestFooter } from '../core/account/exitButtons'
+import { guestFooter } from '../core/account/guest'
 import { publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account/currentAccount'
-import { guestFooter } from '../core/account/exitButtons'
+import { guestFooter } from '../core/account/guest'
 import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { accountKindNames, Lang_txt } from '../core/langjs'

@@ -2,7 +2,8 @@
 // decide which rows are visible.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel, currentAccount, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
-import { guestFooter, logOutButton, switchAccountButton } from '../core/account/exitButtons'
+import { logOutButton, switchAccountButton } from '../core/account/exitButtons'
+import { guestFooter } from '../core/account/guest'
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G } from '../core/langjs'

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account/currentAccount'
-import { guestFooter } from '../core/account/exitButtons'
+import { guestFooter } from '../core/account/guest'
 import { pinLength } from '../core/constants'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { isGuest } from '../core/account/currentAccount'
-import { guestFooter } from '../core/account/exitButtons'
+import { guestFooter } from '../core/account/guest'
 import { goBack } from '../core/back'
 import { discountedPrice, formatPrice, formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './trades.css'
 import { isGuest } from '../core/account/currentAccount'
-import { guestFooter } from '../core/account/exitButtons'
+import { guestFooter } from '../core/account/guest'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'

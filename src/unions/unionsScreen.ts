@@ -1,7 +1,7 @@
 // What the unions' news and the list of unions have in common, such as the tabs for switching between them.
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account/currentAccount'
-import { guestFooter } from '../core/account/exitButtons'
+import { guestFooter } from '../core/account/guest'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { requireSectionAccess } from '../core/guards'
