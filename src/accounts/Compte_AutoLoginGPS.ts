@@ -1,7 +1,7 @@
 // Before an account opens, sends the phone's location if the servers require it.
+import { logOutButton } from '../core/account/exitButtons'
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
-import { logOutButton } from '../core/exitButtons'
 import { openScreen } from '../core/navigation'
 import { leaveAccount } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'

@@ -1,10 +1,10 @@
 // The sign-in screen: users select their name in a list, find their hidden account by its PIN, or register.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
+import { guestFooter } from '../core/account/guest'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
-import { guestFooter } from '../core/guest'
 import { restartInstallation } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'

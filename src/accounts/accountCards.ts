@@ -1,7 +1,7 @@
 // The cards for the user's accounts, for a new account, for joining another user's account as staff, and for the patient area
 // of a practice.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { accountKindLabel, accountPictureUrl, isGuest } from '../core/account'
+import { accountKindLabel, accountPictureUrl, isGuest } from '../core/account/currentAccount'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'

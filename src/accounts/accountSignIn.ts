@@ -1,5 +1,5 @@
 // Signs the user in, and usually opens their default account. Otherwise, users select or create an account.
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { isWebAddress } from '../core/formats/isWebAddress'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'

@@ -1,6 +1,6 @@
 // What happens when the user taps one of their accounts: the app stores which one, reloads the screen, and opens the account
 // there. The sign-in and new accounts share the last two steps.
-import { accountKindLabel } from '../core/account'
+import { accountKindLabel } from '../core/account/currentAccount'
 import { logSection, writeLog } from '../core/console'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'

@@ -1,7 +1,7 @@
 // How an account is created and opened. Users fill in a form: they select the kind of account, and then enter its details. Or the
 // app creates their first account by itself, if the servers say so.
 import { html, nothing } from 'lit-html'
-import { accountKindLabel } from '../core/account'
+import { accountKindLabel } from '../core/account/currentAccount'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'

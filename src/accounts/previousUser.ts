@@ -1,8 +1,8 @@
 // What happens before the list of users opens: the previous user is signed out, and their verifications are remembered.
 import { clearNotifications } from '../core/device/notifications'
+import type { Guard } from '../core/guards'
 import { openScreen, openScreenIfExists } from '../core/navigation'
 import { logOutUser } from '../core/request/logouts'
-import type { Guard } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
 import { toScreenName } from '../core/wire/knownScreens'

@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './deviceUsers.css'
 import './generalAccounts.css'
-import { accountPictureUrl, isGuest } from '../core/account'
+import { accountPictureUrl, isGuest } from '../core/account/currentAccount'
 import { restartInstallation } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'

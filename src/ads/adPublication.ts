@@ -1,12 +1,12 @@
 // What second-hand ads and job ads have in common: their requests, the details on their pages, and where they are shown.
 import { html, type TemplateResult } from 'lit-html'
 import './ads.css'
+import { publisherMenu } from '../core/account/publisherMenu'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
+import { requireSectionToBeOpen } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { menuTab, sectionMenu } from '../core/menus'
-import { publisherMenu } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
-import { requireSectionToBeOpen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, icon, labelledValueList } from '../core/ui'
 import {

@@ -1,6 +1,6 @@
 // The fields that the forms for second-hand ads and job ads have in common: description, city, phone and WhatsApp number.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { currentCountry } from '../core/account'
+import { currentCountry } from '../core/account/currentAccount'
 import { capitalize } from '../core/formats/capitalize'
 import { extractDigits } from '../core/formats/digits'
 import { cleanText } from '../core/formats/filters'

@@ -1,10 +1,11 @@
 // The start screen of advertisers. Some accounts only have one of the two kinds of ads.
 import { html, nothing } from 'lit-html'
+import { requireSectionAccess } from '../core/guards'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { defineScreen, requireSectionAccess } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent } from '../core/storage/stores'
 import { heroCard, notice, tile, tileGrid } from '../core/ui'

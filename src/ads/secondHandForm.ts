@@ -1,5 +1,5 @@
 import { html } from 'lit-html'
-import { currencySymbol } from '../core/account'
+import { currencySymbol } from '../core/account/currentAccount'
 import { isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

@@ -1,12 +1,12 @@
 // Goes back when the user presses the phone's back key or taps the arrow in a title. This closes the open dialog or
-// panel. If nothing is open, it opens the parent screen, up to the account's start screen.
-import { findContentFrame } from './frames'
-import { openScreen, replaceAppWithScreen } from './navigation'
-import { parentOf, startScreen } from './parentScreens'
-import { mainWindow } from './shell'
-import { forgetShortcutIfMovedOn, restoreScreenBeforeShortcut } from './shortcuts'
+// panel. If nothing is open, it opens the parent screen, up to the account's start screen, or the screen before a
+// shortcut.
+import { currentAccountScreenNames } from './account/accountScreens'
+import { type OpenOptions, openScreen, replaceAppWithScreen } from './navigation'
+import { findContentFrame, mainWindow } from './shell'
 import { session } from './storage/stores'
 import { dismissDialog } from './ui/dismissDialog'
+import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
 export interface BackOptions {
@@ -16,15 +16,20 @@ export interface BackOptions {
   parentScreen?: () => ScreenName | undefined
 }
 
-/** Whether the user came to the current screen by going back. */
-export const isReturning = mainWindow().isReturning
-
 let currentScreen: BackOptions & { name: ScreenName }
 
-/** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
-export const getCloseDialogOrPanelAction = (): (() => void) | undefined => {
-  const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
-  return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
+export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
+  currentScreen = { ...definition, name }
+  if (definition.window !== 'framed') return
+  // The shell calls this function when the user presses the phone's back key.
+  Object.assign(window, { fonction_onBackKeyDown: goBack })
+  forgetShortcutIfMovedOn(name)
+}
+
+/** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
+export const goBack = (): void => {
+  const hasClosedPart = closeTopmostDialogOrPanel()
+  if (!hasClosedPart) leaveScreen()
 }
 
 /** Returns false if nothing was open. */
@@ -32,6 +37,12 @@ export const closeTopmostDialogOrPanel = (): boolean => {
   const close = getCloseDialogOrPanelAction()
   close?.()
   return close !== undefined
+}
+
+/** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
+export const getCloseDialogOrPanelAction = (): (() => void) | undefined => {
+  const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
+  return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
 }
 
 /** Leaves the current screen, even if a dialog or panel is open. */
@@ -44,19 +55,119 @@ export const leaveScreen = (): void => {
   openScreen(nextScreen, { target: 'content' })
 }
 
-/** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
-export const goBack = (): void => {
-  const hasClosedPart = closeTopmostDialogOrPanel()
-  if (!hasClosedPart) leaveScreen()
+/** Whether the user came to the current screen by going back. */
+export const isReturning = mainWindow().isReturning
+
+// ---- Shortcuts ----
+
+// A shortcut opens a screen such as the settings or the cart from any other screen. Going back then returns to that
+// other screen instead of the parent. This stays valid on the pages below the opened screen, and ends when the user
+// returns or moves on to another part of the app. The guide, for example, is a page of the settings:
+//
+//   The user opens                                   Going back leads to
+//   the store, the settings                          the store
+//   the store, the settings, one of their pages      the settings, then the store
+//   the store, the guide, the settings               the store
+//   a page of the settings, the guide, the settings  the start screen
+
+export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
+  rememberScreenBeforeShortcut(name)
+  openScreen(name, options)
 }
 
-export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
-  currentScreen = { ...definition, name }
-  if (definition.window !== 'framed') return
-  // The shell calls this function when the user presses the phone's back key.
-  Object.assign(window, { fonction_onBackKeyDown: goBack })
-  forgetShortcutIfMovedOn(name)
+/**
+ * Makes going back from the screen `name` return to the current screen, with its current parameters. So call this before
+ * setting the parameters for the next screen.
+ */
+export const rememberScreenBeforeShortcut = (name: ScreenName): void => {
+  const currentName = toScreenName(session.contentScreen)
+  // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
+  if (!currentName || currentName === parentOf(name)) return
+  if (isPartOf(currentName, name)) {
+    // If a shortcut led to the guide, for example, the settings now lead back to the screen before the guide.
+    if (hasMovedOnFromShortcut(name)) session.shortcutScreen = name
+    return
+  }
+  session.shortcutScreen = name
+  // While the screen of a notification is still opening, `session.screenParams` already belongs to that screen.
+  const hasNotificationParams = session.screenParams === mainWindow().notificationParams
+  if (hasNotificationParams && session.screenBeforeShortcut === currentName) return
+  session.screenBeforeShortcut = currentName
+  session.paramsBeforeShortcut = session.screenParams
 }
+
+/** Called when a screen opens. */
+const forgetShortcutIfMovedOn = (currentName: ScreenName) => {
+  // If the user is already where the shortcut returns to, going back has to lead further.
+  const hasReturned = session.screenBeforeShortcut === currentName
+  if (!hasReturned && !hasMovedOnFromShortcut(currentName)) return
+  session.screenBeforeShortcut = ''
+  session.shortcutScreen = ''
+}
+
+const hasMovedOnFromShortcut = (currentName: ScreenName) => {
+  // Shortcuts never open the start screen.
+  if (currentName === startScreen()) return true
+  const shortcutScreen = toScreenName(session.shortcutScreen)
+  return shortcutScreen !== undefined && !isPartOf(currentName, shortcutScreen)
+}
+
+/** If a shortcut opened the current screen, returns the previous screen, and restores its parameters. */
+const restoreScreenBeforeShortcut = (currentName: ScreenName) => {
+  const { shortcutScreen } = session
+  const previousScreen = toScreenName(session.screenBeforeShortcut)
+  // Older versions of the app stored neither `shortcutScreen` nor the parameters.
+  const isOnShortcutScreen = shortcutScreen === currentName || shortcutScreen === ''
+  if (!isOnShortcutScreen || !previousScreen) return undefined
+  // If the user opened the guide from a page of the settings, and then the settings, don't return to that page.
+  if (isPartOf(previousScreen, currentName)) return undefined
+  // With its earlier parameters, the previous screen shows the same item again.
+  if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
+  // The shortcut is only forgotten when the previous screen opens, so that a double tap doesn't lead elsewhere.
+  return previousScreen
+}
+
+// ---- Parent screens ----
+
+const startScreen = () => currentAccountScreenNames().startScreen
+
+const parentOf = (name: ScreenName): ScreenName => {
+  const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
+  // `HomeAplication` is the shell around all these screens, so nobody can go back to it.
+  return parent && parent !== 'HomeAplication' ? parent : startScreen()
+}
+
+/** If this screen edits an item or adds photos to it, returns the item's page. */
+const itemPageOf = (name: ScreenName) => {
+  // The names of the two screens only differ in their ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
+  const itemPage = toScreenName(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
+  return itemPage === name ? undefined : itemPage
+}
+
+const staffList = 'Gistion_page_G2_Supervisors'
+
+/** The parents of screens that aren't named after their parent. */
+const otherParents: Partial<Record<ScreenName, ScreenName>> = {
+  'HomeAplication_laboratoire_dentaire_p-Supervisors': staffList,
+  'HomeAplication_p-Supervisors': staffList,
+  Gistion_page_G2_Relocate: staffList,
+  'HomeAplication_fournisseur_p1-add': 'HomeAplication_fournisseur_p1-myarticle_yne',
+}
+
+/**
+ * Finds the parent of a screen by its name: the parent of `HomeAplication_p2_Panier` is `HomeAplication_p2`. Shortens
+ * the name part by part until it is the name of a screen.
+ */
+const parentByName = (name: string): ScreenName | undefined => {
+  const lastPart = /[-_]?[^-_]*$/
+  const nameWithoutLastPart = name.replace(lastPart, '')
+  if (!nameWithoutLastPart) return undefined
+  return toScreenName(nameWithoutLastPart) ?? parentByName(nameWithoutLastPart)
+}
+
+/** Whether a screen is `ancestor` itself, or one of the pages below it. */
+const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
+  name === ancestor || (name !== startScreen() && isPartOf(parentOf(name), ancestor))
 
 // ---- The phone's back key on screens that fill the window ----
 

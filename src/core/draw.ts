@@ -1,3 +1,4 @@
+// Separate from `screen.ts`, because files that it imports also render the screen again.
 let render = () => {}
 
 /** Renders the current screen again. Call this after each change of the screen's state. */

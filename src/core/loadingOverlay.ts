@@ -1,5 +1,5 @@
 // Shows the loading overlay until a screen is ready, and then the content of the screen.
-import { currentAccount } from './account'
+import { currentAccount } from './account/currentAccount'
 import { persistent } from './storage/stores'
 import { focusHeading } from './ui/focus'
 import { announce } from './ui/liveRegion'

@@ -4,16 +4,8 @@
 // - Opening a screen cancels the action of the previous tap, or the screen that it was about to open in the content frame.
 // - Reloading the current screen waits for the screen that a tap is about to open, and gives way to it.
 // - After `replaceAppWithScreen`, no other screen opens.
-import {
-  findContentFrame,
-  isAnotherScreenOpening,
-  isAppLeaving,
-  isScreenLeaving,
-  markAppAsLeaving,
-  markScreenAsLeaving,
-} from './frames'
-import { isLoadingScreen } from './screenLoading'
-import { session } from './storage/stores'
+import { findContentFrame } from './shell'
+import { persistent, session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
@@ -46,6 +38,45 @@ export const waitUntilScreenCloses = (): Promise<never> => new Promise<never>(()
 
 // ---- Opening a screen ----
 
+/** The timer that runs the action of the last tap. */
+let pendingAction: ReturnType<typeof setTimeout>
+
+/** Reloading the screen earlier would cancel the user's last tap, which is about to open another screen. */
+let earliestReloadTime = 0
+
+/** Called for each tap, so that only the last one counts. */
+export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
+
+/** Runs the action of a tap after the press effect, unless the user taps something else during this time. */
+export const runWhenPressEffectEnds = (action: () => void): void => {
+  pendingAction = setTimeout(action, pressEffectMs)
+}
+
+export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}): void => {
+  cancelPendingNavigation()
+  if (delayMs === undefined) {
+    openNow(name, target)
+    return
+  }
+  const timer = setTimeout(openNow, delayMs, name, target)
+  // Another tap can still cancel the opening of a screen in the shell's content frame.
+  if (target === 'content') pendingAction = timer
+  // The app often opens a screen with the target `here` by itself, so there is no tap that a reload could cancel.
+  if (target !== 'here') earliestReloadTime = performance.now() + delayMs
+}
+
+const openNow = (name: ScreenName, target: TargetFrame) => {
+  if (isAppLeaving()) return
+  if (target === 'content') {
+    openInContentFrame(name)
+    return
+  }
+  // Replacing the whole window closes the current screen, too.
+  markScreenAsLeaving()
+  const frame = target === 'window' ? window.parent : window
+  frame.location.replace(screenUrl(name))
+}
+
 const openInContentFrame = (name: ScreenName) => {
   const frame = findContentFrame()
   if (!frame?.contentWindow) {
@@ -64,40 +95,6 @@ const openInContentFrame = (name: ScreenName) => {
   frame.contentWindow.location.replace(screenUrl(name))
 }
 
-const openNow = (name: ScreenName, target: TargetFrame) => {
-  if (isAppLeaving()) return
-  if (target === 'content') {
-    openInContentFrame(name)
-    return
-  }
-  // Replacing the whole window closes the current screen, too.
-  markScreenAsLeaving()
-  const frame = target === 'window' ? window.parent : window
-  frame.location.replace(screenUrl(name))
-}
-
-/** The timer that runs the action of the last tap. */
-let pendingAction: ReturnType<typeof setTimeout>
-
-/** Reloading the screen earlier would cancel the user's last tap, which is about to open another screen. */
-let earliestReloadTime = 0
-
-/** Called for each tap, so that only the last one counts. */
-export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
-
-export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}): void => {
-  cancelPendingNavigation()
-  if (delayMs === undefined) {
-    openNow(name, target)
-    return
-  }
-  const timer = setTimeout(openNow, delayMs, name, target)
-  // Another tap can still cancel the opening of a screen in the shell's content frame.
-  if (target === 'content') pendingAction = timer
-  // The app often opens a screen with the target `here` by itself, so there is no tap that a reload could cancel.
-  if (target !== 'here') earliestReloadTime = performance.now() + delayMs
-}
-
 /** Opens a screen whose name was stored or sent by a server. Returns false if there is no such screen. */
 export const openScreenIfExists = (name: string, options?: OpenOptions): boolean => {
   const screen = toScreenName(name)
@@ -108,19 +105,20 @@ export const openScreenIfExists = (name: string, options?: OpenOptions): boolean
 /** Replaces the whole app with a screen. Until this screen opens, all responses are ignored. */
 export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void => {
   if (isAppLeaving()) return
-  markAppAsLeaving()
+  appWindow().isLeaving = true
   // Both the timer and its function belong to the shell's window, so they still work after the current frame has
   // closed.
   const app = window.parent
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
 }
 
-/** Runs the action of a tap after the press effect, unless the user taps something else during this time. */
-export const runWhenPressEffectEnds = (action: () => void): void => {
-  pendingAction = setTimeout(action, pressEffectMs)
-}
-
 // ---- Reloading the current screen ----
+
+/** Reloads the current screen, unless another screen is replacing it. */
+export const reloadScreen = (delayMs?: number): void => {
+  if (delayMs === undefined) reloadNow()
+  else setTimeout(reloadNow, delayMs)
+}
 
 const reloadNow = () => {
   const waitMs = earliestReloadTime - performance.now()
@@ -133,10 +131,12 @@ const reloadNow = () => {
   window.location.reload()
 }
 
-/** Reloads the current screen, unless another screen is replacing it. */
-export const reloadScreen = (delayMs?: number): void => {
-  if (delayMs === undefined) reloadNow()
-  else setTimeout(reloadNow, delayMs)
+/** Called after a refused change. */
+export const reloadWithMessage = (delayMs?: number): void => {
+  // Without this message, users could think that their own change was saved. For example, an item may be gone because a
+  // colleague has deleted it.
+  persistent.flashMessage = 'notDone'
+  reloadScreen(delayMs)
 }
 
 /** Reloads the screen because some of its files couldn't be loaded. Waits longer after each failure, up to a minute. */
@@ -146,3 +146,49 @@ export const reloadWithBackoff = (): void => {
   history.replaceState({ failures: failures + 1 }, '')
   reloadScreen(Math.min(1000 * 2 ** failures, 60_000))
 }
+
+// ---- Whether a screen is loading or leaving ----
+
+declare global {
+  interface Window {
+    /** The parameters of the screen, for example the id of its item, until the screen has loaded. */
+    paramsWhileLoading?: string
+  }
+}
+
+export const markScreenAsLoading = (): void => {
+  window.paramsWhileLoading = session.screenParams
+}
+
+export const markScreenAsLoaded = (): void => {
+  window.paramsWhileLoading = undefined
+}
+
+/** After this time, another tap does load the screen again. */
+const patienceMs = 15_000
+
+/** Whether the screen `name` is still loading in the frame, with the current parameters. */
+const isLoadingScreen = (frame: Window, name: ScreenName) => {
+  const msSinceOpening = frame.performance.now()
+  const isSameScreen = frame.location.search === `?${name}` && frame.paramsWhileLoading === session.screenParams
+  return isSameScreen && msSinceOpening < patienceMs
+}
+
+/** Set on a screen's document, or on the app's window if the whole app is leaving. All frames can read both. */
+interface Leaving {
+  isLeaving?: boolean
+}
+
+/** The shell and its header pass the document of the content frame when they open a screen there. */
+const markScreenAsLeaving = (screen: Document & Leaving = document) => {
+  screen.isLeaving = true
+}
+const isScreenLeaving = (screen: Document & Leaving = document) => screen.isLeaving === true
+
+/** Returns the shell's window or, for a screen outside the shell, the screen's own window. */
+const appWindow = (): Window & Leaving => window.parent
+
+const isAppLeaving = () => appWindow().isLeaving === true
+
+/** Whether another screen is about to replace the current screen or the whole app. Responses must then be ignored. */
+export const isAnotherScreenOpening = (): boolean => isScreenLeaving() || isAppLeaving()

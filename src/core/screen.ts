@@ -7,10 +7,17 @@ import { defaultLanguage } from './constants'
 import { addBackKeyListener, colorSystemBarsOnPhone, forwardBackKeyToMainWindow } from './device/app'
 import { loadDeviceInfo } from './device/info'
 import { redrawScreen, setRenderer } from './draw'
-import { isInsideIframe } from './frames'
+import { type Guard, mayOpen } from './guards'
 import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
-import { openScreen, openScreenIfExists, redirectDelayMs, reloadWithBackoff, replaceAppWithScreen } from './navigation'
+import {
+  markScreenAsLoaded,
+  markScreenAsLoading,
+  openScreen,
+  redirectDelayMs,
+  reloadWithBackoff,
+  replaceAppWithScreen,
+} from './navigation'
 import { placements, screenContext } from './request/screenContext'
 import {
   changeNotice,
@@ -29,21 +36,16 @@ import {
   restoreUnsavedInput,
   trackUnsavedInput,
 } from './request/unsavedInput'
-import { markScreenAsLoaded, markScreenAsLoading } from './screenLoading'
 import { currentItemKey } from './screenParams'
+import { isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
-import { isUserSignedIn } from './storage/userStorage'
 import { drawKeepingFocus } from './ui/drawKeepingFocus'
 import { keepFocusedElementInView } from './ui/focus'
 import { drawWithoutAnnouncing } from './ui/liveText'
 import { ignoreTapsAfterLayoutShift } from './ui/misclicks'
 import { keepLangAttributesUpdated } from './ui/textLanguages'
-import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
-
-/** Returns whether the screen may open. If it may not, the guard has already opened another screen. */
-export type Guard = (screen: ScreenName) => boolean
 
 export interface ScreenDefinition extends BackOptions {
   /** Where the screen is displayed: in the whole window, or in the content frame or header frame of the shell. */
@@ -56,8 +58,8 @@ export interface ScreenDefinition extends BackOptions {
   /** Called in this order. */
   guards?: Guard[]
   /**
-   * Returns the bar at the top of the screen. If this kind of account can't use the screen, opens the shell again, and
-   * returns undefined.
+   * Returns the bar at the top of the screen, or undefined if this kind of account can't use the screen. The shell then
+   * opens again.
    */
   menu?: () => TemplateResult | undefined
   /** By default, screens in the content frame load all texts, and other screens only load the general ones. */
@@ -171,15 +173,6 @@ const loadScreenTexts = (definition: ScreenDefinition) => {
   )
 }
 
-/** Opens the sign-in if the user leaves or switches the account in another browser window. */
-const followAccountChanges = () => {
-  const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
-  window.addEventListener('storage', ({ key }) => {
-    // Without a new sign-in, this window would send requests for the wrong account.
-    if (key === dataOwnerKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
-  })
-}
-
 /** Sets up the back key. For a screen that fills the window, also sets up what concerns the whole app. */
 const initWindow = async (definition: ScreenDefinition) => {
   // The shell does the rest for the screens in its frames.
@@ -196,82 +189,14 @@ const initWindow = async (definition: ScreenDefinition) => {
   })
 }
 
-/** Returns whether the screen may open. If not, another screen is already opening. */
-const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
-  const isMenuMissing = definition.menu !== undefined && menu === undefined
-  if (isMenuMissing) {
-    // This kind of account can't use the screen, so `definition.menu` has reopened the shell. The shell must open the
-    // account's start screen instead of this screen.
-    if (screenContext.isReopened) session.contentScreen = ''
-    return false
-  }
-  return (definition.guards ?? []).every(guard => guard(name))
-}
-
-/**
- * Shows a notice that there was no response to an earlier change, with a button that opens the screen where the user
- * can check the change.
- */
-const showUnconfirmedChangeWhileLoading = async (
-  name: ScreenName,
-  { screenToCheck }: UnconfirmedChange,
-  loaded: Promise<void>,
-) => {
-  // Read these now: the notice isn't about changes that the user sends while the data loads.
-  const shownChanges = readUnconfirmedChanges()
-  const { unconfirmedChangeNotice } = await import('./flashMessages')
-  // There is no button if the user can check the change on the current screen.
-  const screenOfButton = screenToCheck === name ? undefined : screenToCheck
-  setChangeNotice(unconfirmedChangeNotice(screenOfButton))
-  redrawScreen()
-  // The notice only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
-  await loaded
-  markUnconfirmedChangesAsShown(name, shownChanges)
-}
-
-const showsMessages = (definition: ScreenDefinition) => definition.window === 'framed' || definition.showsFlashMessages
-
-/** Shows the message from an earlier screen, and restores what the user typed on their last visit without saving it. */
-const showMessageAndInputAfterLoading = async (definition: ScreenDefinition, loaded: Promise<void>) => {
-  // Check this before the data loads, because the user may type something new in the meantime.
-  const hasInputOfLastVisit = hasInputToRestore()
-  await loaded
-  if (showsMessages(definition) && persistent.flashMessage) {
-    const { showFlashMessage } = await import('./flashMessages')
-    showFlashMessage(persistent.flashMessage)
-  }
-  if (hasInputOfLastVisit) await restoreUnsavedInput(definition.reopenForm)
-}
-
-const loadData = (name: ScreenName, definition: ScreenDefinition) => {
-  trackUnsavedInput(currentItemKey)
-  const unconfirmedChange = showsMessages(definition) ? findUnconfirmedChange(name) : undefined
-  markScreenAsLoading()
-  const loaded = Promise.resolve(definition.load?.()).then(() => {
-    markScreenAsLoaded()
-    // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
-    drawWithoutAnnouncing(redrawScreen)
+/** Opens the sign-in if the user leaves or switches the account in another browser window. */
+const followAccountChanges = () => {
+  const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
+  window.addEventListener('storage', ({ key }) => {
+    // Without a new sign-in, this window would send requests for the wrong account.
+    if (key === dataOwnerKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
   })
-  // Show this notice at once, because the user may already be checking whether the change was saved.
-  if (unconfirmedChange) void showUnconfirmedChangeWhileLoading(name, unconfirmedChange, loaded)
-  void showMessageAndInputAfterLoading(definition, loaded)
-  return loaded
 }
-
-/** Shows the page, which is hidden at first. */
-const revealPage = ({ slidesIn = true, isHiddenUntilLoaded }: ScreenDefinition, loaded: Promise<void>) => {
-  if (isHiddenUntilLoaded) {
-    void loaded.then(() => {
-      setLoadingOverlayVisible(false)
-      revealScreen(revealMode.atOnce)
-    })
-    return
-  }
-  const isAnimated = slidesIn && !screenContext.isReopened
-  revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
-}
-
-// ---- Rendering ----
 
 export { redrawScreen }
 
@@ -294,54 +219,65 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
     restoreNextField()
   })
 
-// ---- Guards ----
-
-/** Needed because a browser can open any screen by its address. */
-export const requireSignIn: Guard = () => {
-  if (isUserSignedIn()) return true
-  // Clear the token, because it may belong to an account that the user has left in another window.
-  session.sessionToken = ''
-  openScreen('index')
-  return false
+const loadData = (name: ScreenName, definition: ScreenDefinition) => {
+  trackUnsavedInput(currentItemKey)
+  const unconfirmedChange = showsMessages(definition) ? findUnconfirmedChange(name) : undefined
+  markScreenAsLoading()
+  const loaded = Promise.resolve(definition.load?.()).then(() => {
+    markScreenAsLoaded()
+    // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
+    drawWithoutAnnouncing(redrawScreen)
+  })
+  // Show this notice at once, because the user may already be checking whether the change was saved.
+  if (unconfirmedChange) void showUnconfirmedChangeWhileLoading(name, unconfirmedChange, loaded)
+  void showMessageAndInputAfterLoading(definition, loaded)
+  return loaded
 }
 
-/** If another step of the installation is the current one, opens that step. */
-export const requireCurrentInstallStep: Guard = screenName => {
-  const isCurrentStep = toScreenName(persistent.installScreen) === screenName
-  if (isCurrentStep) return true
-  const hasOpenedStep = openScreenIfExists(persistent.installScreen)
-  if (!hasOpenedStep) openScreen('index')
-  return false
-}
-
-/** Replaces the whole shell with a screen. When the shell opens again, it begins with the account's start screen. */
-const leaveShell = (nextScreen: ScreenName) => {
-  session.contentScreen = ''
-  persistent.startScreen = 'Home'
-  openScreen(nextScreen, { target: 'window', delayMs: redirectDelayMs })
-}
+const showsMessages = (definition: ScreenDefinition) => definition.window === 'framed' || definition.showsFlashMessages
 
 /**
- * Opens the sign-in screen if the account doesn't have this section of the app. With `rendersUntilSignIn`, the screen
- * is visible until the sign-in opens.
+ * Shows a notice that there was no response to an earlier change, with a button that opens the screen where the user
+ * can check the change.
  */
-export const requireSectionAccess =
-  (isAvailable: () => boolean, { rendersUntilSignIn = false } = {}): Guard =>
-  () => {
-    if (isAvailable()) return true
-    // Show a reopened screen even without access. The shell could open it again after each sign-in, and the user would
-    // never get past the sign-in.
-    if (screenContext.isReopened) return true
-    // Let the user sign in again, because this updates which sections the account has.
-    leaveShell('Compte_UserLogin')
-    return rendersUntilSignIn
-  }
+const showUnconfirmedChangeWhileLoading = async (
+  name: ScreenName,
+  { screenToCheck }: UnconfirmedChange,
+  loaded: Promise<void>,
+) => {
+  // Read these now: the notice isn't about changes that the user sends while the data loads.
+  const shownChanges = readUnconfirmedChanges()
+  const { unconfirmedChangeNotice } = await import('./flashMessages')
+  // There is no button if the user can check the change on the current screen.
+  const screenOfButton = screenToCheck === name ? undefined : screenToCheck
+  setChangeNotice(unconfirmedChangeNotice(screenOfButton))
+  redrawScreen()
+  // The notice only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
+  await loaded
+  markUnconfirmedChangesAsShown(name, shownChanges)
+}
 
-/** For a section that the platform can close, such as the store. */
-export const requireSectionToBeOpen =
-  (isOpen: () => boolean): Guard =>
-  () => {
-    if (isOpen()) return true
-    leaveShell('index')
-    return false
+/** Shows the message from an earlier screen, and restores what the user typed on their last visit without saving it. */
+const showMessageAndInputAfterLoading = async (definition: ScreenDefinition, loaded: Promise<void>) => {
+  // Check this before the data loads, because the user may type something new in the meantime.
+  const hasInputOfLastVisit = hasInputToRestore()
+  await loaded
+  if (showsMessages(definition) && persistent.flashMessage) {
+    const { showFlashMessage } = await import('./flashMessages')
+    showFlashMessage(persistent.flashMessage)
   }
+  if (hasInputOfLastVisit) await restoreUnsavedInput(definition.reopenForm)
+}
+
+/** Shows the page, which is hidden at first. */
+const revealPage = ({ slidesIn = true, isHiddenUntilLoaded }: ScreenDefinition, loaded: Promise<void>) => {
+  if (isHiddenUntilLoaded) {
+    void loaded.then(() => {
+      setLoadingOverlayVisible(false)
+      revealScreen(revealMode.atOnce)
+    })
+    return
+  }
+  const isAnimated = slidesIn && !screenContext.isReopened
+  revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
+}

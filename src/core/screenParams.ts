@@ -1,6 +1,6 @@
 // Passes parameters from one screen to the next. The first parameter says what kind of parameters follow. The others
 // are values such as the id of an item.
-import type { Guard } from './screen'
+import type { Guard } from './guards'
 import { session } from './storage/stores'
 
 /** Matches the separator between two parameters. Some screens write `<@>` instead of `<@@>`. */

@@ -27,3 +27,12 @@ export interface Shell {
 }
 
 export const mainWindow = (): Shell => window.parent as unknown as Shell
+
+export const isInsideIframe = (): boolean => window.parent !== window
+
+/**
+ * The shell's window contains a frame for its header and one for its content, the current screen. Returns the content
+ * frame, even if the calling code runs inside it.
+ */
+export const findContentFrame = (): HTMLIFrameElement | null =>
+  window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | null

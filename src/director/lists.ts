@@ -1,7 +1,7 @@
 // The director's read-only lists of users, accounts, ads and online users. Each is loaded with one request.
 import { html, nothing } from 'lit-html'
 import './director.css'
-import { accountKindLabel } from '../core/account'
+import { accountKindLabel } from '../core/account/currentAccount'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { accountKindNames, Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

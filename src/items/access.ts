@@ -1,9 +1,10 @@
 // Decides who may open the screens of a publication.
 import { html } from 'lit-html'
+import { type Guard, requireSectionAccess } from '../core/guards'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { redirectDelayMs } from '../core/navigation'
-import { defineScreen, type Guard, requireSectionAccess, type ScreenDefinition } from '../core/screen'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'

@@ -1,9 +1,8 @@
 // Navigation between the screens of a publication. The screen parameters say which item is selected: first its kind,
 // such as job ads, and then its id.
-import { leaveScreen } from '../core/back'
+import { leaveScreen, openScreenThatReturnsHere } from '../core/back'
 import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../core/navigation'
 import { readScreenParams, setScreenParams } from '../core/screenParams'
-import { openScreenThatReturnsHere } from '../core/shortcuts'
 import { session } from '../core/storage/stores'
 import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'

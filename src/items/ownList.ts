@@ -1,11 +1,11 @@
 // The lists of the account's own items: drafts, items under review, and published items.
 import { html } from 'lit-html'
 import './items.css'
+import { publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { publisherTab } from '../core/publisherMenu'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
 import { type ItemState, itemState, itemStates } from '../core/wire/items'

@@ -1,10 +1,10 @@
 // The page where the owner of an item sees its state, with the actions that are possible in that state.
 import { html, nothing } from 'lit-html'
 import './items.css'
-import { currentAccountIdAndRole } from '../core/account'
+import { currentAccountIdAndRole } from '../core/account/currentAccount'
+import { publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { publisherTab } from '../core/publisherMenu'
 import { removeNoticeLinks } from '../core/request/unconfirmedChanges'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'

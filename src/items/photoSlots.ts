@@ -1,12 +1,12 @@
 // The screens with the photos of an item: one for new items, and one for existing items.
 import { html, nothing } from 'lit-html'
 import './items.css'
+import { type PublisherTab, publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { type PublisherTab, publisherTab } from '../core/publisherMenu'
-import { reloadWithMessage } from '../core/reloadWithMessage'
+import { reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import {

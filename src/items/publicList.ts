@@ -1,15 +1,14 @@
 // The public list of items, loaded page by page.
 import { html, nothing } from 'lit-html'
 import './items.css'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
+import { publisherTab } from '../core/account/publisherMenu'
+import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { missingRightsMessage } from '../core/missingRightsMessage'
-import { publisherTab } from '../core/publisherMenu'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { emptyState, notice, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
 import { isSectionSuspended, needsSuspensionMessage, requireItemsSectionAccess, suspendedSectionScreen } from './access'
@@ -46,7 +45,7 @@ export const publicItemListScreen = (publication: CompletePublication): ScreenDe
 
   const emptyList = () => {
     if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
-    if (!isAllowed()) return missingRightsMessage()
+    if (!isAllowed()) return missingRightsMessageWithAccountOffer()
     const newItemButton = isGuest() ? undefined : emptyListButton(publication, Lang_txt[txt.newAd])
     return emptyState(Lang_txt[txt.noResults], kind.picture, newItemButton)
   }

@@ -1,15 +1,15 @@
 // The public page of an item: its content, buttons to contact the author, and a way to report the item.
 import { html, nothing } from 'lit-html'
 import './items.css'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
+import { guestFooter } from '../core/account/guest'
+import { publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import { capitalize } from '../core/formats/capitalize'
-import { guestFooter } from '../core/guest'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
-import { publisherTab } from '../core/publisherMenu'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import {

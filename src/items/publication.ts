@@ -4,8 +4,8 @@
 //   const advertiserPublication: Publication = { kind: jobAds, place: { homeScreen: 'HomeAplication_Anonnce_jobe_stage_p1', … } }
 //   const professionalPublication: Publication = { kind: jobAds, place: { homeScreen: 'HomeAplication_p7', … } }
 import type { TemplateResult } from 'lit-html'
-import type { PublisherTab } from '../core/publisherMenu'
-import type { Guard } from '../core/screen'
+import type { PublisherTab } from '../core/account/publisherMenu'
+import type { Guard } from '../core/guards'
 import type { PersistentKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
 import type { Codec, WriteOutcome } from '../core/wire/codec'
@@ -54,7 +54,7 @@ export interface ItemPlace {
   homeScreen: ScreenName
   /** The prefix for the names of all screens except `homeScreen` and `ownListScreen`. */
   screenPrefix: string
-  /** Returns the tab bar. If the account has no such bar, opens another screen and returns undefined. */
+  /** Returns the tab bar, or undefined if this kind of account can't use the screens. */
   menu: (active: PublisherTab) => TemplateResult | undefined
   /** The lists that show a message while the section is suspended. The others open the sign-in screen instead. */
   suspensionMessageReplaces?: 'publicList' | 'ownLists'

@@ -1,15 +1,16 @@
 // The screens with the form for an item's text: one for new items, and one for drafts.
 import { html, nothing } from 'lit-html'
 import './items.css'
+import { type PublisherTab, publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
+import type { Guard } from '../core/guards'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { redirectDelayMs } from '../core/navigation'
-import { type PublisherTab, publisherTab } from '../core/publisherMenu'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import {
   buttonWithStatus,
   labelWithScreenReaderText,

@@ -1,5 +1,5 @@
 // Adds a photo to the laboratory's gallery, from the camera or from the phone's photo library.
-import { currentAccountIdAndRole } from '../core/account'
+import { currentAccountIdAndRole } from '../core/account/currentAccount'
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { addLaboratoryPhotoRequest } from '../core/wire/laboratories'
 

@@ -2,10 +2,10 @@
 // that the platform offers for the class, and the added product opens in the editor.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { accountKindNames, Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { menuTab, sectionMenu } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'

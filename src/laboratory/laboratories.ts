@@ -1,7 +1,9 @@
 // The screen on which practices see the laboratories of a city, or the catalogue of one laboratory.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
+import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/account/rights'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt } from '../core/langjs'
@@ -15,11 +17,9 @@ import {
   switchToLaboratory,
 } from '../core/lists/laboratorySelect'
 import { lazyCardList } from '../core/lists/longList'
-import { menuTab, sectionMenu } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
-import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/rights'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { noPlan } from '../core/storage/keys'

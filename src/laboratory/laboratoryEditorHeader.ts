@@ -1,9 +1,9 @@
 // The tabs of the screens on which a laboratory edits its gallery and its working hours. The catalogue has buttons for
 // the same screens.
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { tabBar } from '../core/ui'
 import { laboratoryRights } from '../core/wire/rights'
 import { parcelBoxNavBar } from './parcelBoxNavBar'

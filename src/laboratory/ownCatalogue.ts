@@ -1,8 +1,8 @@
 // A laboratory has a catalogue for each kind of practice. Loads the selected one, and tells the next screen which class or
 // product the user has selected in it.
+import type { Guard } from '../core/guards'
 import { openScreen, redirectDelayMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import type { Guard } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'

@@ -2,10 +2,11 @@
 // a plan for this service have the bar. The app's texts call this plan a subscription.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
-import { accountScreen, currentAccount, openScreenForAccountKind } from '../core/account'
+import { accountScreen, openScreenForAccountKind } from '../core/account/accountScreens'
+import { currentAccount } from '../core/account/currentAccount'
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'

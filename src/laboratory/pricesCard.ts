@@ -1,6 +1,6 @@
 // Decides which dentists see the prices of a catalogue: a setting for all dentists, and terms for individual ones.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'

@@ -1,7 +1,7 @@
 // Stores the laboratories that a practice has loaded: for the no-connection screen, with the prices that the dentist sees, and
 // for the screens with a laboratory's gallery and its working hours.
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
 import { cityAndDistrict } from '../core/lists/catalogue'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { contactDetailsKey, offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'

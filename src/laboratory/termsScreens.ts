@@ -2,17 +2,16 @@
 // the dentists who have such terms, and lets the laboratory change or delete them. The other adds dentists to this list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { accountKindNames, Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
-import { menuTab, sectionMenu } from '../core/menus'
-import { openScreen, reloadScreen } from '../core/navigation'
-import { reloadWithMessage } from '../core/reloadWithMessage'
+import { openScreen, reloadScreen, reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import {
   avatar,

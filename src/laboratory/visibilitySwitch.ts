@@ -1,6 +1,6 @@
 // A switch with which a laboratory shows a product or a product class to dentists, or hides it.
 import type { TemplateResult } from 'lit-html'
-import { reloadWithMessage } from '../core/reloadWithMessage'
+import { reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { switchWithStatus } from '../core/ui'
 import { outcomes } from '../core/wire/codec'

@@ -1,9 +1,9 @@
 // The screen on which practices see a laboratory's working hours.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { menuTab, sectionMenu } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { type DayHours, fetchLaboratoryHoursRequest, noTime } from '../core/wire/laboratories'

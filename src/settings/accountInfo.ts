@@ -1,6 +1,6 @@
 // The account's contact details, and a tab with its location on the map. Only administrators can open this screen.
 import { html, nothing } from 'lit-html'
-import { accountKindLabel, isGuest } from '../core/account'
+import { accountKindLabel, isGuest } from '../core/account/currentAccount'
 import { releaseSettings } from '../core/constants'
 import { makeid } from '../core/formats/ids'
 import { removeOwnDialCode, tooShortHint } from '../core/formats/phoneNumbers'

@@ -1,6 +1,6 @@
 // The account's two pictures: its logo, and the icon that lists show beside its name. Only administrators can open this screen.
 import { html, nothing } from 'lit-html'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'

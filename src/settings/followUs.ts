@@ -1,6 +1,6 @@
 // The platform's pages on social networks, for the user's country.
 import { html, nothing } from 'lit-html'
-import { currentCountry } from '../core/account'
+import { currentCountry } from '../core/account/currentAccount'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'

@@ -1,7 +1,7 @@
 // Questions about the sections of the app, with their answers and videos. One answer is open at a time.
 import { html, nothing } from 'lit-html'
-import { currentAccount, isGuest } from '../core/account'
-import { type AppSection, appSections } from '../core/appSections'
+import { type AppSection, appSections } from '../core/account/appSections'
+import { currentAccount, isGuest } from '../core/account/currentAccount'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'

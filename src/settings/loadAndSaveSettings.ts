@@ -1,6 +1,6 @@
 // Loads and saves settings.
 import { nothing } from 'lit-html'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'

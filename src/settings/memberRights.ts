@@ -1,5 +1,5 @@
 // The rights of a staff member, and how they depend on each other in this kind of account.
-import { currentAccount } from '../core/account'
+import { currentAccount } from '../core/account/currentAccount'
 import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { type RightName, rightsLayoutFor } from '../core/wire/rightsLayouts'

@@ -1,11 +1,11 @@
 // The settings menu, with the user's profile and the buttons to log out. The servers and the user's role in the account
 // decide which rows are visible.
 import { html, nothing } from 'lit-html'
-import { accountKindLabel, currentAccount, currentAccountIdAndRole, isGuest } from '../core/account'
+import { accountKindLabel, currentAccount, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
+import { logOutButton, switchAccountButton } from '../core/account/exitButtons'
+import { guestFooter } from '../core/account/guest'
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
 import { openExternalPage } from '../core/device/links'
-import { logOutButton, switchAccountButton } from '../core/exitButtons'
-import { guestFooter } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'

@@ -1,4 +1,4 @@
-import { currentAccount } from '../core/account'
+import { currentAccount } from '../core/account/currentAccount'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { separatedTexts } from '../core/wire/codec'

@@ -1,6 +1,6 @@
 // The user's profile: a form for the personal information, and a tab for the picture.
 import { html, nothing } from 'lit-html'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { Lang_txt_G, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'

@@ -1,9 +1,9 @@
 // Changes the user's PIN. The servers check the current PIN, because the phone doesn't know it.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
+import { guestFooter } from '../core/account/guest'
 import { pinLength } from '../core/constants'
-import { guestFooter } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'

@@ -1,6 +1,6 @@
 // The privacy policy for the user's country.
 import { html } from 'lit-html'
-import { currentCountry } from '../core/account'
+import { currentCountry } from '../core/account/currentAccount'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'

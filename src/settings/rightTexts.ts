@@ -1,6 +1,6 @@
 // The labels and explanations of the rights of staff members. Rights without a label aren't displayed.
-import { currentAccount } from '../core/account'
-import { type AppSection, appSections } from '../core/appSections'
+import { type AppSection, appSections } from '../core/account/appSections'
+import { currentAccount } from '../core/account/currentAccount'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { isPractice } from '../core/wire/professions'

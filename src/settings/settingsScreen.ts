@@ -1,10 +1,11 @@
 // What all settings screens share: the header, the access check, and the way back to the settings menu.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { currentAccountIdAndRole } from '../core/account'
+import { currentAccountIdAndRole } from '../core/account/currentAccount'
 import { goBack } from '../core/back'
 import { logSection } from '../core/console'
+import type { Guard } from '../core/guards'
 import { openScreen, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
-import { defineScreen, type Guard, type ScreenDefinition } from '../core/screen'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { type ImageUrl, iconOrImage, pageHeader } from '../core/ui'
 import './settings.css'

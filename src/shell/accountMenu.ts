@@ -1,10 +1,10 @@
 // The header's menu, with the account, the guide and the settings.
 import { html } from 'lit-html'
-import { accountKindLabel, currentAccount } from '../core/account'
+import { currentAccountScreenNames } from '../core/account/accountScreens'
+import { accountKindLabel, currentAccount } from '../core/account/currentAccount'
+import { openScreenThatReturnsHere } from '../core/back'
 import { localized } from '../core/langjs'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { openScreenThatReturnsHere } from '../core/shortcuts'
-import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent } from '../core/storage/stores'
 import { avatar, icon, iconButton, tapHandlerWithPressEffect } from '../core/ui'
 import { optionalText } from '../core/wire/codec'

@@ -1,6 +1,6 @@
 // A page that an advertisement opens.
 import { html } from 'lit-html'
-import { accountScreen, openScreenForAccountKind } from '../core/account'
+import { accountScreen, openScreenForAccountKind } from '../core/account/accountScreens'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

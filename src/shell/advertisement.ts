@@ -2,10 +2,10 @@
 // open its page. If it has no page, it closes by itself.
 import { openExternalPage } from '../core/device/links'
 import { playVideo } from '../core/device/video'
-import { findContentFrame } from '../core/frames'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
+import { findContentFrame } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, createAdvertisement, isAdvertisementKind } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'

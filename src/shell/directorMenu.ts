@@ -1,9 +1,9 @@
 // The header's menu for the platform's director.
 import { html, nothing } from 'lit-html'
+import { openScreenThatReturnsHere } from '../core/back'
 import { localized } from '../core/langjs'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { redrawScreen } from '../core/screen'
-import { openScreenThatReturnsHere } from '../core/shortcuts'
 import { session } from '../core/storage/stores'
 import { type IconName, icon } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'

@@ -1,10 +1,10 @@
 // The start screen of accounts whose kind the app doesn't know. It only shows the logo.
 import { html } from 'lit-html'
 import './shell.css'
+import { currentAccountScreenNames } from '../core/account/accountScreens'
 import { appName } from '../core/constants'
 import { openScreen } from '../core/navigation'
 import { defineScreen } from '../core/screen'
-import { currentAccountScreenNames } from '../core/startScreens'
 
 const openQuickMenu = () => openScreen('PageEvents_backbutton', { target: 'window' })
 

@@ -1,20 +1,16 @@
 // The start screen of practices and laboratories, with a tile for each section that the user can open.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import {
-  accountScreen,
-  currentAccount,
-  currentAccountIdAndRole,
-  isGuest,
-  openScreenForAccountKind,
-} from '../core/account'
-import { appSections } from '../core/appSections'
-import { guestFooter } from '../core/guest'
+import { accountScreen, openScreenForAccountKind } from '../core/account/accountScreens'
+import { appSections } from '../core/account/appSections'
+import { currentAccount, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
+import { guestFooter } from '../core/account/guest'
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { requireSectionAccess } from '../core/guards'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { currentUserRights, hasAnyRight } from '../core/rights'
-import { defineScreen, requireSectionAccess } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent } from '../core/storage/stores'
 import { emptyState, heroCard, type ImageUrl, tile, tileGrid } from '../core/ui'

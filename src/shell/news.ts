@@ -1,6 +1,6 @@
 // Fetches and shows notifications and advertisements when the real-time server announces them. This code runs in the shell's
 // header, so it shows most of them through the functions that `shell.ts` defines.
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
 import { clearListCache } from '../core/storage/listCache'

@@ -1,10 +1,10 @@
 // Shows notifications on the phone, and opens what they are about when the user taps them.
-import { currentAccount } from '../core/account'
+import { currentAccount } from '../core/account/currentAccount'
 import { dialNumber, openExternalPage } from '../core/device/links'
 import { onNotificationTap, scheduleNotifications, setAppIconBadge } from '../core/device/notifications'
-import { findContentFrame } from '../core/frames'
 import { localized } from '../core/langjs'
 import type { Shell } from '../core/shell'
+import { findContentFrame } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
@@ -140,7 +140,7 @@ const otherAccountText = {
 }
 
 const showOtherAccountAlert = async () => {
-  const { switchAccountButton } = await import('../core/exitButtons')
+  const { switchAccountButton } = await import('../core/account/exitButtons')
   openAlert(localized(otherAccountText), switchAccountButton())
 }
 

@@ -1,8 +1,7 @@
-import { findContentFrame } from '../core/frames'
+import { rememberScreenBeforeShortcut } from '../core/back'
 import { openScreen } from '../core/navigation'
 import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
-import { mainWindow } from '../core/shell'
-import { rememberScreenBeforeShortcut } from '../core/shortcuts'
+import { findContentFrame, mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 

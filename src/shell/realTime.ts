@@ -3,7 +3,7 @@
 import { io, type Socket } from 'socket.io-client'
 import { logSection, writeLog } from '../core/console'
 import { installCode, releaseSettings } from '../core/constants'
-import { isAnotherScreenOpening } from '../core/frames'
+import { isAnotherScreenOpening } from '../core/navigation'
 import { type ChangeToken, changeTokens, handleTokenChange } from '../core/request/changeTokens'
 import { placements } from '../core/request/screenContext'
 import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'

@@ -1,5 +1,5 @@
 // Fetches the cities of the user's country, because older releases of the app stored the cities of another country.
-import { currentCountry } from '../core/account'
+import { currentCountry } from '../core/account/currentAccount'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'

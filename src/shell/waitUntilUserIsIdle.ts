@@ -1,5 +1,5 @@
-import { findContentFrame } from '../core/frames'
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
+import { findContentFrame } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 
 /**

@@ -1,15 +1,14 @@
 // The screen that is shown while there is no network. Practices can still read the laboratory catalogues that are stored on
 // the phone.
 import { html, nothing } from 'lit-html'
-import { currencySymbol, currentAccount, isGuest } from '../core/account'
+import { currencySymbol, currentAccount, isGuest } from '../core/account/currentAccount'
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
 import { logSection } from '../core/console'
 import { waitForNetwork } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { addAllLaboratoriesToSelect, laboratorySelect, selectedLaboratory } from '../core/lists/laboratorySelect'
-import { openLastScreen } from '../core/openLastScreen'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen } from '../core/screen'
 import { offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { userStorage } from '../core/storage/userStorage'
@@ -24,6 +23,7 @@ import {
 } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
 import { laboratoryRights } from '../core/wire/rights'
+import { openLastScreen } from './openLastScreen'
 import { statusPage } from './statusPage'
 
 const storedCatalogue = (laboratoryId: string) => {

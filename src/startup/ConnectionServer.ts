@@ -1,14 +1,13 @@
 // The screen that is shown after a connection test. It repeats a failed test, and returns to the previous screen after a
 // successful one.
 import { html, nothing } from 'lit-html'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
+import { logOutButton, switchAccountButton } from '../core/account/exitButtons'
 import { logSection } from '../core/console'
 import { checkNetwork, noNetwork } from '../core/device/network'
-import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { openLastScreen } from '../core/openLastScreen'
 import {
   clearConnectionTestResult,
   connectionStates,
@@ -22,6 +21,7 @@ import { installState } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { badge, loadingMessage } from '../core/ui'
 import { cancelInstallButton } from './installStepUi'
+import { openLastScreen } from './openLastScreen'
 import { statusPage } from './statusPage'
 
 type Behaviour = Pick<ScreenDefinition, 'view' | 'onFirstRender'>

@@ -1,11 +1,12 @@
 // Fetches the settings of the selected country: its servers, its currency, and how new users are verified. The screen itself
 // displays nothing.
-import { currentCountry } from '../core/account'
+import { currentCountry } from '../core/account/currentAccount'
 import { logSection } from '../core/console'
+import { requireCurrentInstallStep } from '../core/guards'
 import { waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { encryptServerList, encryptWebAddresses } from '../core/request/servers'
-import { defineScreen, requireCurrentInstallStep } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
 import { fetchCountrySettingsRequest, verificationSettingsCodec } from '../core/wire/install'

@@ -1,7 +1,7 @@
 // Asks for the phone's location if the country or the first installation screen requires it.
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
-import { requireCurrentInstallStep } from '../core/screen'
+import { requireCurrentInstallStep } from '../core/guards'
 import { persistent } from '../core/storage/stores'
 import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
 import { cancelInstallButton } from './installStepUi'

@@ -2,15 +2,15 @@
 import { html, nothing } from 'lit-html'
 import { textOrVide } from '../core/wire/codec'
 import './status.css'
-import { accountKindLabel, currentAccount } from '../core/account'
+import { accountKindLabel, currentAccount } from '../core/account/currentAccount'
+import { logOutButton } from '../core/account/exitButtons'
 import { logSection } from '../core/console'
-import { logOutButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openLastScreen } from '../core/openLastScreen'
 import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
+import { openLastScreen } from './openLastScreen'
 
 const profileCard = () => {
   const { name, kind } = currentAccount()

@@ -1,8 +1,8 @@
 // Decides which installation screen comes next: a verification that the country requires or, at the end, the list of users.
-import { currentCountry, isGuest } from '../core/account'
+import { currentCountry, isGuest } from '../core/account/currentAccount'
 import { logSection, writeLog } from '../core/console'
+import type { Guard } from '../core/guards'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
-import type { Guard } from '../core/screen'
 import { installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import type { Decoded } from '../core/wire/codec'

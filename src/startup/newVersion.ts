@@ -1,7 +1,7 @@
 // Checks whether a new version of the app can use the data of the old version. Only the servers know this, so the app asks
 // them when a new version first starts.
 import { version } from '../../package.json'
-import { currentCountry } from '../core/account'
+import { currentCountry } from '../core/account/currentAccount'
 import { installCode, installServers, releaseSettings } from '../core/constants'
 import { sendToRandomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'

@@ -1,5 +1,5 @@
 // The screens that ask for the user's phone number, and for the code that was sent to it.
-import { currentCountry } from '../core/account'
+import { currentCountry } from '../core/account/currentAccount'
 import { isCompleteNumber, isForeignNumber, toNationalNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'

@@ -4,9 +4,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 const location = vi.hoisted(() => ({ replace: vi.fn() }))
 vi.stubGlobal('location', { ...window.location, ...location })
 
+import { restartToCreateAccount } from '../core/account/guest'
 import { accountKeys, installationKeys, userKeys } from '../core/constants'
-import { restartToCreateAccount } from '../core/guest'
-import { GoLastPage } from '../core/openLastScreen'
 import { requireScreenParams } from '../core/screenParams'
 import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
@@ -14,6 +13,7 @@ import { setValidScreenNames, toScreenName } from '../core/wire/knownScreens'
 import { screenNames } from '../core/wire/screenNames'
 import { checkStartState, openLastScreenOrSignIn, startState } from './index'
 import { advanceInstallation } from './installSteps'
+import { GoLastPage } from './openLastScreen'
 
 setValidScreenNames(screenNames)
 

@@ -1,7 +1,7 @@
 // The cart, with the store's current prices. Tapping a line opens its product, where the user can order it.
 import { html, nothing } from 'lit-html'
 import { repeat } from 'lit-html/directives/repeat.js'
-import { currencySymbol } from '../core/account'
+import { currencySymbol } from '../core/account/currentAccount'
 import { formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

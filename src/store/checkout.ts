@@ -1,6 +1,7 @@
 // The footer of a product's page, where the user orders the product. It has a view for each step, from selecting the option
 // to placing the order. Each order is for one product: the cart can't be ordered as a whole.
 import { html, nothing } from 'lit-html'
+import { openScreenThatReturnsHere } from '../core/back'
 import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -9,7 +10,6 @@ import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigat
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
-import { openScreenThatReturnsHere } from '../core/shortcuts'
 import { persistent, session } from '../core/storage/stores'
 import {
   badge,

@@ -1,10 +1,10 @@
 // The products of a class, such as gloves.
 import { html } from 'lit-html'
+import type { Guard } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { sendRequest } from '../core/request/sendRequest'
-import type { Guard } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { storeRights } from '../core/wire/rights'

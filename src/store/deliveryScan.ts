@@ -1,10 +1,10 @@
 // Confirms a delivery: the user scans the order's QR code, which the courier shows them.
 import { openShell } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
+import type { Guard } from '../core/guards'
 import { localized } from '../core/langjs'
 import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import type { Guard } from '../core/screen'
 import { successCode } from '../core/wire/responseCodes'
 import { confirmDeliveryRequest, deliveryOutcomes } from '../core/wire/store'
 import { orderIdPassedToDeliveryScan, storeScreens } from './navigation'

@@ -1,11 +1,10 @@
 import { html } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { currencySymbol } from '../core/account'
+import { currencySymbol } from '../core/account/currentAccount'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
-import { reloadScreen } from '../core/navigation'
-import { reloadWithMessage } from '../core/reloadWithMessage'
+import { reloadScreen, reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import {

@@ -1,6 +1,6 @@
 // The store's first screen, with special offers and the product classes, such as gloves.
 import { html, nothing } from 'lit-html'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

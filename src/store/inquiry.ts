@@ -1,5 +1,5 @@
 // Sends a question about a product by WhatsApp: to the product's seller, or to the store if the seller has no number.
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { mainWindow } from '../core/shell'
 import { type Decoded, optionalText } from '../core/wire/codec'
 import type { storeConfigCodec } from '../core/wire/configuration'

@@ -1,6 +1,6 @@
 // The store's screens, and what they pass to the next one: the selected product, the selected class of products, such as
 // gloves, or an order.
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { separatedFields, separatedTexts, text, textOrVide } from '../core/wire/codec'

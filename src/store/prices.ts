@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit-html'
-import { currencySymbol, isGuest } from '../core/account'
+import { currencySymbol, isGuest } from '../core/account/currentAccount'
 import { formatAmount, formatPrice, toNumber } from '../core/formats/amounts'
 import { priceWithDiscount } from '../core/ui'
 import { hiddenPrice } from '../core/ui/hiddenValue'

@@ -1,17 +1,16 @@
 // The page of a product, where the user can also order it.
 import { html, nothing } from 'lit-html'
 import './store.css'
-import { isGuest } from '../core/account'
-import { goBack } from '../core/back'
+import { isGuest } from '../core/account/currentAccount'
+import { guestFooter } from '../core/account/guest'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
+import { goBack, openScreenThatReturnsHere } from '../core/back'
 import { discountedPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
-import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { menuTab, sectionMenu } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
-import { openScreenThatReturnsHere } from '../core/shortcuts'
 import {
   badge,
   button,

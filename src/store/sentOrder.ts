@@ -3,9 +3,9 @@
 // Before a product in the cart is ordered, the phone stores the ids of similar orders: those of the same user for the
 // same product and option. If a later list contains a similar order with a new id, the sent order was placed. Its product
 // is then removed from the cart.
+import { currentUserRights } from '../core/account/rights'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
-import { currentUserRights } from '../core/rights'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { outcomes, separatedTexts, type ValuesOf, type WriteOutcome } from '../core/wire/codec'

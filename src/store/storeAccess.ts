@@ -1,9 +1,9 @@
 // Decides who may open the store's screens and order there.
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { type Guard, requireSectionAccess, requireSectionToBeOpen } from '../core/guards'
 import { openScreen } from '../core/navigation'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
-import { currentUserRights, hasAnyRight } from '../core/rights'
-import { type Guard, requireSectionAccess, requireSectionToBeOpen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { storeConfigCodec } from '../core/wire/configuration'
 import { storeRights } from '../core/wire/rights'

@@ -1,16 +1,14 @@
 // What the store's screens have in common, such as their menus, and what its lists of products share.
 import { html, type TemplateResult } from 'lit-html'
 import './store.css'
-import { isGuest } from '../core/account'
-import { goBack } from '../core/back'
+import { isGuest } from '../core/account/currentAccount'
+import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
+import { goBack, openScreenThatReturnsHere } from '../core/back'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { menuTab, sectionMenu } from '../core/menus'
-import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen } from '../core/navigation'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { openScreenThatReturnsHere } from '../core/shortcuts'
 import { persistent } from '../core/storage/stores'
 import { button, emptyState, type ImageUrl, loadingMessage, pageHeader } from '../core/ui'
 import { onlineStoreMenuButtons, type StoreButton } from '../core/ui/storeMenuButtons'
@@ -97,7 +95,7 @@ export const defineStoreScreen = ({
   let isLoaded = false
 
   const content = () => {
-    if (!isAllowed()) return missingRightsMessage()
+    if (!isAllowed()) return missingRightsMessageWithAccountOffer()
     return isLoaded ? view() : loadingMessage()
   }
 

@@ -1,17 +1,16 @@
 // The list of suppliers' shops in a city, for laboratories and practices.
 import { html } from 'lit-html'
 import './suppliers.css'
+import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { lazyCardList } from '../core/lists/longList'
-import { menuTab, sectionMenu } from '../core/menus'
-import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen } from '../core/screen'
 import {
   avatar,
@@ -51,7 +50,7 @@ const shopCard = (shop: ShopRow) =>
   )
 
 const shopList = () => {
-  if (!isAllowed) return missingRightsMessage()
+  if (!isAllowed) return missingRightsMessageWithAccountOffer()
   if (!shops) return loadingMessage()
   return shops.length ? lazyCardList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
 }

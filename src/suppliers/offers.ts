@@ -1,9 +1,9 @@
 // Lists the supplier's discounted products.
 import { html } from 'lit-html'
+import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { publisherMenu, publisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { emptyState, loadingMessage, pageHeader } from '../core/ui'

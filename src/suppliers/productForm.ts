@@ -1,7 +1,7 @@
 // The form for a supplier's product. Suppliers who can't add products see the possible reasons instead.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
-import { currencySymbol } from '../core/account'
+import { currencySymbol } from '../core/account/currentAccount'
 import { discountedPrice, formatPriceOrDash, isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
 import { createDiscountValidator } from '../core/formats/discount'
 import { replaceQuotes } from '../core/formats/filters'

@@ -1,7 +1,7 @@
 // How a product looks to its supplier and to customers: as a card in lists, and with its details on its page.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './suppliers.css'
-import { currencySymbol, isGuest } from '../core/account'
+import { currencySymbol, isGuest } from '../core/account/currentAccount'
 import { discountedPrice, formatPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

@@ -1,7 +1,7 @@
 // Defines how suppliers' products are loaded, displayed and edited on the screens that all published items share.
+import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { publisherMenu, publisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { session } from '../core/storage/stores'

@@ -1,11 +1,11 @@
 // The supplier's published products, filtered by section. A button opens a second page on the same screen, for adding sections.
 import { html } from 'lit-html'
+import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import { cleanText } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
-import { publisherMenu, publisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
 import { setFormOpen } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'

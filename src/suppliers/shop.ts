@@ -1,10 +1,10 @@
 // A supplier's shop as customers see it. Products open on the same screen, so that the list keeps its scroll position.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
-import { isGuest } from '../core/account'
+import { isGuest } from '../core/account/currentAccount'
+import { guestFooter } from '../core/account/guest'
 import { goBack } from '../core/back'
 import { discountedPrice, formatPrice, formatPriceOrDash } from '../core/formats/amounts'
-import { guestFooter } from '../core/guest'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'

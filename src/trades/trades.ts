@@ -1,14 +1,14 @@
 // Lists trades, such as plumbing, in which somebody offers services in the user's city.
 import { html, nothing } from 'lit-html'
+import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
+import { requireSectionAccess } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { menuTab, sectionMenu } from '../core/menus'
-import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { currentUserRights, hasAnyRight } from '../core/rights'
-import { defineScreen, requireSectionAccess } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, emptyState, type ImageUrl, loadingMessage, pageHeader, tile, tileGrid } from '../core/ui'
 import { tradeRights } from '../core/wire/rights'
@@ -27,7 +27,7 @@ const openTrade = (name: string, id: string, choices: string): void => {
 }
 
 const tradeTiles = () => {
-  if (!hasTradesRight()) return missingRightsMessage()
+  if (!hasTradesRight()) return missingRightsMessageWithAccountOffer()
   if (!response) return loadingMessage()
   const { trades, choices } = response
   // If the account no longer has this section, show no services. This can happen when the app reopens the last screen.

@@ -1,11 +1,11 @@
 // The page where a union manages one of its announcements. `src/items/` adds what the pages of all published items share.
 import { html, nothing } from 'lit-html'
 import './unions.css'
+import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { publisherMenu, publisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
 import { card, icon, iconButton, pageHeader, row, uiText } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'

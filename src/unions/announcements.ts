@@ -1,11 +1,11 @@
 // Lists the union's own announcements, including unpublished ones.
 import { html } from 'lit-html'
+import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { publisherMenu, publisherTab } from '../core/publisherMenu'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { emptyState, pageHeader } from '../core/ui'

@@ -1,8 +1,9 @@
 // The home screen of a union, with tiles for its announcements and its members.
 import { html } from 'lit-html'
+import { requireSectionAccess } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { defineScreen, requireSectionAccess } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent } from '../core/storage/stores'
 import { heroCard, tile, tileGrid } from '../core/ui'

@@ -1,10 +1,10 @@
 // Navigation between the screens for managing a union's announcements and members.
 import type { TemplateResult } from 'lit-html'
+import type { Guard } from '../core/guards'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs, redirectDelayMs } from '../core/navigation'
-import type { Guard } from '../core/screen'
 import { requireScreenParams, setScreenParams } from '../core/screenParams'
 import { type IconName, type Tab, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'

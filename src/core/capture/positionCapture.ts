@@ -48,7 +48,7 @@ export const gpsPositionScreen = ({
   /** After a retry, the phone may answer several times, but only the first location is saved. */
   const isFound = () => state === 'found' || state === 'saved'
 
-  const requestGpsActivationv = async () => {
+  const findPosition = async () => {
     state = 'reading'
     redrawScreen()
     timeout = setTimeout(offerRetry, 16_000)
@@ -74,8 +74,8 @@ export const gpsPositionScreen = ({
 
   const startButton = () => {
     const canRetry = state === 'timedOut' || state === 'permissionDenied'
-    if (canRetry) return button(Lang_txt_G[txtG.retry], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' })
-    return button(Lang_txt_G[txtG.selectLocation], requestGpsActivationv, {
+    if (canRetry) return button(Lang_txt_G[txtG.retry], findPosition, { id: 'btnGPS', icon: 'refresh' })
+    return button(Lang_txt_G[txtG.selectLocation], findPosition, {
       id: 'btnGPSOK',
       icon: 'locate',
       hidden: autoStart || state !== 'waiting',
@@ -105,7 +105,7 @@ export const gpsPositionScreen = ({
     onFirstRender: () => {
       // Only has an effect if this screen is a step of the installation.
       startInstallTimeout()
-      if (autoStart) void requestGpsActivationv()
+      if (autoStart) void findPosition()
     },
   })
 }

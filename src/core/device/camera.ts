@@ -1,9 +1,16 @@
 // Gets a photo from the camera or the photo library.
-import { Capacitor } from '@capacitor/core'
-import { getPhotoFromPhone, isWaitingForPhone } from './phonePhoto'
+import type { CameraPermissionType } from '@capacitor/camera'
+import { Capacitor, registerPlugin } from '@capacitor/core'
+import { logSection, writeLog } from '../console'
+import { waitUntilScreenCloses } from '../navigation'
+import { session } from '../storage/stores'
+import { deviceField, deviceInfo } from './info'
 import { forgetScreenWaitingForPhoto, rememberScreenWaitingForPhoto } from './screenWaitingForPhoto'
 
 export type PhotoSource = 'camera' | 'library'
+
+/** Stays true if the phone never answers, for example because the photo is too large for the app's memory. */
+let isWaitingForPhone = false
 
 /** Without an answer from the phone, the user can still add a photo with the browser's file dialog. */
 const usesFileDialog = () => !Capacitor.isNativePlatform() || isWaitingForPhone
@@ -37,6 +44,115 @@ const getPhotoFromFileField = (source: PhotoSource) => {
   })
 }
 
+/** The JPEG quality in percent. Low, so that photos are small enough for mobile networks. */
+export const photoQuality = 20
+
+/** Returns the address of the photo. Rejects if the user cancels. */
+const openCamera = async () => {
+  const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
+  // The plugin's newer function would lose the photo if the phone closes the app while the camera is open.
+  const { webPath = '' } = await Camera.getPhoto({
+    source: CameraSource.Camera,
+    direction: CameraDirection.Front,
+    resultType: CameraResultType.Uri,
+    quality: photoQuality,
+    // Rotating the photo here could use up the memory of Android 7 and older, so `uploadPhoto` does it later.
+    correctOrientation: Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8,
+  })
+  return webPath
+}
+
+/** Returns the address of the photo. Rejects if the user cancels. */
+const openLibrary = async () => {
+  const { FilePicker } = await import('@capawesome/capacitor-file-picker')
+  try {
+    const { files } = await FilePicker.pickImages({ limit: 1 })
+    return files[0]?.webPath ?? ''
+  } catch (error) {
+    const hasUserCanceled = (error as Error).message === 'pickFiles canceled.'
+    if (hasUserCanceled) throw error
+    // The app can't read the library. Without an answer, the screen stays open, and its button opens the file dialog.
+    return waitUntilScreenCloses()
+  }
+}
+
+const requestFromPhone = (source: PhotoSource) => {
+  // If the phone closes the app in the meantime, this screen gets the photo at the next start.
+  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: true })
+  isWaitingForPhone = true
+  const photo = source === 'camera' ? openCamera() : openLibrary()
+  return photo.finally(() => {
+    isWaitingForPhone = false
+    forgetScreenWaitingForPhoto()
+  })
+}
+
+/** Accesses the phone's files. Registered here, because importing its package would add code to every screen. */
+const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
+
+const getPhotoFromPhone = async (source: PhotoSource): Promise<Blob> => {
+  // If the phone closed the app while the user was adding a photo, use that photo instead of asking for a new one.
+  const address = session.latePhoto || (await requestFromPhone(source))
+  session.latePhoto = ''
+  const response = await fetch(address)
+  const photo = await response.blob()
+  if (source === 'camera') {
+    // On Android 10 and older, other apps could read the photos that the camera has stored in the app's folder.
+    void Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true }).catch(console.warn)
+  }
+  return photo
+}
+
 /** Rejects if the user cancels. */
 export const getPhoto = (source: PhotoSource): Promise<Blob> =>
   usesFileDialog() ? getPhotoFromFileField(source) : getPhotoFromPhone(source)
+
+// ---- Permissions ----
+
+type CameraModule = typeof import('@capacitor/camera')
+
+/**
+ * Loads the camera plugin on phones. Returns undefined in browsers, which ask for permission themselves when the app
+ * opens the camera. Returns the whole module, because `await` would mistake the plugin itself for a promise.
+ */
+const loadCameraModule = async () => (Capacitor.isNativePlatform() ? import('@capacitor/camera') : undefined)
+
+/** Whether the phone no longer asks the user, so that they can only allow the camera in the phone's settings. */
+export const isCameraPermissionDenied = async (): Promise<boolean> => {
+  const module = await loadCameraModule()
+  if (!module) return false
+  const permissions = await module.Camera.checkPermissions()
+  return permissions.camera === 'denied'
+}
+
+/** Returns the user's answer for the log. */
+const showPermissionPrompt = async ({ Camera }: CameraModule, type: CameraPermissionType) => {
+  try {
+    const permissions = await Camera.requestPermissions({ permissions: [type] })
+    return permissions[type] === 'granted' ? 'ON' : 'OFF'
+  } catch {
+    return 'ERROR'
+  }
+}
+
+/** The platform's documentation defines the exact messages. */
+const log = (text: string) => writeLog(logSection.general, text)
+
+/** Returns "y" if the app has the permission afterwards, otherwise "n". */
+const requestPermission = async (nameInLog: string, type: CameraPermissionType): Promise<'y' | 'n'> => {
+  log(nameInLog)
+  const module = await loadCameraModule()
+  const isGranted = !module || (await module.Camera.checkPermissions())[type] === 'granted'
+  if (isGranted) {
+    // "/true" means that the app didn't have to ask.
+    log(`${nameInLog}  Permission  is  : /true`)
+    return 'y'
+  }
+  const answer = await showPermissionPrompt(module, type)
+  log(`Click ${nameInLog} : ${answer}`)
+  return answer === 'ON' ? 'y' : 'n'
+}
+
+export const Click_permissions_CAMERA = (): Promise<'y' | 'n'> => requestPermission('CAMERA', 'camera')
+export const Click_permissions_IMAGES = (): Promise<'y' | 'n'> => requestPermission('READ_MEDIA_IMAGES', 'photos')
+export const Click_permissions_VIDEO = (): Promise<'y' | 'n'> => requestPermission('READ_MEDIA_VIDEO', 'photos')

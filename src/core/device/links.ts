@@ -1,4 +1,4 @@
-// Opens web pages, app stores and the dialler outside the app.
+// Opens web pages, app stores and the dialler outside the app, and shares links.
 import { Capacitor } from '@capacitor/core'
 import { removeZeroInParentheses, toLatinDigits } from '../formats/digits'
 import { isWebAddress } from '../formats/isWebAddress'
@@ -52,4 +52,12 @@ export const dialNumber = (number: string): boolean => {
   const isPhoneNumber = /^\+?\d+$/.test(dialledNumber)
   if (isPhoneNumber) window.open(`tel:${dialledNumber}`, '_self')
   return isPhoneNumber
+}
+
+/** Lets the user share a link through another app, such as a messenger. Returns false if the browser can't do this. */
+export const shareLink = async (text: string, url: string): Promise<boolean> => {
+  const { Share } = await import('@capacitor/share')
+  const { value: canShare } = await Share.canShare()
+  if (canShare) await Share.share({ text, url })
+  return canShare
 }

@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { makeid } from '../formats/ids'
+import { photoQuality } from './camera'
 import { defaultIdleTimeoutMs, sendNativeHttpRequest, startIdleTimer } from './http'
-import { photoQuality } from './phonePhoto'
 
 /**
  * Receives the progress of an upload, from 0 to 1. At 1, callers show a spinner, because it's unknown how long the

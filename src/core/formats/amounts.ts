@@ -1,6 +1,6 @@
 // Reads, calculates and formats amounts of money. Use `amountToNumberText` for what users type, and `toNumber` for amounts
 // from the servers.
-import { currencyCode, currencySymbol } from '../account'
+import { currencyCode, currencySymbol } from '../account/currentAccount'
 import { toLatinDigits } from './digits'
 
 // ---- Reading ----

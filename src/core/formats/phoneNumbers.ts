@@ -7,7 +7,7 @@
 //   +33 (0)6 12 34 56 78  +33612345678         +33612345678
 //   +212                  +212                 +212
 //   +2126                 06                   +2126
-import { currentCountry } from '../account'
+import { currentCountry } from '../account/currentAccount'
 import { localized } from '../langjs'
 import { removeZeroInParentheses, toLatinDigits } from './digits'
 

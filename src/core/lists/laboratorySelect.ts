@@ -21,13 +21,13 @@ export const selectedLaboratory = (): LaboratoryName | undefined => {
 }
 
 /** `value` comes from `optionValue`. */
-const showCatalogueOf = (value: string, delayMs: number): void => {
+const selectCatalogueAndReload = (value: string, delayMs: number): void => {
   session.selectedCatalogue = value
   reloadScreen(delayMs)
 }
 
 export const switchToLaboratory = (laboratory: LaboratoryName): void =>
-  showCatalogueOf(optionValue(laboratory), pressEffectMs)
+  selectCatalogueAndReload(optionValue(laboratory), pressEffectMs)
 
 let areAllLaboratoriesListed = false
 
@@ -55,9 +55,9 @@ export const laboratorySelect = (
     placeholder: selected ? undefined : Lang_txt_G[txtG.select],
     options: options.map(laboratory => ({ value: optionValue(laboratory), label: laboratory.name })),
     // Before the screen reloads, the list shows the selected laboratory for a moment.
-    onChange: value => showCatalogueOf(value, 200),
+    onChange: value => selectCatalogueAndReload(value, 200),
   })
 }
 
 // Exported under the name that the platform's documentation uses.
-export { showCatalogueOf as function_AutoLoding_sessionStorage }
+export { selectCatalogueAndReload as function_AutoLoding_sessionStorage }

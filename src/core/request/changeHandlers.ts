@@ -1,9 +1,8 @@
 // Handles the new tokens that the servers send when data has changed: discards the app's outdated data, tells the user what
 // has changed, and opens the screen where they can continue.
-import { findContentFrame, isAnotherScreenOpening } from '../frames'
 import { localized } from '../langjs'
-import { replaceAppWithScreen } from '../navigation'
-import { mainWindow } from '../shell'
+import { isAnotherScreenOpening, replaceAppWithScreen } from '../navigation'
+import { findContentFrame, mainWindow } from '../shell'
 import { guestMode, installState, outdatedToken } from '../storage/keys'
 import { clearAllGuestData } from '../storage/resets'
 import { persistent } from '../storage/stores'

@@ -1,6 +1,5 @@
 import { type LogSection, logSection } from '../console'
-import { isAnotherScreenOpening } from '../frames'
-import { waitUntilScreenCloses } from '../navigation'
+import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
 import type { ScreenName } from '../wire/screenNames'
 
 /** Where a screen runs: in the whole window, in the shell's content frame, or in its header frame. */

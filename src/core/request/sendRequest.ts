@@ -8,8 +8,7 @@
 // Orders and photos store more: see `userStorage.sentOrder` and `userStorage.pendingPhoto`.
 import { writeLog } from '../console'
 import { installCode, installServers } from '../constants'
-import { isAnotherScreenOpening } from '../frames'
-import { waitUntilScreenCloses } from '../navigation'
+import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
 import { clearListCache } from '../storage/listCache'
 import { persistent, session } from '../storage/stores'
 import { outcomes, type ValuesOf } from '../wire/codec'

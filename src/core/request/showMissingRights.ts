@@ -1,11 +1,11 @@
 // Tells the user that they don't have the necessary permission. A button lets them enter the account again, because the
 // servers may no longer recognise the user.
-import { isGuest } from '../account'
-import { switchAccountButton } from '../exitButtons'
+import { isGuest } from '../account/currentAccount'
+import { switchAccountButton } from '../account/exitButtons'
+import { missingRightsMessageWithAccountOffer } from '../account/rights'
 import { Lang_txt, loadTexts } from '../langjs'
 import * as txt from '../langjs/txt'
 import { setPageVisible } from '../loadingOverlay'
-import { missingRightsMessage } from '../missingRightsMessage'
 import { replaceScreenContent } from '../screen'
 import { openAlert } from '../ui/popup'
 import type { Verb } from '../wire/verb'
@@ -21,6 +21,6 @@ export const showMissingRights = async ({ writes }: Verb): Promise<void> => {
     const dialog = openAlert(Lang_txt[txt.missingRights], switchButton)
     dialog.addEventListener('close', reloadScreenOrReturnToShell)
   } else {
-    replaceScreenContent(missingRightsMessage(switchButton))
+    replaceScreenContent(missingRightsMessageWithAccountOffer(switchButton))
   }
 }

@@ -8,7 +8,7 @@
 //
 // `sendRequest` marks what it sends and saves by itself. To discard all input on a screen, call `discardUnsavedInput`. The
 // other functions are for special cases: single fields, or input that is saved without `sendRequest`, for example.
-import { currentAccountIdAndRole } from '../account'
+import { currentAccountIdAndRole } from '../account/currentAccount'
 import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'

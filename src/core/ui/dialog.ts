@@ -1,5 +1,5 @@
 // Opens dialogs over the whole screen: messages, advertisements and enlarged photos.
-import { findContentFrame } from '../frames'
+import { findContentFrame } from '../shell'
 import { dismissDialog } from './dismissDialog'
 import { findHeading, moveFocusTo } from './focus'
 

@@ -1,6 +1,6 @@
 // Links the practice to an account of the appointment service. The administrator selects an existing account or creates one.
 import { html, nothing } from 'lit-html'
-import { currentAccount, currentAccountIdAndRole } from '../../core/account'
+import { currentAccount, currentAccountIdAndRole } from '../../core/account/currentAccount'
 import { openShell } from '../../core/back'
 import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
 import { Lang_txt } from '../../core/langjs'

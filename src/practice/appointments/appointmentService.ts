@@ -1,7 +1,6 @@
 // Sends requests to the appointment service. Never log the responses, because they may contain patients' data.
 import { openShell } from '../../core/back'
-import { reloadScreen } from '../../core/navigation'
-import { reloadWithMessage } from '../../core/reloadWithMessage'
+import { reloadScreen, reloadWithMessage } from '../../core/navigation'
 import type { GetRequestValues, RequestOptions } from '../../core/request/requestOptions'
 import { sendRequest } from '../../core/request/sendRequest'
 import { readScreenParams } from '../../core/screenParams'

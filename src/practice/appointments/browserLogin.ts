@@ -1,5 +1,5 @@
 // Signs the user in to the appointment site on a computer, by scanning the QR code that the site displays.
-import { currentAccountIdAndRole } from '../../core/account'
+import { currentAccountIdAndRole } from '../../core/account/currentAccount'
 import { openShell } from '../../core/back'
 import { qrScannerScreen } from '../../core/capture/qrScanner'
 import { localized } from '../../core/langjs'

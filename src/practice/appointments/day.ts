@@ -2,7 +2,7 @@
 // current time, and free and booked slots have different colours.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { currentAccountIdAndRole } from '../../core/account'
+import { currentAccountIdAndRole } from '../../core/account/currentAccount'
 import { Lang_txt, localized, weekdayName } from '../../core/langjs'
 import { messageForCode } from '../../core/langjs/codes'
 import * as txt from '../../core/langjs/txt'

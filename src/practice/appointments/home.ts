@@ -1,17 +1,17 @@
 // The start screen of the appointments section.
 import { html } from 'lit-html'
 import './appointments.css'
-import { currentAccount, currentAccountIdAndRole } from '../../core/account'
+import { currentAccount, currentAccountIdAndRole } from '../../core/account/currentAccount'
+import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../../core/account/rights'
+import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack } from '../../core/back'
+import { requireSectionAccess } from '../../core/guards'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { menuTab, sectionMenu } from '../../core/menus'
-import { missingRightsMessage } from '../../core/missingRightsMessage'
 import { openScreen, pressEffectMs } from '../../core/navigation'
 import { refreshOnResume } from '../../core/request/refresh'
 import { sendRequest } from '../../core/request/sendRequest'
-import { currentUserRights, hasAnyRight } from '../../core/rights'
-import { defineScreen, redrawScreen, requireSectionAccess } from '../../core/screen'
+import { defineScreen, redrawScreen } from '../../core/screen'
 import { setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { loadingMessage, pageHeader, tile, tileGrid } from '../../core/ui'
@@ -66,7 +66,7 @@ const screenTiles = (counts: Record<string, string>) =>
     )
 
 const content = () => {
-  if (!isAllowed) return missingRightsMessage()
+  if (!isAllowed) return missingRightsMessageWithAccountOffer()
   if (!serviceAccount) return loadingMessage()
   if (isLinked()) return tileGrid(screenTiles(serviceAccount.counts), { id: 'page_HomeRendezvous' })
   return role === 'admin' ? accountSelection(serviceAccount.content) : notLinkedNotice()

@@ -2,10 +2,10 @@
 // values that the app may not know.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
+import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { menuTab, sectionMenu } from '../../core/menus'
 import { openScreen, redirectDelayMs } from '../../core/navigation'
 import { defineScreen, type ScreenDefinition } from '../../core/screen'
 import { requireScreenParams } from '../../core/screenParams'

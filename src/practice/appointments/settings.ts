@@ -4,8 +4,7 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { reloadScreen } from '../../core/navigation'
-import { reloadWithMessage } from '../../core/reloadWithMessage'
+import { reloadScreen, reloadWithMessage } from '../../core/navigation'
 import { redrawScreen } from '../../core/screen'
 import {
   card,

@@ -1,8 +1,13 @@
 // Checks what the user may see and do in the current account.
-import { currentAccount } from './account'
-import { persistent } from './storage/stores'
-import { isLaboratory, isPractice } from './wire/professions'
-import { isRightGranted, laboratoryLayout, practiceLayout, type RightName, readRights } from './wire/rightsLayouts'
+import type { TemplateResult } from 'lit-html'
+import { Lang_txt } from '../langjs'
+import * as txt from '../langjs/txt'
+import { mainWindow } from '../shell'
+import { persistent } from '../storage/stores'
+import { emptyState } from '../ui'
+import { isLaboratory, isPractice } from '../wire/professions'
+import { isRightGranted, laboratoryLayout, practiceLayout, type RightName, readRights } from '../wire/rightsLayouts'
+import { currentAccount } from './currentAccount'
 
 const laboratoryPermissions = () => readRights(laboratoryLayout, persistent.permissions)
 const practicePermissions = () => readRights(practiceLayout, persistent.permissions)
@@ -21,6 +26,13 @@ export const hasAnyRight = (rights: ReturnType<typeof currentUserRights>, ...nam
 /** Returns false if the user's rights are unknown. */
 export const hasNoneOfRights = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
   rights.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(rights, ...names)
+
+/** If a notification opened this screen, also offers to switch accounts. */
+export const missingRightsMessageWithAccountOffer = (continueButton?: TemplateResult): TemplateResult => {
+  // The content may belong to another account of the user.
+  mainWindow().offerOtherAccount?.()
+  return emptyState(Lang_txt[txt.missingRights], undefined, continueButton)
+}
 
 // Exported under the names that the platform's documentation uses.
 export {

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import { persistent } from '../storage/stores'
+import { encodeHeldRights, readHeldRights } from '../wire/heldRights'
+import { appointmentRights, laboratoryRights, patientRights, unionRights } from '../wire/rights'
+import { rightsLayoutFor } from '../wire/rightsLayouts'
 import { currentUserRights, hasAnyRight, hasNoneOfRights } from './rights'
-import { persistent } from './storage/stores'
-import { encodeHeldRights, readHeldRights } from './wire/heldRights'
-import { appointmentRights, laboratoryRights, patientRights, unionRights } from './wire/rights'
-import { rightsLayoutFor } from './wire/rightsLayouts'
 
 const permissionsWith = (kind: string, stored: string) => {
   persistent.accountSummary = `7<_>Nom<_>${kind}<_>vide<_>vide`

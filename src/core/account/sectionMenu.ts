@@ -1,22 +1,13 @@
 // The tab bar at the top of screens for laboratories and practices.
 import type { TemplateResult } from 'lit-html'
-import { accountScreen, currentAccount, isGuest, openScreenForAccountKind } from './account'
-import { openShell } from './back'
-import { Lang_txt } from './langjs'
-import * as txt from './langjs/txt'
-import { openScreen, pressEffectMs } from './navigation'
-import { persistent } from './storage/stores'
-import { type Tab, tabBar } from './ui'
-import { isPracticeOrLaboratory } from './wire/professions'
-
-/**
- * Called when a screen starts that isn't meant for this kind of account. Returns undefined instead of the tabs, so that
- * the screen isn't displayed.
- */
-export const reopenShellInsteadOfTabs = () => {
-  openShell()
-  return undefined
-}
+import { Lang_txt } from '../langjs'
+import * as txt from '../langjs/txt'
+import { openScreen, pressEffectMs } from '../navigation'
+import { persistent } from '../storage/stores'
+import { type Tab, tabBar } from '../ui'
+import { isPracticeOrLaboratory } from '../wire/professions'
+import { accountScreen, openScreenForAccountKind } from './accountScreens'
+import { currentAccount, isGuest } from './currentAccount'
 
 const sectionOpeners = {
   idgoto_p1: () => openScreenForAccountKind(accountScreen.home, pressEffectMs),
@@ -72,9 +63,9 @@ const sectionTabBar = (active: MenuTab) => {
   return tabBar(tabs, { hidden: tabs.every(({ hidden }) => hidden) })
 }
 
-/** The tab bar of laboratories and practices. Other kinds of accounts can't use screens with this tab bar. */
+/** Returns undefined for other kinds of accounts, because they can't use the screens with this tab bar. */
 export const sectionMenu = (active: MenuTab): TemplateResult | undefined =>
-  isPracticeOrLaboratory(currentAccount().kind) ? sectionTabBar(active) : reopenShellInsteadOfTabs()
+  isPracticeOrLaboratory(currentAccount().kind) ? sectionTabBar(active) : undefined
 
 // Exported under the names that the platform's documentation uses.
 export { openSection as function_MENU_GO, sectionMenu as function_MENU }

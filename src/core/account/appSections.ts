@@ -1,8 +1,8 @@
 // The sections of the app for practices and laboratories, by the access right that users need to open them.
-import { Lang_txt } from './langjs'
-import * as txt from './langjs/txt'
-import type { PersistentKey } from './storage/keys'
-import type { ImageUrl } from './ui'
+import { Lang_txt } from '../langjs'
+import * as txt from '../langjs/txt'
+import type { PersistentKey } from '../storage/keys'
+import type { ImageUrl } from '../ui'
 import {
   appointmentRights,
   jobRights,
@@ -13,8 +13,8 @@ import {
   supplierRights,
   tradeRights,
   unionRights,
-} from './wire/rights'
-import type { RightName } from './wire/rightsLayouts'
+} from '../wire/rights'
+import type { RightName } from '../wire/rightsLayouts'
 
 export interface AppSection {
   label: () => string

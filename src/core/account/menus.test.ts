@@ -3,13 +3,14 @@ import { render, type TemplateResult } from 'lit-html'
 import { beforeEach, expect, test, vi } from 'vitest'
 
 const navigation = vi.hoisted(() => ({ openScreen: vi.fn() }))
-vi.mock('./navigation', async original => ({ ...(await original<object>()), ...navigation }))
+vi.mock('../navigation', async original => ({ ...(await original<object>()), ...navigation }))
 
-import { loadTexts } from './langjs'
-import { menuTab, sectionMenu } from './menus'
+import { mayOpen } from '../guards'
+import { loadTexts } from '../langjs'
+import { guestMode } from '../storage/keys'
+import { persistent } from '../storage/stores'
 import { publisherMenu, publisherTab } from './publisherMenu'
-import { guestMode } from './storage/keys'
-import { persistent } from './storage/stores'
+import { menuTab, sectionMenu } from './sectionMenu'
 
 beforeEach(async () => {
   localStorage.clear()
@@ -56,7 +57,8 @@ test('shows the tabs for laboratories and the store only to users with access to
 
 test('reopens the shell if a supplier reaches a screen for practices and laboratories', () => {
   enterAccount('fournisseur')
-  expect(sectionMenu(menuTab.laboratories)).toBeUndefined()
+  const menu = () => sectionMenu(menuTab.laboratories)
+  expect(mayOpen('HomeAplication_p1', { window: 'framed', view: () => '', menu }, menu())).toBe(false)
   expect(navigation.openScreen).toHaveBeenCalledWith('HomeAplication', { target: 'window' })
 })
 

@@ -1,6 +1,9 @@
-import { currentAccount } from './account'
-import { lookUp } from './lookUp'
-import type { ScreenName } from './wire/screenNames'
+// The screens of each kind of account: the one where it starts, and its own versions of screens that several kinds have.
+import { lookUp } from '../lookUp'
+import { openScreenIfExists } from '../navigation'
+import { session } from '../storage/stores'
+import type { ScreenName } from '../wire/screenNames'
+import { currentAccount } from './currentAccount'
 
 interface AccountScreens {
   startScreen: ScreenName
@@ -32,3 +35,24 @@ const fallbackScreens: AccountScreens = { startScreen: 'HomeAplication_p0', scre
 
 export const currentAccountScreenNames = (): AccountScreens =>
   lookUp(screensByKind, currentAccount().kind) ?? fallbackScreens
+
+/** Screens that have a version for each kind of account. The names of all versions end with the value given here. */
+export const accountScreen = {
+  home: 'p1',
+  // Laboratories and practices
+  gallery: 'p1_gallery',
+  workingHours: 'p1_worktime',
+  parcelBox: 'p1_AbonnementColisBOITE',
+  subscribedLaboratories: 'p1_AbonnementColisLISTLABORATOIRE',
+  subscribedDentists: 'p1_AbonnementColisLISTDENTIST',
+  subscription: 'p1_AbonnementColisGistion',
+} as const
+export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
+
+/**
+ * Opens a screen for the current kind of account. For example, a supplier's home is `HomeAplication_fournisseur_p1`.
+ * Returns false if accounts of this kind don't have the screen. Only works inside the shell, which stores
+ * `session.screenInfix` when it opens.
+ */
+export const openScreenForAccountKind = (screen: AccountScreen, delayMs?: number): boolean =>
+  openScreenIfExists(`HomeAplication${session.screenInfix}${screen}`, { target: 'content', delayMs })

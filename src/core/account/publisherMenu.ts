@@ -1,15 +1,14 @@
 // The tab bar at the top of screens for advertisers, suppliers and unions, who publish ads, products or announcements.
 import type { TemplateResult } from 'lit-html'
-import { currentAccount, isGuest } from './account'
-import { Lang_txt } from './langjs'
-import * as txt from './langjs/txt'
-import { lookUp } from './lookUp'
-import { reopenShellInsteadOfTabs } from './menus'
-import { openScreen, pressEffectMs } from './navigation'
-import { setScreenParams } from './screenParams'
-import { labelWithScreenReaderText, tabBar } from './ui'
-import type { AdKind } from './wire/ads'
-import type { ScreenName } from './wire/screenNames'
+import { Lang_txt } from '../langjs'
+import * as txt from '../langjs/txt'
+import { lookUp } from '../lookUp'
+import { openScreen, pressEffectMs } from '../navigation'
+import { setScreenParams } from '../screenParams'
+import { labelWithScreenReaderText, tabBar } from '../ui'
+import type { AdKind } from '../wire/ads'
+import type { ScreenName } from '../wire/screenNames'
+import { currentAccount, isGuest } from './currentAccount'
 
 /** The tabs that `publisherMenu` can mark as the current one. */
 export const publisherTab = {
@@ -97,13 +96,13 @@ const tabsByKind: Record<string, PublisherTabDefinition[]> = {
 }
 
 /**
- * The tab bar of accounts that publish ads, products or announcements. With `jobs`, advertisers get the tabs for job
- * ads instead of second-hand ads.
+ * Returns undefined for accounts that publish nothing, because they can't use the screens with this tab bar. With
+ * `jobs`, advertisers get the tabs for job ads instead of second-hand ads.
  */
 export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const { kind } = currentAccount()
   const tabs = jobs && kind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, kind)
-  if (!tabs) return reopenShellInsteadOfTabs()
+  if (!tabs) return undefined
   return tabBar(
     tabs.map(({ key, label, icon, screen, screenParams }, index) => ({
       id: `idgoto_p${index + 1}`,

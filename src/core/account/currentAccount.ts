@@ -1,9 +1,8 @@
 // The account that the user works in, and the country that was selected during the installation.
-import { openScreenIfExists } from './navigation'
-import { guestMode } from './storage/keys'
-import { persistent, session } from './storage/stores'
-import { separatedTexts, textOrVide } from './wire/codec'
-import { accountAccess, accountKindListCodec, accountSummary } from './wire/enteredAccount'
+import { guestMode } from '../storage/keys'
+import { persistent } from '../storage/stores'
+import { separatedTexts, textOrVide } from '../wire/codec'
+import { accountAccess, accountKindListCodec, accountSummary } from '../wire/enteredAccount'
 
 export const currentAccount = () => accountSummary.read(persistent.accountSummary)
 
@@ -19,26 +18,6 @@ export const accountKindLabel = (kind: string): string | undefined =>
 
 export const accountPictureUrl = (storedUrl = ''): string =>
   textOrVide.read(storedUrl) || 'img/webp/admin-settings-male-80x80.png'
-
-/** Screens that have a version for each kind of account. The names of all versions end with the value given here. */
-export const accountScreen = {
-  home: 'p1',
-  // Laboratories and practices
-  gallery: 'p1_gallery',
-  workingHours: 'p1_worktime',
-  parcelBox: 'p1_AbonnementColisBOITE',
-  subscribedLaboratories: 'p1_AbonnementColisLISTLABORATOIRE',
-  subscribedDentists: 'p1_AbonnementColisLISTDENTIST',
-  subscription: 'p1_AbonnementColisGistion',
-} as const
-export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
-
-/**
- * Opens a screen for the current kind of account. For example, a supplier's home is `HomeAplication_fournisseur_p1`.
- * Returns false if accounts of this kind don't have the screen.
- */
-export const openScreenForAccountKind = (screen: AccountScreen, delayMs?: number): boolean =>
-  openScreenIfExists(`HomeAplication${session.screenInfix}${screen}`, { target: 'content', delayMs })
 
 const countryRecord = separatedTexts(',', 'country', 'dialCode', 'digits', 'example')
 

@@ -1,6 +1,6 @@
-import { openScreen, redirectDelayMs } from './navigation'
-import { persistent } from './storage/stores'
-import { toScreenName } from './wire/knownScreens'
+import { openScreen, redirectDelayMs } from '../core/navigation'
+import { persistent } from '../core/storage/stores'
+import { toScreenName } from '../core/wire/knownScreens'
 
 /** Opens the screen where the user left off: a step of the installation, a sign-in screen, or the shell. */
 export const openLastScreen = (): void => {

@@ -1,12 +1,12 @@
 // Buttons to leave the account. Even screens where the user can't continue show them, so that somebody else can use the
 // app on this phone.
 import type { TemplateResult } from 'lit-html'
-import { isGuest } from './account'
+import { Lang_txt_G, localized } from '../langjs'
+import * as txtG from '../langjs/txtG'
+import { leaveAccount, logOutUser } from '../request/logouts'
+import { button } from '../ui'
+import { isGuest } from './currentAccount'
 import { restartToCreateAccount } from './guest'
-import { Lang_txt_G, localized } from './langjs'
-import * as txtG from './langjs/txtG'
-import { leaveAccount, logOutUser } from './request/logouts'
-import { button } from './ui'
 
 const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 

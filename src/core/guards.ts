@@ -1,0 +1,75 @@
+// Decide whether a screen may open. If it may not, they open another one.
+import type { TemplateResult } from 'lit-html'
+import { openShell } from './back'
+import { openScreen, openScreenIfExists, redirectDelayMs } from './navigation'
+import { screenContext } from './request/screenContext'
+import type { ScreenDefinition } from './screen'
+import { persistent, session } from './storage/stores'
+import { isUserSignedIn } from './storage/userStorage'
+import { toScreenName } from './wire/knownScreens'
+import type { ScreenName } from './wire/screenNames'
+
+/** Returns whether the screen may open. If it may not, opens another screen. */
+export type Guard = (screen: ScreenName) => boolean
+
+/** If the screen can't open, opens another one and returns false. `menu` is what `definition.menu` has returned. */
+export const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult): boolean => {
+  const isForAccountKind = !definition.menu || menu !== undefined
+  if (!isForAccountKind) {
+    // Open the shell again, and if it would show this screen again, let it open the account's start screen instead.
+    if (screenContext.isReopened) session.contentScreen = ''
+    openShell()
+    return false
+  }
+  return (definition.guards ?? []).every(guard => guard(name))
+}
+
+/** Needed because a browser can open any screen by its address. */
+export const requireSignIn: Guard = () => {
+  if (isUserSignedIn()) return true
+  // Clear the token, because it may belong to an account that the user has left in another window.
+  session.sessionToken = ''
+  openScreen('index')
+  return false
+}
+
+/** If another step of the installation is the current one, opens that step. */
+export const requireCurrentInstallStep: Guard = screenName => {
+  const isCurrentStep = toScreenName(persistent.installScreen) === screenName
+  if (isCurrentStep) return true
+  const hasOpenedStep = openScreenIfExists(persistent.installScreen)
+  if (!hasOpenedStep) openScreen('index')
+  return false
+}
+
+/** Replaces the whole shell with a screen. When the shell opens again, it begins with the account's start screen. */
+const leaveShell = (nextScreen: ScreenName) => {
+  session.contentScreen = ''
+  persistent.startScreen = 'Home'
+  openScreen(nextScreen, { target: 'window', delayMs: redirectDelayMs })
+}
+
+/**
+ * Opens the sign-in screen if the account doesn't have this section of the app. With `rendersUntilSignIn`, the screen
+ * is visible until the sign-in opens.
+ */
+export const requireSectionAccess =
+  (isAvailable: () => boolean, { rendersUntilSignIn = false } = {}): Guard =>
+  () => {
+    if (isAvailable()) return true
+    // Show a reopened screen even without access. The shell could open it again after each sign-in, and the user would
+    // never get past the sign-in.
+    if (screenContext.isReopened) return true
+    // Let the user sign in again, because this updates which sections the account has.
+    leaveShell('Compte_UserLogin')
+    return rendersUntilSignIn
+  }
+
+/** For a section that the platform can close, such as the store. */
+export const requireSectionToBeOpen =
+  (isOpen: () => boolean): Guard =>
+  () => {
+    if (isOpen()) return true
+    leaveShell('index')
+    return false
+  }
