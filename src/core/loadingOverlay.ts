@@ -25,7 +25,7 @@ export const setLoadingOverlayVisible = (isVisible: boolean): void => {
   const overlay = elementById('Bodychargepage')
   overlay.hidden = !isVisible
   if (!isVisible) return
-  overlay.ariaLabel = uiText('busy')
+  overlay.setAttribute('aria-label', uiText('busy'))
   announce(uiText('busy'), { isStillTrue: () => !overlay.hidden })
 }
 

@@ -63,12 +63,12 @@ let isDeleting = false
 const deletePhoto = async (photo: Photo, button: HTMLElement) => {
   if (isDeleting) return
   isDeleting = true
-  button.ariaBusy = 'true'
+  button.setAttribute('aria-busy', 'true')
   await sendRequest(deleteLaboratoryPhotoRequest, () => ({ id: photo.id }), {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
   })
   isDeleting = false
-  button.ariaBusy = null
+  button.removeAttribute('aria-busy')
   ownPhotos.remove(photo)
   announce(uiText('done'))
 }

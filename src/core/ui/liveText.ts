@@ -31,7 +31,7 @@ const isReadWithField = (element: Element, focusedBefore: Element | null) => {
   if (!focused || focused === focusedBefore) return false
   const describesFocusedField = focused.getAttribute('aria-describedby') === element.id
   // If several fields have errors, the user corrects the focused one first.
-  const isErrorOfLaterField = focused.ariaInvalid === 'true' && element.matches('.field_error')
+  const isErrorOfLaterField = focused.getAttribute('aria-invalid') === 'true' && element.matches('.field_error')
   return describesFocusedField || isErrorOfLaterField
 }
 

@@ -25,7 +25,7 @@ const currentSlideOffset = () => {
 
 export const measureControl = (element: Element, slideOffset = 0): MeasuredControl => {
   const { left, top, width, height } = element.getBoundingClientRect()
-  const label = `${element.ariaLabel ?? ''}${element.textContent}`.replace(/[\d\s.,]+/g, '')
+  const label = `${element.getAttribute('aria-label') ?? ''}${element.textContent}`.replace(/[\d\s.,]+/g, '')
   return { element, label, centre: { x: left + width / 2 - slideOffset, y: top + height / 2 }, width, height }
 }
 

@@ -42,8 +42,8 @@ const onSwipe = ({ currentTarget }: Event) => {
   const thumbnails = strip.parentElement?.querySelectorAll('.photos_thumbnails button') ?? []
   thumbnails.forEach((thumbnail, index) => {
     const isCurrent = index === currentIndex
-    const wasCurrent = thumbnail.ariaCurrent === 'true'
-    thumbnail.ariaCurrent = String(isCurrent)
+    const wasCurrent = thumbnail.getAttribute('aria-current') === 'true'
+    thumbnail.setAttribute('aria-current', String(isCurrent))
     const video = strip.children[index]?.querySelector('iframe')
     if (video) updateVideo(video, isCurrent, wasCurrent)
   })

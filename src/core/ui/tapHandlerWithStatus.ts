@@ -41,10 +41,10 @@ export const tapHandlerWithStatus =
     if (findBusyControl()) return
     const control = currentTarget as Element
     const endBusyState = () => {
-      control.ariaBusy = 'false'
+      control.setAttribute('aria-busy', 'false')
       showStateIcon(control, noStateIcon)
     }
-    control.ariaBusy = 'true'
+    control.setAttribute('aria-busy', 'true')
     showStateIcon(control, 'busy', iconOptions)
     const outcome = await runAction(action)
     if (outcome) {
