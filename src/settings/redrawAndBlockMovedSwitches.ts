@@ -1,5 +1,5 @@
 import { redrawScreen } from '../core/screen'
-import { blockTapsBriefly } from '../core/ui/blockTaps'
+import { blockTapsBriefly } from '../core/ui/misclicks'
 
 const positionsOfSwitches = () =>
   new Map([...document.querySelectorAll('.toggle')].map(control => [control, control.getBoundingClientRect().top]))

@@ -1,5 +1,5 @@
-import { blockTapsBriefly } from './blockTaps'
 import { reserveScrollSpaceForFooter } from './focus'
+import { blockTapsBriefly } from './misclicks'
 
 /** Scrolls to a part of the screen that a tap has opened. */
 export const scrollToExpandedElement = (element?: Element | null): void => {
