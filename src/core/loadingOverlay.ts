@@ -2,7 +2,7 @@
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { focusHeading } from './ui/focus'
-import { announce } from './ui/liveRegion'
+import { announce } from './ui/screenReaders'
 import { uiText } from './ui/uiTexts'
 import { optionalText } from './wire/codec'
 

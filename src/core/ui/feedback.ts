@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { discountedPrice, formatPrice, isZeroOrMissing } from '../formats/amounts'
 import { capitalize } from '../formats/capitalize'
 import { type ImageUrl, icon, type Tone } from './icon'
-import { liveText } from './liveText'
+import { liveText } from './screenReaders'
 import { partOfTotalText, uiText } from './uiTexts'
 
 /** A short text on a coloured background, such as a number of new messages. */

@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html'
-import { liveText } from './liveText'
+import { liveText } from './screenReaders'
 
 /** The hint or error below a control has this id. With `aria-describedby`, screen readers read it with the control. */
 export const noteId = (id: string) => `${id}_note`

@@ -1,7 +1,6 @@
 // Moves the focus to the heading of a new screen, where screen reader users expect it. Only then may other texts be
 // announced. Also keeps the focused element visible while the user types.
-import { announce, rememberTextReadAloud } from './liveRegion'
-import { allowAnnouncements } from './liveText'
+import { allowAnnouncements, announce, rememberTextReadAloud } from './screenReaders'
 import { waitForNextPaint } from './waitForNextPaint'
 
 /** Slow, because the browser has to calculate the layout. */

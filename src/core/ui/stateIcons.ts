@@ -2,7 +2,7 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { outcomes } from '../wire/codec'
 import { icon } from './icon'
-import { liveText } from './liveText'
+import { liveText } from './screenReaders'
 import { uiText } from './uiTexts'
 
 const pictures = {
