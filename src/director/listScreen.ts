@@ -2,12 +2,12 @@
 import { html, nothing } from 'lit-html'
 import './director.css'
 import { accountKindLabel } from '../core/account'
+import { waitForNextPaint } from '../core/draw'
 import { accountKindNames, Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { emptyState, labelWithScreenReaderText, loadingMessage, pageHeader, tabBar } from '../core/ui'
-import { waitForNextPaint } from '../core/ui/waitForNextPaint'
 import { textOrVide } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 

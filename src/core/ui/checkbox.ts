@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
-import { scrollToExpandedElement } from './scrollToExpandedElement'
+import { scrollToExpandedElement } from './focus'
 import { switchKnobClasses } from './switchKnobClasses'
 
 interface CheckboxOptions {
