@@ -1,7 +1,15 @@
 // The controls that screens are built from. `npm run dev` shows most of them at /samples.html.
 export * from './avatar'
 export * from './bars'
-export * from './buttons'
+export {
+  button,
+  buttonWithStatus,
+  errorOutcome,
+  iconButton,
+  labelWithScreenReaderText,
+  type Outcome,
+  tapHandlerWithPressEffect,
+} from './buttons'
 export * from './checkbox'
 export * from './choices'
 export * from './codeInput'
@@ -11,11 +19,7 @@ export { scrollToExpandedElement } from './focus'
 export { type ImageUrl, icon, iconOrImage, type Tone } from './icon'
 export type { IconName } from './icons'
 export * from './layout'
-export * from './pageFooter'
-export { tapHandlerWithPressEffect } from './pressEffect'
-export * from './products'
 export { announce, liveText } from './screenReaders'
 export { iconForRequestState, noStateIcon, type StateIconKind, showStateIconById, spinner } from './stateIcons'
-export { errorOutcome, type Outcome } from './tapHandlerWithStatus'
 export * from './textToHtml'
 export { partOfTotalText, uiText } from './uiTexts'
