@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { extractDigits } from '../formats/digits'
-import { note, noteId } from './fieldNote'
+import { note, noteId } from './field'
 import { uiText } from './uiTexts'
 import { withElement } from './withElement'
 

@@ -11,10 +11,10 @@ export {
   tapHandlerWithPressEffect,
 } from './buttons'
 export * from './checkbox'
-export * from './choices'
+export { segmentedControl, select } from './choices'
 export * from './codeInput'
 export * from './feedback'
-export * from './field'
+export { type FieldOptions, field } from './field'
 export { scrollToExpandedElement } from './focus'
 export { type ImageUrl, icon, iconOrImage, type Tone } from './icon'
 export type { IconName } from './icons'
