@@ -6,7 +6,6 @@ import { parentOf, startScreen } from './parentScreens'
 import { mainWindow } from './shell'
 import { forgetShortcutIfMovedOn, restoreScreenBeforeShortcut } from './shortcuts'
 import { session } from './storage/stores'
-import { dismissDialog } from './ui/dismissDialog'
 import type { ScreenName } from './wire/screenNames'
 
 export interface BackOptions {
@@ -20,6 +19,12 @@ export interface BackOptions {
 export const isReturning = mainWindow().isReturning
 
 let currentScreen: BackOptions & { name: ScreenName }
+
+/** Called when the user goes back. Dialogs that have to stay open cancel the `cancel` event. */
+export const dismissDialog = (dialog: HTMLDialogElement): void => {
+  const mayClose = dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
+  if (mayClose) dialog.close()
+}
 
 /** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
 export const getCloseDialogOrPanelAction = (): (() => void) | undefined => {

@@ -3,10 +3,9 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { cancelPendingNavigation, pressEffectMs } from '../navigation'
 import { resolveIfUserStays } from '../request/prepareValues'
 import type { WriteOutcome } from '../wire/codec'
-import { badge } from './feedback'
+import { badge, noStateIcon, type StateIconKind, type StateIconOptions, showRequestStateIcon } from './feedback'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { noStateIcon, type StateIconKind, type StateIconOptions, showRequestStateIcon } from './stateIcons'
 import { uiText } from './uiTexts'
 
 /** For example, a button shows "Delete", but screen readers read "Delete : name of the item". */

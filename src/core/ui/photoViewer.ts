@@ -1,7 +1,7 @@
 import { html, render } from 'lit-html'
 import { openDialog } from './dialog'
+import { spinner } from './feedback'
 import { icon } from './icon'
-import { spinner } from './stateIcons'
 import { uiText } from './uiTexts'
 
 /** The upload server also stores a smaller copy of each photo, whose name contains "_RESIZE". */
