@@ -2,7 +2,7 @@
 // room for the next ones.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { pinLength } from '../core/constants'
-import { joinNonEmpty } from '../core/formats/joinNonEmpty'
+import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt_G, localized, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs } from '../core/navigation'

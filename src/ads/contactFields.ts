@@ -2,8 +2,8 @@
 // always shows the phone number if both are off.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account'
-import { extractDigits } from '../core/formats/digits'
 import { toInternationalNumber, toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
+import { extractDigits } from '../core/formats/strings'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { persistent } from '../core/storage/stores'

@@ -1,7 +1,7 @@
 // The form fields for an ad's description and city.
 import type { TemplateResult } from 'lit-html'
-import { capitalize } from '../core/formats/capitalize'
 import { cleanText } from '../core/formats/filters'
+import { capitalize } from '../core/formats/strings'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { currentCountryCities } from '../core/lists/citySelect'

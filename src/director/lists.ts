@@ -1,6 +1,6 @@
 // The director's lists of users, accounts, ads and online users. Each is loaded with one request.
 import { html } from 'lit-html'
-import { joinNonEmpty } from '../core/formats/joinNonEmpty'
+import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { cityName } from '../core/lists/citySelect'

@@ -1,6 +1,6 @@
 // The part of an item's public page where users report the item: a button, then a form, and finally a confirmation.
 import { html } from 'lit-html'
-import { capitalize } from '../core/formats/capitalize'
+import { capitalize } from '../core/formats/strings'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { redrawScreen } from '../core/screen'

@@ -1,6 +1,6 @@
 // The list of the laboratories in a city. Selecting one opens its catalogue.
 import { html, nothing } from 'lit-html'
-import { joinNonEmpty } from '../core/formats/joinNonEmpty'
+import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { switchToLaboratory } from '../core/lists/laboratorySelect'

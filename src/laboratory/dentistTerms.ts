@@ -1,6 +1,6 @@
 // The terms that a laboratory gives to individual dentists, and the card on which it changes or deletes those of one dentist.
 import { html, type TemplateResult } from 'lit-html'
-import { joinNonEmpty } from '../core/formats/joinNonEmpty'
+import { joinNonEmpty } from '../core/formats/strings'
 import { accountKindNames, Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'

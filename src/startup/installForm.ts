@@ -1,6 +1,6 @@
 // The form in which the user selects a country, a city and a district, and accepts the terms.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { capitalize } from '../core/formats/capitalize'
+import { capitalize } from '../core/formats/strings'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { redrawScreen } from '../core/screen'

@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import './suppliers.css'
 import { goBack } from '../core/back'
-import { joinNonEmpty } from '../core/formats/joinNonEmpty'
+import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { citySelect, selectedCity } from '../core/lists/citySelect'

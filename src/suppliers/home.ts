@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { formatCount } from '../core/formats/counts'
-import { joinNonEmpty } from '../core/formats/joinNonEmpty'
+import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pressEffectMs } from '../core/navigation'

@@ -1,7 +1,6 @@
 // The notice above a form that contains the unsaved input of the user's last visit.
 import { nothing, type TemplateResult } from 'lit-html'
-import { capitalize } from '../formats/capitalize'
-import { joinNonEmpty } from '../formats/joinNonEmpty'
+import { capitalize, joinNonEmpty } from '../formats/strings'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
 import type { FormControl } from './formFields'

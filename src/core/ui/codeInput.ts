@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { extractDigits } from '../formats/digits'
+import { extractDigits } from '../formats/strings'
 import { note, noteId } from './field'
 import { uiText } from './uiTexts'
 import { withElement } from './withElement'

@@ -1,7 +1,7 @@
 // Badges, notices, prices and ratings, messages for screens that are loading or empty, and the states of requests.
 import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { discountedPrice, formatPrice, isZeroOrMissing } from '../formats/amounts'
-import { capitalize } from '../formats/capitalize'
+import { capitalize } from '../formats/strings'
 import { outcomes } from '../wire/codec'
 import { type ImageUrl, icon, type Tone } from './icon'
 import { liveText } from './screenReaders'

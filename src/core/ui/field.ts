@@ -1,7 +1,7 @@
 // Text fields. They keep the user's input when the screen is redrawn.
 import { html, noChange, nothing, type TemplateResult } from 'lit-html'
 import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
-import { toLatinDigits } from '../formats/digits'
+import { toLatinDigits } from '../formats/strings'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { liveText } from './screenReaders'

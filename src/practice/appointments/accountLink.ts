@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account'
 import { openShell } from '../../core/back'
-import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
+import { joinNonEmpty } from '../../core/formats/strings'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { reloadScreen } from '../../core/navigation'
