@@ -9,7 +9,7 @@ import { deleteStoredInput, discardInputAndReload } from '../core/request/unsave
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, tapHandlerWithPressEffect, tile, tileGrid } from '../core/ui'
-import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
+import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
 import { accountFormConfigCodec } from '../core/wire/accounts'
 import type { Decoded } from '../core/wire/codec'
 import type { Kind, KindGroup } from './accountChoices'

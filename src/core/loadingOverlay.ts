@@ -3,7 +3,7 @@ import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { focusHeading } from './ui/focus'
 import { announce } from './ui/screenReaders'
-import { uiText } from './ui/uiTexts'
+import { uiText } from './ui/texts/uiTexts'
 import { optionalText } from './wire/codec'
 
 const elementById = (id: string) => document.getElementById(id) as HTMLElement

@@ -13,7 +13,7 @@ import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
-import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
+import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
 import {
   deleteLaboratoryPhotoRequest,
   listLaboratoryPhotosRequest,

@@ -8,7 +8,7 @@ import * as txtG from '../core/langjs/txtG'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { card, type IconName, icon, row } from '../core/ui'
-import { mapButtonLabel } from '../core/ui/mapButtonLabel'
+import { mapButtonLabel } from '../core/ui/texts/mapButtonLabel'
 
 /** The comma in a position such as "33.57,-7.58" isn't encoded, because it separates the latitude from the longitude. */
 const mapUrl = (position: string) =>

@@ -11,7 +11,7 @@ import * as txtG from '../core/langjs/txtG'
 import type { Shell } from '../core/shell'
 import { openAlert } from '../core/ui/popup'
 import { announce } from '../core/ui/screenReaders'
-import { uiText } from '../core/ui/uiTexts'
+import { uiText } from '../core/ui/texts/uiTexts'
 import { showAdvertisement } from './advertisement'
 import { showNotifications } from './showNotifications'
 

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account'
 import { discountedPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { priceWithDiscount, productTile } from '../core/ui'
-import { hiddenPrice } from '../core/ui/hiddenValue'
+import { hiddenPrice } from '../core/ui/texts/hiddenValue'
 import type { ProductRow } from '../core/wire/suppliers'
 
 const priceTag = ({ price, discount }: ProductRow, showsOldPrice: boolean): TemplateResult | typeof nothing => {

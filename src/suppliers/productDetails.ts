@@ -6,8 +6,8 @@ import { discountedPrice, formatPrice, formatPriceOrDash, isZeroOrMissing } from
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card, labelledValueList, lineBreaksToHtml, markNumbersAsLtr } from '../core/ui'
-import { hiddenPrice } from '../core/ui/hiddenValue'
 import { photoGallery } from '../core/ui/photoGallery'
+import { hiddenPrice } from '../core/ui/texts/hiddenValue'
 import type { Product } from '../core/wire/suppliers'
 
 const priceFact = (id: string, label: string, price: string) => ({

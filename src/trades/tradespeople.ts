@@ -26,7 +26,7 @@ import {
   select,
   starRating,
 } from '../core/ui'
-import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
+import { hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
 import { listTradespeopleRequest, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
 

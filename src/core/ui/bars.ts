@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { tapHandlerWithPressEffect } from './buttons'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { uiText } from './uiTexts'
+import { uiText } from './texts/uiTexts'
 
 export interface Tab {
   id: string

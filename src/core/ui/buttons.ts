@@ -6,7 +6,7 @@ import type { WriteOutcome } from '../wire/codec'
 import { badge, noStateIcon, type StateIconKind, type StateIconOptions, showRequestStateIcon } from './feedback'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { uiText } from './uiTexts'
+import { uiText } from './texts/uiTexts'
 
 /** For example, a button shows "Delete", but screen readers read "Delete : name of the item". */
 export const labelWithScreenReaderText = (label: string, screenReaderText: string): TemplateResult =>

@@ -5,7 +5,7 @@ import { capitalize } from '../formats/strings'
 import { outcomes } from '../wire/codec'
 import { type ImageUrl, icon, type Tone } from './icon'
 import { liveText } from './screenReaders'
-import { partOfTotalText, uiText } from './uiTexts'
+import { partOfTotalText, uiText } from './texts/uiTexts'
 
 /** A short text on a coloured background, such as a number of new messages. */
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal'): TemplateResult =>

@@ -5,8 +5,8 @@ import { tapHandlerWithPressEffect } from './buttons'
 import { badge } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
+import { uiText } from './texts/uiTexts'
 import { markNumbersAsLtr } from './textToHtml'
-import { uiText } from './uiTexts'
 import { withElement } from './withElement'
 
 /** Like `markNumbersAsLtr`, but also accepts a template, and returns it unchanged. */

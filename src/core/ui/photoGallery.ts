@@ -3,7 +3,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { textOrVide } from '../wire/codec'
 import { icon } from './icon'
-import { partOfTotalText, uiText } from './uiTexts'
+import { partOfTotalText, uiText } from './texts/uiTexts'
 
 /** Loads the photo viewer on demand, because many screens have no photos. After a failure, the next call tries again. */
 const loadPhotoViewer = () => import('./photoViewer').catch(() => undefined)

@@ -2,7 +2,7 @@ import { html, render } from 'lit-html'
 import { openDialog } from './dialog'
 import { spinner } from './feedback'
 import { icon } from './icon'
-import { uiText } from './uiTexts'
+import { uiText } from './texts/uiTexts'
 
 /** The upload server also stores a smaller copy of each photo, whose name contains "_RESIZE". */
 const fullSizeAddress = (address: string) => address.replace(/_RESIZE/gi, '')

@@ -3,7 +3,7 @@ import { html, nothing, render } from 'lit-html'
 import { localized } from '../langjs'
 import { button } from './buttons'
 import { openDialog } from './dialog'
-import { uiText } from './uiTexts'
+import { uiText } from './texts/uiTexts'
 
 type PopupKind = 'warning' | 'settingsChange' | 'missingInformation'
 

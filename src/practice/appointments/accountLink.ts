@@ -10,7 +10,7 @@ import { sendRequest } from '../../core/request/sendRequest'
 import { redrawScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { avatar, button, card, emptyState, lineBreaksToHtml, loadingMessage, notice, row, uiText } from '../../core/ui'
-import { permanentChoiceHint } from '../../core/ui/permanentChoiceHint'
+import { permanentChoiceHint } from '../../core/ui/texts/permanentChoiceHint'
 import {
   type fetchAppointmentAccountRequest,
   linkAccountCodes,
