@@ -120,7 +120,8 @@ const scriptFolder = `assets/${Date.now().toString(36)}`
 /** Modules for screens with published items, such as ads. */
 const itemModules = /\/src\/(items|core\/wire\/items)\b/
 /** Modules that many forms need, but no other screens. */
-const formModules = /\/src\/core\/(formats\/(filters|phoneNumbers)|request\/mergingForm|ui\/permanentChoiceHint)\b/
+const formModules =
+  /\/src\/core\/(formats\/(filters|phoneNumbers)|request\/mergingForm|ui\/texts\/permanentChoiceHint)\b/
 
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',

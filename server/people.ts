@@ -1,5 +1,5 @@
 // The users of the platform, their accounts, and the links between them.
-import { toLatinDigits } from '../src/core/formats/digits'
+import { toLatinDigits } from '../src/core/formats/strings'
 import { type Activation, activation } from '../src/core/wire/enteredAccount'
 import { formatDate } from './dates'
 

@@ -1,5 +1,5 @@
 // Touch and typing: corrections within a word, keyboards that compose words, double taps and pull gestures.
-import { toLatinDigits } from '../src/core/formats/digits'
+import { toLatinDigits } from '../src/core/formats/strings'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
 import { holdRequests } from './servers'

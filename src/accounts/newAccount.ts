@@ -12,7 +12,7 @@ import { deleteStoredInput, discardInputAndReload, type FieldChanges } from '../
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, tapHandlerWithPressEffect, tile, tileGrid } from '../core/ui'
-import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
+import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
 import {
   accountClassListCodec,
   accountCreatedCode,

@@ -1,10 +1,9 @@
 // The fields that the forms for second-hand ads and job ads have in common: description, city, phone and WhatsApp number.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { currentCountry } from '../core/account/currentAccount'
-import { capitalize } from '../core/formats/capitalize'
-import { extractDigits } from '../core/formats/digits'
 import { cleanText } from '../core/formats/filters'
 import { toInternationalNumber, toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
+import { capitalize, extractDigits } from '../core/formats/strings'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { currentCountryCities } from '../core/lists/citySelect'

@@ -1,11 +1,11 @@
 // The form for a job ad. Its text is written on the background colour of the ad's card.
 import { html } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
-import { capitalize } from '../core/formats/capitalize'
+import { capitalize } from '../core/formats/strings'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card, select } from '../core/ui'
-import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
+import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
 import type { AdInput, OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { textCardColours } from '../items/textCard'

@@ -5,7 +5,6 @@ import { currentAccountScreenNames } from './account/accountScreens'
 import { type OpenOptions, openScreen, replaceAppWithScreen } from './navigation'
 import { findContentFrame, mainWindow } from './shell'
 import { session } from './storage/stores'
-import { dismissDialog } from './ui/dismissDialog'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
@@ -24,6 +23,12 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
   // The shell calls this function when the user presses the phone's back key.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
   forgetShortcutIfMovedOn(name)
+}
+
+/** Called when the user goes back. Dialogs that have to stay open cancel the `cancel` event. */
+export const dismissDialog = (dialog: HTMLDialogElement): void => {
+  const mayClose = dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
+  if (mayClose) dialog.close()
 }
 
 /** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */

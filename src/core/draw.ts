@@ -7,3 +7,6 @@ export const redrawScreen = (): void => render()
 export const setRenderer = (renderScreen: () => void): void => {
   render = renderScreen
 }
+
+export const waitForNextPaint = (): Promise<void> =>
+  new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))

@@ -2,8 +2,8 @@
 import { currentAccount } from './account/currentAccount'
 import { persistent } from './storage/stores'
 import { focusHeading } from './ui/focus'
-import { announce } from './ui/liveRegion'
-import { uiText } from './ui/uiTexts'
+import { announce } from './ui/screenReaders'
+import { uiText } from './ui/texts/uiTexts'
 import { optionalText } from './wire/codec'
 
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
@@ -25,7 +25,7 @@ export const setLoadingOverlayVisible = (isVisible: boolean): void => {
   const overlay = elementById('Bodychargepage')
   overlay.hidden = !isVisible
   if (!isVisible) return
-  overlay.ariaLabel = uiText('busy')
+  overlay.setAttribute('aria-label', uiText('busy'))
   announce(uiText('busy'), { isStillTrue: () => !overlay.hidden })
 }
 

@@ -40,11 +40,9 @@ import { currentItemKey } from './screenParams'
 import { isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
-import { drawKeepingFocus } from './ui/drawKeepingFocus'
-import { keepFocusedElementInView } from './ui/focus'
-import { drawWithoutAnnouncing } from './ui/liveText'
+import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
 import { ignoreTapsAfterLayoutShift } from './ui/misclicks'
-import { keepLangAttributesUpdated } from './ui/textLanguages'
+import { drawWithoutAnnouncing, keepLangAttributesUpdated } from './ui/screenReaders'
 import type { ScreenName } from './wire/screenNames'
 
 export interface ScreenDefinition extends BackOptions {

@@ -1,8 +1,10 @@
 // The director's read-only lists of users, accounts, ads and online users. Each is loaded with one request.
+
 import { html, nothing } from 'lit-html'
+import { joinNonEmpty } from '../core/formats/strings'
 import './director.css'
 import { accountKindLabel } from '../core/account/currentAccount'
-import { joinNonEmpty } from '../core/formats/joinNonEmpty'
+import { waitForNextPaint } from '../core/draw'
 import { accountKindNames, Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { cityName } from '../core/lists/citySelect'
@@ -10,7 +12,6 @@ import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { emptyState, labelWithScreenReaderText, loadingMessage, pageHeader, tabBar } from '../core/ui'
-import { waitForNextPaint } from '../core/ui/waitForNextPaint'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import {

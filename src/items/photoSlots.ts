@@ -22,7 +22,7 @@ import {
   pageHeader,
   partOfTotalText,
 } from '../core/ui'
-import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
+import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
 import { outcomes } from '../core/wire/codec'
 import { itemState, maxPhotos } from '../core/wire/items'
 import { requireItemsSectionAccess, requireSelectedItem } from './access'

@@ -13,7 +13,7 @@ import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
-import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
+import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
 import {
   deleteLaboratoryPhotoRequest,
   listLaboratoryPhotosRequest,
@@ -63,12 +63,12 @@ let isDeleting = false
 const deletePhoto = async (photo: Photo, button: HTMLElement) => {
   if (isDeleting) return
   isDeleting = true
-  button.ariaBusy = 'true'
+  button.setAttribute('aria-busy', 'true')
   await sendRequest(deleteLaboratoryPhotoRequest, () => ({ id: photo.id }), {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
   })
   isDeleting = false
-  button.ariaBusy = null
+  button.removeAttribute('aria-busy')
   ownPhotos.remove(photo)
   announce(uiText('done'))
 }

@@ -5,7 +5,7 @@ import { isGuest } from '../core/account/currentAccount'
 import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
-import { joinNonEmpty } from '../core/formats/joinNonEmpty'
+import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
@@ -38,8 +38,8 @@ import {
   row,
   strikethroughPrice,
 } from '../core/ui'
-import { hiddenPrice, hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { showMessage } from '../core/ui/popup'
+import { hiddenPrice, hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
 import {
   allLaboratoriesId,
   cityLaboratoriesCode,

@@ -14,7 +14,7 @@ import { setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { button, field, loadingMessage, notice, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
-import { mapButtonLabel } from '../core/ui/mapButtonLabel'
+import { mapButtonLabel } from '../core/ui/texts/mapButtonLabel'
 import { textOrVide } from '../core/wire/codec'
 import { encrypt } from '../core/wire/envelope'
 import {

@@ -7,9 +7,9 @@ import { toInternationalNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { findContentFrame } from '../core/shell'
-import { announce } from '../core/ui/liveRegion'
 import { openAlert } from '../core/ui/popup'
-import { uiText } from '../core/ui/uiTexts'
+import { announce } from '../core/ui/screenReaders'
+import { uiText } from '../core/ui/texts/uiTexts'
 
 export const openWhatsApp = (number: string, encodedText: string): void => {
   openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)

@@ -13,7 +13,7 @@ import { defineScreen } from '../core/screen'
 import { offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, priceWithDiscount, row } from '../core/ui'
-import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
+import { hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
 import { optional } from '../core/wire/codec'
 import {
   catalogueClassesCodec,

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { logSection, writeLog } from '../core/console'
 import { appName } from '../core/constants'
-import { capitalize } from '../core/formats/capitalize'
+import { capitalize } from '../core/formats/strings'
 import { requireCurrentInstallStep } from '../core/guards'
 import { startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
@@ -24,7 +24,7 @@ import {
   tapHandlerWithPressEffect,
 } from '../core/ui'
 import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
-import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
+import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
 import { cityListCodec } from '../core/wire/choices'
 import { guestRecord } from '../core/wire/install'
 import { type InstallChoices, loadInstallChoicesOrLeave, type Place } from './installChoices'

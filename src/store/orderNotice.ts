@@ -1,7 +1,7 @@
 // The notice above the order buttons, if the store has refused the order or no longer has the selected option.
 import { html, nothing } from 'lit-html'
 import { formatPrice } from '../core/formats/amounts'
-import { capitalize } from '../core/formats/capitalize'
+import { capitalize } from '../core/formats/strings'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { notice } from '../core/ui'

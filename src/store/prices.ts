@@ -2,7 +2,7 @@ import { html, type TemplateResult } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account/currentAccount'
 import { formatAmount, formatPrice, toNumber } from '../core/formats/amounts'
 import { priceWithDiscount } from '../core/ui'
-import { hiddenPrice } from '../core/ui/hiddenValue'
+import { hiddenPrice } from '../core/ui/texts/hiddenValue'
 import type { ProductOption, ProductSummary } from '../core/wire/store'
 
 type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>

@@ -1,12 +1,13 @@
 // How a product looks to its supplier and to customers: as a card in lists, and with its details on its page.
+
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { hiddenPrice } from '../core/ui/texts/hiddenValue'
 import './suppliers.css'
 import { currencySymbol, isGuest } from '../core/account/currentAccount'
 import { discountedPrice, formatPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card, labelledValueList, lineBreaksToHtml, markNumbersAsLtr, priceWithDiscount, productTile } from '../core/ui'
-import { hiddenPrice } from '../core/ui/hiddenValue'
 import { photoGallery } from '../core/ui/photoGallery'
 import type { Product, ProductRow } from '../core/wire/suppliers'
 

@@ -22,7 +22,7 @@ import {
   pageHeader,
   row,
 } from '../core/ui'
-import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
+import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
 import { outcomes, separatedTexts } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'

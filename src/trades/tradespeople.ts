@@ -5,7 +5,7 @@ import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
-import { joinNonEmpty } from '../core/formats/joinNonEmpty'
+import { joinNonEmpty } from '../core/formats/strings'
 import { requireSectionAccess } from '../core/guards'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -27,7 +27,7 @@ import {
   select,
   starRating,
 } from '../core/ui'
-import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
+import { hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
 import { listTradespeopleRequest, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
 

@@ -1,5 +1,5 @@
 import { Capacitor } from '@capacitor/core'
-import { removeZeroInParentheses } from '../formats/digits'
+import { removeZeroInParentheses } from '../formats/strings'
 
 const escapeVCardText = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
 

@@ -1,7 +1,7 @@
 // Opens web pages, app stores and the dialler outside the app, and shares links.
 import { Capacitor } from '@capacitor/core'
-import { removeZeroInParentheses, toLatinDigits } from '../formats/digits'
 import { isWebAddress } from '../formats/isWebAddress'
+import { removeZeroInParentheses, toLatinDigits } from '../formats/strings'
 
 /**
  * Whether a phone would open the address inside the app, where the page would have all of the app's permissions. Phones

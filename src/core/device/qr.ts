@@ -71,7 +71,7 @@ const createReader = async (): Promise<ReadFrame> => {
 const showCamera = (camera: MediaStream) => {
   const video = document.createElement('video')
   video.className = 'scanner'
-  video.ariaHidden = 'true'
+  video.setAttribute('aria-hidden', 'true')
   video.playsInline = true
   video.muted = true
   video.autoplay = true

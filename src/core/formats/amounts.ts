@@ -1,7 +1,7 @@
 // Reads, calculates and formats amounts of money. Use `amountToNumberText` for what users type, and `toNumber` for amounts
 // from the servers.
 import { currencyCode, currencySymbol } from '../account/currentAccount'
-import { toLatinDigits } from './digits'
+import { toLatinDigits } from './strings'
 
 // ---- Reading ----
 

@@ -9,7 +9,7 @@
 //   +2126                 06                   +2126
 import { currentCountry } from '../account/currentAccount'
 import { localized } from '../langjs'
-import { removeZeroInParentheses, toLatinDigits } from './digits'
+import { removeZeroInParentheses, toLatinDigits } from './strings'
 
 /** Describes the phone numbers of the country in which the app was installed. */
 const countryNumbers = () => {

@@ -1,7 +1,7 @@
 // Displays a laboratory's catalogue, even without a connection. The products are grouped by class, such as resin.
 import { html } from 'lit-html'
 import './catalogue.css'
-import { joinNonEmpty } from '../formats/joinNonEmpty'
+import { joinNonEmpty } from '../formats/strings'
 import { card, lineBreaksToHtml, row } from '../ui'
 import type { CatalogueProduct, LaboratoriesResponse, Laboratory } from '../wire/laboratories'
 import { lazyCardList } from './longList'

@@ -1,12 +1,12 @@
 // Lets a practice select a laboratory, to see its catalogue. The laboratory stays selected on other screens.
 import type { TemplateResult } from 'lit-html'
+import { waitForNextPaint } from '../draw'
 import { Lang_txt, Lang_txt_G } from '../langjs'
 import * as txt from '../langjs/txt'
 import * as txtG from '../langjs/txtG'
 import { pressEffectMs, reloadScreen } from '../navigation'
 import { session } from '../storage/stores'
 import { select } from '../ui'
-import { waitForNextPaint } from '../ui/waitForNextPaint'
 import type { Laboratory } from '../wire/laboratories'
 
 type LaboratoryName = Pick<Laboratory, 'id' | 'name'>

@@ -1,10 +1,10 @@
-// A Vite plugin that converts the SVG drawings in drawings/ to pictures. The file name contains the picture's format:
-// `drawings/img/plus/lab.png.svg` becomes `img/plus/lab.png`. `drawings/img/icon.svg` stays an SVG.
+// Vite plugins for the app's pictures and icons. The first one converts the SVG drawings in drawings/ to pictures. Their file
+// names contain the format: `drawings/img/plus/lab.png.svg` becomes `img/plus/lab.png`. `drawings/img/icon.svg` stays an SVG.
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { extname, join, relative, sep } from 'node:path'
 import sharp from 'sharp'
 import type { Connect, Plugin } from 'vite'
-import { iconSheetPlugin } from './iconSheet'
+import { icons } from '../ui/icons'
 
 const folder = import.meta.dirname
 const drawingsFolder = join(folder, 'drawings')
@@ -98,6 +98,43 @@ const svgToPicturePlugin: Plugin = {
   async generateBundle() {
     for (const picture of await createAllPictures()) this.emitFile(picture)
   },
+}
+
+// ---- Icons ----
+
+const lucideSymbol = (name: string, lucideName: string) => {
+  const svg = readFileSync(join('node_modules/lucide-static/icons', `${lucideName}.svg`), 'utf8')
+  const [, shapes] = svg.match(/<svg[^>]*>(.*)<\/svg>/s) ?? []
+  return `<symbol id="icon-${name}" viewBox="0 0 24 24">${shapes}</symbol>`
+}
+
+/** `icons.svg` contains our own icons, which the Lucide icon set lacks. */
+const ownSymbol = (name: string) => {
+  const ownIcons = readFileSync(join(folder, 'icons.svg'), 'utf8')
+  return ownIcons.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
+}
+
+const iconSheet = () =>
+  Object.entries(icons)
+    .map(([name, lucideName]) => (lucideName ? lucideSymbol(name, lucideName) : ownSymbol(name)))
+    .join('')
+    // Every screen loads the icons with `index.html`, so leave out unnecessary white space.
+    .replace(/\s*\n\s*/g, '')
+    .replaceAll(' />', '/>')
+
+/** Adds all icons to `index.html` as SVG symbols. `icon('bell')` displays the symbol `icon-bell`. */
+const iconSheetPlugin: Plugin = {
+  name: 'icon-sheet',
+  transformIndexHtml: () => [
+    {
+      // The function `icon` finds a single icon in this element's text.
+      tag: 'script',
+      // Browsers neither run nor parse scripts of this type, so the icons don't delay every screen.
+      attrs: { id: 'icons', type: 'image/svg+xml' },
+      children: iconSheet(),
+      injectTo: 'body',
+    },
+  ],
 }
 
 export const picturePlugins = [svgToPicturePlugin, iconSheetPlugin]

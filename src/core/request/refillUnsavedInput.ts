@@ -2,8 +2,7 @@
 // to restore.
 import { nothing, type TemplateResult } from 'lit-html'
 import { redrawScreen } from '../draw'
-import { capitalize } from '../formats/capitalize'
-import { joinNonEmpty } from '../formats/joinNonEmpty'
+import { capitalize, joinNonEmpty } from '../formats/strings'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
 import { type FormControl, fieldKey, fieldValues, findRestorableFields, isChoice, isHiddenField } from './formFields'

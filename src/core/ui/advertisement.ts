@@ -1,7 +1,7 @@
 // The popup that displays an advertisement: a text, a picture or a video.
 import { html, render, type TemplateResult } from 'lit-html'
+import { uiText } from './texts/uiTexts'
 import { markNumbersAsLtr } from './textToHtml'
-import { uiText } from './uiTexts'
 
 const contents = {
   txte: (text: string) => html`<p id="txtepub_txt_1" class="popup_body">${markNumbersAsLtr(text)}</p>`,

@@ -8,7 +8,7 @@ import type { TemplateResult } from 'lit-html'
 import { amountToNumberText, formatAmount, isZeroOrMissing } from '../formats/amounts'
 import { localized } from '../langjs'
 import { type FieldOptions, field } from './field'
-import { announce } from './liveRegion'
+import { announce } from './screenReaders'
 
 const tooManyDigits = (maxDigits: number) => ({
   fr: `${maxDigits} chiffres au plus.`,

@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { tapHandlerWithPressEffect } from './buttons'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { tapHandlerWithPressEffect } from './pressEffect'
-import { uiText } from './uiTexts'
+import { uiText } from './texts/uiTexts'
 
 export interface Tab {
   id: string

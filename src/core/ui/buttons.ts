@@ -1,9 +1,12 @@
-// Buttons and switches. Some of them run an action and show its outcome.
+// Buttons, and what happens when they are tapped. Some of them run an action and show its outcome.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { cancelPendingNavigation, pressEffectMs } from '../navigation'
+import { resolveIfUserStays } from '../request/screenContext'
+import type { WriteOutcome } from '../wire/codec'
+import { badge, noStateIcon, type StateIconKind, type StateIconOptions, showRequestStateIcon } from './feedback'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { switchKnobClasses } from './switchKnobClasses'
-import { type Action, type Outcome, tapHandlerWithStatus } from './tapHandlerWithStatus'
+import { uiText } from './texts/uiTexts'
 
 /** For example, a button shows "Delete", but screen readers read "Delete : name of the item". */
 export const labelWithScreenReaderText = (label: string, screenReaderText: string): TemplateResult =>
@@ -25,6 +28,116 @@ export const button = (
   <button type="button" id=${id ?? nothing} class="button ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${onTap}>
     ${iconName && icon(iconName, 20)} <span>${label}</span>
   </button>`
+
+interface IconButtonOptions {
+  id?: string
+  count?: string | number
+  hidden?: boolean
+  /** Disables the button and says so in its label, for features that don't exist yet. */
+  unavailable?: boolean
+}
+
+/** Only screen readers read the label. */
+export const iconButton = (
+  name: IconName,
+  label: string,
+  onTap: (event: Event) => void,
+  { id, count, hidden = false, unavailable = false }: IconButtonOptions = {},
+): TemplateResult => html`
+  <button type="button" id=${id ?? nothing} class="round" ?hidden=${hidden} ?disabled=${unavailable} @click=${onTap}>
+    ${icon(name)} <span class="unseen">${label}${unavailable ? `, ${uiText('unavailable')}` : nothing}</span>
+    ${count ? badge(count, 'red') : nothing}
+  </button>`
+
+export const tapHandlerWithPressEffect =
+  (onTap: (event: Event) => void): ((event: Event) => void) =>
+  event => {
+    const control = event.currentTarget as HTMLElement
+    control.classList.add('fifth_hover')
+    setTimeout(() => control.classList.remove('fifth_hover'), pressEffectMs)
+    // An earlier tap may still be waiting to open its screen, but only the last tap counts.
+    cancelPendingNavigation()
+    onTap(event)
+  }
+
+// ---- Buttons that show whether their action is in progress, done, refused or failed ----
+
+export const errorOutcome = 'error'
+/** Each outcome except `nothingToDo` is also the name of a state icon. */
+export type Outcome = WriteOutcome | typeof errorOutcome
+
+/** Returns undefined if there is no outcome to display, for example because the user has to correct a field first. */
+export type Action = () => Promise<Outcome | undefined>
+
+const findBusyControl = () => document.querySelector('[aria-busy="true"]')
+
+// While a button or switch is busy, the style sheet dims other controls and ignores taps on them. If a button saves a form,
+// this includes the fields.
+
+/** The style sheet needs the classes of the busy control on the body, because WebViews before 105 don't support `:has()`. */
+const markBusyControl = () => {
+  document.body.dataset.busyControl = findBusyControl()?.className ?? ''
+}
+new MutationObserver(markBusyControl).observe(document.body, {
+  attributeFilter: ['aria-busy'],
+  childList: true,
+  subtree: true,
+})
+
+/** Changes that the user types while a form is being saved would be lost. */
+const ignoreTypingWhileSaving = (event: KeyboardEvent) => {
+  const field = (event.target as Element).closest('.field, .checkbox, .toggle, [role="radiogroup"], [type="time"]')
+  const changesField = field !== null && event.key !== 'Tab'
+  // Switches don't save the form.
+  const isSaving = findBusyControl()?.matches('.button')
+  if (changesField && isSaving) event.preventDefault()
+}
+document.addEventListener('keydown', ignoreTypingWhileSaving, true)
+
+const showStateIcon = (control: Element, kind: StateIconKind, options?: StateIconOptions) =>
+  showRequestStateIcon(control.querySelector('.state') as Element, kind, options)
+
+const runAction = async (action: Action) => {
+  try {
+    return await action()
+  } catch (error) {
+    // The control shows the error, but the browser still has to log it, as it does with unhandled rejections.
+    void Promise.reject(error)
+    return errorOutcome
+  }
+}
+
+const outcomeDisplayMs = 500
+
+/**
+ * Runs an action when the user taps its control, and shows the outcome. Then calls `onEnd`, which either opens another
+ * screen, or calls `endBusyState` so that the user can tap the control again.
+ */
+export const tapHandlerWithStatus =
+  (
+    action: Action,
+    iconOptions: StateIconOptions,
+    onEnd: (outcome: Outcome | undefined, endBusyState: () => void) => void,
+  ) =>
+  async ({ currentTarget }: Event): Promise<void> => {
+    // Only one action can run at a time, because it may open another screen at the end, which would abort any other.
+    if (findBusyControl()) return
+    const control = currentTarget as Element
+    const endBusyState = () => {
+      control.setAttribute('aria-busy', 'false')
+      showStateIcon(control, noStateIcon)
+    }
+    control.setAttribute('aria-busy', 'true')
+    showStateIcon(control, 'busy', iconOptions)
+    const outcome = await runAction(action)
+    if (outcome) {
+      showStateIcon(control, outcome, iconOptions)
+      await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
+      // Stops here if another screen is opening, for example because the user has tapped a notification.
+      await resolveIfUserStays(outcome)
+    }
+    onEnd(outcome, endBusyState)
+  }
 
 interface ButtonWithStatusOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
@@ -52,43 +165,5 @@ export const buttonWithStatus = (
   return html`
     <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${handleTap}>
       ${iconName && icon(iconName, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing}></span>
-    </button>`
-}
-
-interface SwitchWithStatusOptions {
-  id?: string
-  /** The id of the part that moves when the switch is turned on or off. */
-  knobId?: string
-  /** The id of the element that shows the state icon. */
-  stateId?: string
-  label: unknown
-  isOn: boolean
-  action: Action
-  /** Called after the outcome has been displayed. */
-  onDone: (outcome: Outcome) => void
-}
-
-/** Requests a change when the user taps it, but only moves when `onDone` redraws the screen with the new `isOn`. */
-export const switchWithStatus = ({
-  id,
-  knobId,
-  stateId,
-  label,
-  isOn,
-  action,
-  onDone,
-}: SwitchWithStatusOptions): TemplateResult => {
-  const handleTap = tapHandlerWithStatus(action, { isWhite: true }, (outcome, endBusyState) => {
-    endBusyState()
-    // Without an outcome, nothing has changed.
-    if (outcome) onDone(outcome)
-  })
-  return html`
-    <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${handleTap}>
-      <span class="outcome_switch_label">${label}</span>
-      <span class="outcome_switch_track">
-        <i id=${knobId ?? nothing} class=${switchKnobClasses(isOn)}></i>
-        <span class="state" id=${stateId ?? nothing}></span>
-      </span>
     </button>`
 }

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { extractDigits } from '../formats/digits'
-import { note, noteId } from './fieldNote'
-import { uiText } from './uiTexts'
+import { extractDigits } from '../formats/strings'
+import { note, noteId } from './field'
+import { uiText } from './texts/uiTexts'
 import { withElement } from './withElement'
 
 interface CodeInputOptions {

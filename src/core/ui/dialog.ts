@@ -1,6 +1,7 @@
 // Opens dialogs over the whole screen: messages, advertisements and enlarged photos.
+
+import { dismissDialog } from '../back'
 import { findContentFrame } from '../shell'
-import { dismissDialog } from './dismissDialog'
 import { findHeading, moveFocusTo } from './focus'
 
 /** Also finds elements inside frames. */

@@ -1,10 +1,11 @@
-// Badges, notices, prices and ratings, and messages for screens that are loading or empty.
-import { html, nothing, type TemplateResult } from 'lit-html'
+// Badges, notices, prices and ratings, messages for screens that are loading or empty, and the states of requests.
+import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { discountedPrice, formatPrice, isZeroOrMissing } from '../formats/amounts'
-import { capitalize } from '../formats/capitalize'
+import { capitalize } from '../formats/strings'
+import { outcomes } from '../wire/codec'
 import { type ImageUrl, icon, type Tone } from './icon'
-import { liveText } from './liveText'
-import { partOfTotalText, uiText } from './uiTexts'
+import { liveText } from './screenReaders'
+import { partOfTotalText, uiText } from './texts/uiTexts'
 
 /** A short text on a coloured background, such as a number of new messages. */
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal'): TemplateResult =>
@@ -60,6 +61,61 @@ export const emptyState = (
 export const loadingMessage = (text = uiText('busy')): TemplateResult =>
   html`<div class="no_content"><span class="ring large"></span><p>${liveText(text)}</p></div>`
 
+/** For users who prefer reduced motion, the style sheet shows the text instead of the spinner. */
+export const spinner = (): TemplateResult =>
+  html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
+
+// ---- Icons for the state of a request: in progress, done, refused or failed ----
+
+const stateIcons = {
+  busy: html`<span class="ring"></span>`,
+  [outcomes.done]: icon('check-circle', 24),
+  [outcomes.refused]: icon('ban', 24),
+  error: icon('exclamation', 24),
+}
+const stateLabels = { busy: 'busy', [outcomes.done]: 'done', [outcomes.refused]: 'refused', error: 'error' } as const
+
+export const noStateIcon = outcomes.nothingToDo
+
+export type StateIconKind = keyof typeof stateIcons | typeof noStateIcon
+
+export interface StateIconOptions {
+  /** For coloured buttons and switches. By default, the icon has the colour of the text. */
+  isWhite?: boolean
+}
+
+export const iconForRequestState = (
+  kind: StateIconKind,
+  { isWhite = false }: StateIconOptions = {},
+): TemplateResult | typeof nothing => {
+  if (kind === noStateIcon) return nothing
+  const classes = `state_icon ${isWhite ? 'white' : ''}`
+  return html`<span class=${classes} role="img" aria-label=${liveText(uiText(stateLabels[kind]))}>${stateIcons[kind]}</span>`
+}
+
+export const showRequestStateIcon = (slot: Element, kind: StateIconKind, options?: StateIconOptions): void => {
+  const content = document.createDocumentFragment()
+  if (kind !== noStateIcon) render(iconForRequestState(kind, options), content)
+  slot.replaceChildren(content)
+}
+
+const kindsByDocumentedName = new Map<string, StateIconKind>([
+  ['ajax', 'busy'],
+  ['on', outcomes.done],
+  ['off', outcomes.refused],
+  ['erorr', 'error'],
+  ['vide', noStateIcon],
+])
+
+/** `name` is the icon's name in the platform's documentation, for example "on", or "on2" for the white version. */
+export const showStateIconById = (elementId: string, name: string): void => {
+  const slot = document.getElementById(elementId)
+  const kind = kindsByDocumentedName.get(name.replace(/2$/, ''))
+  // The spinner is the exception: "ajax" is white, and "ajax2" has the colour of the text.
+  const isWhite = ['ajax', 'on2', 'off2', 'erorr2'].includes(name)
+  if (slot && kind) showRequestStateIcon(slot, kind, { isWhite })
+}
+
 // ---- Prices and ratings ----
 
 export const strikethroughPrice = (amount: unknown): TemplateResult =>
@@ -86,3 +142,6 @@ export const starRating = (value: string | number): TemplateResult => {
       ${Array.from({ length: 5 }, (_, index) => html`<span class=${index < rating ? 'full' : ''}>${icon('star', 16)}</span>`)}
     </span>`
 }
+
+// Exported under the name that the platform's documentation uses.
+export { showStateIconById as function_StateForm }

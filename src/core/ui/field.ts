@@ -1,10 +1,10 @@
 // Text fields. They keep the user's input when the screen is redrawn.
 import { html, noChange, nothing, type TemplateResult } from 'lit-html'
-import { toLatinDigits } from '../formats/digits'
-import { note, noteId } from './fieldNote'
+import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
+import { toLatinDigits } from '../formats/strings'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { valueKeepingCaret } from './valueKeepingCaret'
+import { liveText } from './screenReaders'
 
 export interface FieldOptions {
   /** Has to be unique on the screen, because unsaved input is stored under this id. */
@@ -33,6 +33,42 @@ export interface FieldOptions {
   disabled?: boolean
   hidden?: boolean
 }
+
+// ---- Correcting the text while the user types ----
+
+// Without `valueKeepingCaret`, the browser would move the caret to the end whenever the screen corrects the typed text. In
+// these examples, "|" is the caret, and the screen removes the letter:
+//
+//   12|3a   becomes 12|3    the text before the caret is the same, so the caret keeps its distance from the beginning
+//   12a|34  becomes 12|34   otherwise, it keeps its distance from the end
+
+const caretAfterCorrection = (caret: number, previousText: string, text: string) => {
+  // Converting Arabic digits to Latin ones doesn't count as a change.
+  const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
+  const isSameBeforeCaret = toLatinDigits(text).startsWith(textBeforeCaret)
+  const lengthAfterCaret = previousText.length - caret
+  return isSameBeforeCaret ? caret : Math.max(0, text.length - lengthAfterCaret)
+}
+
+const valueKeepingCaret = directive(
+  class extends Directive {
+    override render(value: string): unknown {
+      return value
+    }
+
+    override update({ element }: PropertyPart, [value]: [string]) {
+      const input = element as HTMLInputElement
+      const { value: previousValue, selectionEnd: caret } = input
+      if (value === previousValue) return noChange
+      input.value = value
+      if (caret !== null && caret < previousValue.length) {
+        const newCaret = caretAfterCorrection(caret, previousValue, value)
+        input.setSelectionRange(newCaret, newCaret)
+      }
+      return noChange
+    }
+  },
+)
 
 /**
  * The field in which the keyboard is composing a word from several key presses. Changing the text of this field would
@@ -82,6 +118,16 @@ const textControl = (options: FieldOptions, describedBy: string | typeof nothing
         aria-invalid=${invalid} aria-describedby=${describedBy}
         ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}>`
 }
+
+// ---- The hint or error ----
+
+/** The hint or error below a control has this id. With `aria-describedby`, screen readers read it with the control. */
+export const noteId = (id: string) => `${id}_note`
+
+export const note = (id: string, hint: unknown, error?: unknown) =>
+  html`<p class=${error ? 'field_error' : 'field_hint'} id=${noteId(id)} ?hidden=${!hint && !error} ${liveText()}>${error || hint || nothing}</p>`
+
+// ---- The whole field ----
 
 export const field = (options: FieldOptions): TemplateResult => {
   const { id, value = '', error } = options

@@ -1,11 +1,13 @@
-// The parts that screens are made of, such as headers, cards, tiles and rows.
+// The parts that screens are made of: header, cards, tiles, rows and footer.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { textOrVide } from '../wire/codec'
+import { tapHandlerWithPressEffect } from './buttons'
 import { badge } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
-import { tapHandlerWithPressEffect } from './pressEffect'
+import { uiText } from './texts/uiTexts'
 import { markNumbersAsLtr } from './textToHtml'
-import { uiText } from './uiTexts'
+import { withElement } from './withElement'
 
 /** Like `markNumbersAsLtr`, but also accepts a template, and returns it unchanged. */
 const textWithLtrNumbers = (text: unknown) => (typeof text === 'string' ? markNumbersAsLtr(text) : text)
@@ -36,26 +38,6 @@ export const pageHeader = (
     ${actions && html`<div class="page_head_actions">${actions}</div>`}
   </header>`
 
-interface IconButtonOptions {
-  id?: string
-  count?: string | number
-  hidden?: boolean
-  /** Disables the button and says so in its label, for features that don't exist yet. */
-  unavailable?: boolean
-}
-
-/** Only screen readers read the label. */
-export const iconButton = (
-  name: IconName,
-  label: string,
-  onTap: (event: Event) => void,
-  { id, count, hidden = false, unavailable = false }: IconButtonOptions = {},
-): TemplateResult => html`
-  <button type="button" id=${id ?? nothing} class="round" ?hidden=${hidden} ?disabled=${unavailable} @click=${onTap}>
-    ${icon(name)} <span class="unseen">${label}${unavailable ? `, ${uiText('unavailable')}` : nothing}</span>
-    ${count ? badge(count, 'red') : nothing}
-  </button>`
-
 // ---- Cards and tiles ----
 
 export const card = (
@@ -69,12 +51,16 @@ export const heroCard = (
   { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: ImageUrl } = {},
 ): TemplateResult => html`<section id=${id ?? nothing} class="hero"><img src=${picture} alt="">${content}</section>`
 
-interface TileOptions extends Pick<IconButtonOptions, 'id' | 'hidden' | 'unavailable'> {
+interface TileOptions {
+  id?: string
   icon: IconName | ImageUrl
   label: unknown
   /** The id of the label element. */
   labelId?: string
   badge?: string | number
+  hidden?: boolean
+  /** Disables the tile and says so in its label, for features that don't exist yet. */
+  unavailable?: boolean
   onTap: (event: Event) => void
 }
 
@@ -103,6 +89,26 @@ export const tile = ({
 /** Shows two tiles per row, or one if the text is very large. */
 export const tileGrid = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
   html`<div id=${id ?? nothing} class="tiles">${content}</div>`
+
+interface ProductTileOptions {
+  picture: string
+  name: string
+  /** A short text above the name. */
+  note?: unknown
+  /** Usually the result of `priceWithDiscount`. */
+  price?: unknown
+}
+
+/** The content of a product's button in a `productGrid`. */
+export const productTile = ({ picture, name, note, price }: ProductTileOptions): TemplateResult => html`
+  <span class="product_tile">
+    <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
+    ${note && html`<small>${note}</small>`} <strong class="clamped">${markNumbersAsLtr(name)}</strong> ${price}
+  </span>`
+
+/** Shows two products per row on small phones, and more where there is room. */
+export const productGrid = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
+  html`<div id=${id ?? nothing} class="product_grid">${content}</div>`
 
 // ---- Rows and facts ----
 
@@ -163,3 +169,21 @@ export const labelledValueList = (values: { id?: string; label: unknown; value: 
       .filter(({ value }) => value)
       .map(({ id, label, value }) => html`<div><dt>${label}</dt><dd id=${id ?? nothing}>${value}</dd></div>`)}
   </dl>`
+
+// ---- Footer ----
+
+const trackFooterHeight = (element: Element) => {
+  const footer = element as HTMLElement
+  const onResize = () => {
+    // If the footer is too tall to stay at the bottom of the screen, the style sheet leaves it at the end of the page.
+    footer.style.setProperty('--height', `${footer.clientHeight}px`)
+    // There, it may be out of view, although the user is typing in it or has just tapped its button.
+    const hasFocus = footer.matches(':focus-within')
+    if (hasFocus) requestAnimationFrame(() => footer.scrollIntoView({ block: 'nearest' }))
+  }
+  new ResizeObserver(onResize).observe(footer)
+}
+
+/** Stays at the bottom of the screen, usually with the main button, such as "Save". */
+export const pageFooter = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
+  html`<footer id=${id ?? nothing} class="foot" ${withElement(trackFooterHeight)}>${content}</footer>`

@@ -5,7 +5,7 @@ import { GOTO_PrivacyPolicy, GOTO_TermsService } from '../constants'
 import { Lang_txt_G } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { persistent } from '../storage/stores'
-import { checkbox } from './checkbox'
+import { checkbox } from './checkboxesAndSwitches'
 import { card } from './layout'
 
 const documentLink = (id: string, label: string, address: string) =>

@@ -3,11 +3,51 @@
 //
 // After each change on the screen, all controls are measured and compared with where they were before.
 import { session } from '../storage/stores'
-import { blockTapsBriefly, isBlockedKeyPress, isBlockedTap } from './blockTaps'
-import { isInside, type MeasuredControl, measureControl, measureControlsOnScreen, type Point } from './measureControls'
 
-/** The current tab, back buttons and photos. Tapping them by mistake does no harm. */
-const harmlessControls = 'nav [aria-current="page"], .page_head > .round, .photos *, .enlarges'
+// ---- Where the buttons and links on the screen are ----
+
+interface Point {
+  x: number
+  y: number
+}
+
+interface MeasuredControl {
+  element: Element
+  /** The text without numbers, because a sum or a count may change while the button stays the same. */
+  label: string
+  centre: Point
+  width: number
+  height: number
+}
+
+const isInside = ({ centre, width, height }: MeasuredControl, { x, y }: Point) =>
+  Math.abs(centre.x - x) < width / 2 && Math.abs(centre.y - y) < height / 2
+
+/** How many pixels a new screen still has to move sideways while it slides in. */
+const currentSlideOffset = () => {
+  const page = document.getElementById('AllPage')
+  return page ? page.getBoundingClientRect().left - page.offsetLeft : 0
+}
+
+const measureControl = (element: Element, slideOffset = 0): MeasuredControl => {
+  const { left, top, width, height } = element.getBoundingClientRect()
+  const label = `${element.getAttribute('aria-label') ?? ''}${element.textContent}`.replace(/[\d\s.,]+/g, '')
+  return { element, label, centre: { x: left + width / 2 - slideOffset, y: top + height / 2 }, width, height }
+}
+
+const isOnScreen = ({ centre, height }: MeasuredControl) =>
+  centre.y + height / 2 > 0 && centre.y - height / 2 < window.innerHeight
+
+/** Browsers skip the parts of long lists that are out of view, and measuring these would force them to be rendered. */
+const isRendered = (element: Element) => element.checkVisibility?.({ contentVisibilityAuto: true }) ?? true
+
+const measureControlsOnScreen = () => {
+  const slideOffset = currentSlideOffset()
+  return [...document.querySelectorAll('button:enabled, a')]
+    .filter(isRendered)
+    .map(element => measureControl(element, slideOffset))
+    .filter(isOnScreen)
+}
 
 // ---- The last tap, in the coordinates of the app's window, because it may have opened this screen ----
 
@@ -29,23 +69,24 @@ const readLastTap = (): Point | undefined => {
   return { x: x - origin.x, y: y - origin.y }
 }
 
-const onClick = (event: MouseEvent) => {
-  const isFromScript = !event.isTrusted
-  if (isFromScript) return
-  const control = event.target as Element
-  // A click that comes from a key such as Enter has a click count of 0, and no position.
-  const isFromKeyboard = event.detail === 0
-  const isBlocked = isFromKeyboard ? isBlockedKeyPress(control) : isBlockedTap(event)
-  if (isBlocked) {
-    event.preventDefault()
-    event.stopImmediatePropagation()
-  } else {
-    // Remember this position: if another control suddenly appears here, it has to ignore taps for a moment.
-    saveLastTap(isFromKeyboard ? measureControl(control).centre : event)
-  }
-}
-
 // ---- Blocking controls that have appeared or moved ----
+
+// A control is blocked as long as an animation with one of these ids runs.
+const tapBlockId = 'blocked'
+/** Also blocks keys such as Enter, because the control had the focus when it was blocked. */
+const tapAndKeyBlockId = 'blocked with focus'
+
+/** Roughly the time that users need to notice a change on the screen. */
+const blockMs = 600
+
+/**
+ * Makes a button or link ignore taps for a moment. Meanwhile, an animation fades it in, so that users see why it doesn't
+ * react, and lets taps through, so that it doesn't look pressed. `onClick` stops these taps.
+ */
+export const blockTapsBriefly = (control: Element): void => {
+  const id = control === document.activeElement ? tapAndKeyBlockId : tapBlockId
+  control.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, { duration: blockMs, id })
+}
 
 /** False if the label of the control has changed, because a tap may now do something else. */
 const wasSameControlAt = (point: Point, { element, label }: MeasuredControl, previousControls: MeasuredControl[]) =>
@@ -73,6 +114,9 @@ const updateMeasuredControls = () => {
   measuredControls = measureControlsOnScreen()
 }
 
+/** The current tab, back buttons and photos. Tapping them by mistake does no harm. */
+const harmlessControls = 'nav [aria-current="page"], .page_head > .round, .photos *, .enlarges'
+
 const blockMovedControls = () => {
   const previousControls = measuredControls
   const currentControls = measureControlsOnScreen()
@@ -96,6 +140,46 @@ const observeScrolling = () => {
   }
   window.addEventListener('scroll', onScroll, { capture: true, passive: true })
   window.addEventListener('scrollend', updateMeasuredControls, true)
+}
+
+// ---- Taps on blocked controls ----
+
+const findBlockedControls = (...blockIds: string[]) =>
+  document
+    .getAnimations()
+    .filter(({ id }) => blockIds.includes(id))
+    .map(({ effect }) => (effect as KeyframeEffect).target as HTMLElement)
+
+/** Whether the user has tapped a blocked control. */
+const isBlockedTap = ({ x, y }: MouseEvent) => {
+  const blockedControls = findBlockedControls(tapBlockId, tapAndKeyBlockId)
+  if (!blockedControls.length) return false
+  // The browser only reports what is behind a blocked control, so let these controls take taps while asking for the
+  // element in front.
+  for (const { style } of blockedControls) style.setProperty('pointer-events', 'auto', 'important')
+  const tapped = document.elementFromPoint(x, y)
+  for (const { style } of blockedControls) style.removeProperty('pointer-events')
+  return blockedControls.some(control => control.contains(tapped))
+}
+
+/** If the user only moved the focus to a control after it was blocked, they press the key on purpose. */
+const isBlockedKeyPress = (focused: Element) =>
+  findBlockedControls(tapAndKeyBlockId).some(control => control.contains(focused))
+
+const onClick = (event: MouseEvent) => {
+  const isFromScript = !event.isTrusted
+  if (isFromScript) return
+  const control = event.target as Element
+  // A click that comes from a key such as Enter has a click count of 0, and no position.
+  const isFromKeyboard = event.detail === 0
+  const isBlocked = isFromKeyboard ? isBlockedKeyPress(control) : isBlockedTap(event)
+  if (isBlocked) {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  } else {
+    // Remember this position: if another control suddenly appears here, it has to ignore taps for a moment.
+    saveLastTap(isFromKeyboard ? measureControl(control).centre : event)
+  }
 }
 
 export const ignoreTapsAfterLayoutShift = (): void => {

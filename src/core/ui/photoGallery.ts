@@ -3,7 +3,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { textOrVide } from '../wire/codec'
 import { icon } from './icon'
-import { partOfTotalText, uiText } from './uiTexts'
+import { partOfTotalText, uiText } from './texts/uiTexts'
 
 /** Loads the photo viewer on demand, because many screens have no photos. After a failure, the next call tries again. */
 const loadPhotoViewer = () => import('./photoViewer').catch(() => undefined)
@@ -42,8 +42,8 @@ const onSwipe = ({ currentTarget }: Event) => {
   const thumbnails = strip.parentElement?.querySelectorAll('.photos_thumbnails button') ?? []
   thumbnails.forEach((thumbnail, index) => {
     const isCurrent = index === currentIndex
-    const wasCurrent = thumbnail.ariaCurrent === 'true'
-    thumbnail.ariaCurrent = String(isCurrent)
+    const wasCurrent = thumbnail.getAttribute('aria-current') === 'true'
+    thumbnail.setAttribute('aria-current', String(isCurrent))
     const video = strip.children[index]?.querySelector('iframe')
     if (video) updateVideo(video, isCurrent, wasCurrent)
   })

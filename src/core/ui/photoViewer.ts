@@ -1,8 +1,8 @@
 import { html, render } from 'lit-html'
 import { openDialog } from './dialog'
+import { spinner } from './feedback'
 import { icon } from './icon'
-import { spinner } from './stateIcons'
-import { uiText } from './uiTexts'
+import { uiText } from './texts/uiTexts'
 
 /** The upload server also stores a smaller copy of each photo, whose name contains "_RESIZE". */
 const fullSizeAddress = (address: string) => address.replace(/_RESIZE/gi, '')
@@ -12,7 +12,7 @@ const doubleTapMs = 300
 export const openPhotoViewer = (address: string, name: string): void => {
   const viewer = document.createElement('dialog')
   viewer.className = 'viewer'
-  viewer.ariaLabel = name
+  viewer.setAttribute('aria-label', name)
 
   let lastTapTime = 0
   const toggleZoom = ({ clientX, clientY, currentTarget, timeStamp }: MouseEvent) => {
@@ -22,7 +22,7 @@ export const openPhotoViewer = (address: string, name: string): void => {
     if (isDoubleTap) return
     const area = currentTarget as HTMLElement
     const isZoomedIn = area.classList.toggle('zoomed_in')
-    area.ariaPressed = String(isZoomedIn)
+    area.setAttribute('aria-pressed', String(isZoomedIn))
     // Scroll so that the tapped part of the photo stays under the finger.
     area.scrollTo(
       (clientX / window.innerWidth) * area.scrollWidth - clientX,

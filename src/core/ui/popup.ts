@@ -1,9 +1,9 @@
 // Messages in front of a screen: popups, which cover it completely, and alerts, which are small dialogs.
-import { html, nothing, render, type TemplateResult } from 'lit-html'
+import { html, nothing, render } from 'lit-html'
 import { localized } from '../langjs'
 import { button } from './buttons'
 import { openDialog } from './dialog'
-import { uiText } from './uiTexts'
+import { uiText } from './texts/uiTexts'
 
 type PopupKind = 'warning' | 'settingsChange' | 'missingInformation'
 
@@ -29,7 +29,7 @@ const popupHeadings: Record<PopupKind, PopupHeading> = {
 const emptyPicture = html`<div class="popup_title light"><img src="img/webp/Nothing_360-380.png" width="53" alt=""></div>`
 
 /** The id ends with "_parent" if a frame opens the popup in another frame. */
-export const messagePopup = (kind: PopupKind, message = '', isInOtherFrame = false): TemplateResult => {
+const messagePopup = (kind: PopupKind, message = '', isInOtherFrame = false) => {
   const { id, title, picture } = popupHeadings[kind]
   return html`
     <dialog id="${id}${isInOtherFrame ? '_parent' : ''}" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
@@ -79,3 +79,40 @@ export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDi
   openDialog(dialog)
   return dialog
 }
+
+// ---- Popups by their names in the platform's documentation, which the app's own screens never need ----
+
+const documentedSpinner = () => html`<div id="IDajaxpage" role="status"></div>`
+
+/** The caller shows the picture that suits its message. */
+const popupWithHiddenPictures = () => html`
+  <dialog id="tmp2" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
+    <div class="popup_card">
+      <div class="popup_body">
+        ${['ajax', 'off', 'on'].map(
+          name => html`<img src="img/webp/${name}.webp" id="${name}_popup" hidden width="35" height="35" alt="">`,
+        )}
+        <p id="tmp_txt_1"></p>
+      </div>
+    </div>
+  </dialog>`
+
+const documentedPopups = {
+  ajaxpage: documentedSpinner,
+  ajaxpage_parent: documentedSpinner,
+  tmp1: () => messagePopup('warning'),
+  tmp2: popupWithHiddenPictures,
+  tmp3: () => messagePopup('settingsChange'),
+  tmp3_parent: () => messagePopup('settingsChange', '', true),
+  tmp4: () => messagePopup('missingInformation'),
+}
+
+/** Creates a popup with an empty message, without opening it. */
+const createPopup = (name: string) => {
+  if (!Object.hasOwn(documentedPopups, name)) return null
+  const fragment = document.createDocumentFragment()
+  render(documentedPopups[name as keyof typeof documentedPopups](), fragment)
+  return fragment.firstElementChild
+}
+
+export { createPopup as fonction_AficheMsgPopUP }

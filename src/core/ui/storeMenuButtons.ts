@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { tapHandlerWithPressEffect } from './buttons'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { tapHandlerWithPressEffect } from './pressEffect'
 
 export interface StoreButton {
   id: string

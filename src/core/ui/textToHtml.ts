@@ -1,6 +1,6 @@
 // Converts the texts of users and servers to HTML.
 import { html } from 'lit-html'
-import { toLatinDigits } from '../formats/digits'
+import { toLatinDigits } from '../formats/strings'
 
 /** Matches a phone number in its usual format, but not a time or price that follows it. */
 const phoneNumber = /(?:\+\d{3}\s?|0)[1-9](?:[\s.-]?\d\d){4}(?=\s)/

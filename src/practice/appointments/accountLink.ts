@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account/currentAccount'
 import { openShell } from '../../core/back'
-import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
+import { joinNonEmpty } from '../../core/formats/strings'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { reloadScreen } from '../../core/navigation'
@@ -10,7 +10,7 @@ import { sendRequest } from '../../core/request/sendRequest'
 import { redrawScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { avatar, button, card, emptyState, lineBreaksToHtml, loadingMessage, notice, row, uiText } from '../../core/ui'
-import { permanentChoiceHint } from '../../core/ui/permanentChoiceHint'
+import { permanentChoiceHint } from '../../core/ui/texts/permanentChoiceHint'
 import {
   type fetchAppointmentAccountRequest,
   linkAccountCodes,

@@ -1,4 +1,4 @@
-import { localized } from '../langjs'
+import { localized } from '../../langjs'
 
 const labels = {
   fr: { takePhoto: 'Prendre une photo', choosePhoto: 'Choisir une photo', photo: 'Photo', noPhoto: 'Sans photo' },

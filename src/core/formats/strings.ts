@@ -1,3 +1,8 @@
+export const capitalize = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1)
+
+/** Joins strings such as a city and its district, and skips empty ones. */
+export const joinNonEmpty = (separator: string, ...parts: string[]): string => parts.filter(Boolean).join(separator)
+
 /** Converts the digits of Arabic keyboards, such as ٣ and ۳, to the Latin digits that the servers accept. */
 export const toLatinDigits = (text: string): string =>
   text.replace(/[٠-٩۰-۹]/g, digit => String(digit.charCodeAt(0) % 16))

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { announce, rememberTextReadAloud } from './liveRegion'
+import { announce, rememberTextReadAloud } from './screenReaders'
 
 test('doesn’t announce a text that screen readers have read in the last second', async () => {
   vi.useFakeTimers()

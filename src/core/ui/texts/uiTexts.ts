@@ -1,5 +1,5 @@
 // The texts that are built into the controls and popups. Some are only read by screen readers.
-import { localized } from '../langjs'
+import { localized } from '../../langjs'
 
 const texts = {
   fr: {

@@ -1,4 +1,4 @@
-import { localized } from '../langjs'
+import { localized } from '../../langjs'
 
 export const permanentChoiceHint = (): string =>
   localized({

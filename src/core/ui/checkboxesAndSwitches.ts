@@ -1,7 +1,8 @@
+// Checkboxes, and two kinds of switches: one for forms, and one that requests its change at once.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
-import { scrollToExpandedElement } from './scrollToExpandedElement'
-import { switchKnobClasses } from './switchKnobClasses'
+import { type Action, type Outcome, tapHandlerWithStatus } from './buttons'
+import { scrollToExpandedElement } from './focus'
 
 interface CheckboxOptions {
   id: string
@@ -37,9 +38,49 @@ const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role:
 export const checkbox = (options: CheckboxOptions): TemplateResult =>
   html`<label class="checkbox">${checkboxInput(options, nothing)}<span>${options.label}</span></label>`
 
+const switchKnobClasses = (isOn = false) => `styl1_difo_onoff_crcl ${isOn ? 'action__on_crcl' : 'action__off_crcl'}`
+
 export const switchControl = (options: CheckboxOptions & { knobId?: string }): TemplateResult => html`
   <label class="toggle">
     <span>${options.label}</span>
     ${checkboxInput(options, 'switch')}
     <i id=${options.knobId ?? nothing} class=${switchKnobClasses(options.checked)}></i>
   </label>`
+
+interface SwitchWithStatusOptions {
+  id?: string
+  /** The id of the part that moves when the switch is turned on or off. */
+  knobId?: string
+  /** The id of the element that shows the state icon. */
+  stateId?: string
+  label: unknown
+  isOn: boolean
+  action: Action
+  /** Called after the outcome has been displayed. */
+  onDone: (outcome: Outcome) => void
+}
+
+/** Requests a change when the user taps it, but only moves when `onDone` redraws the screen with the new `isOn`. */
+export const switchWithStatus = ({
+  id,
+  knobId,
+  stateId,
+  label,
+  isOn,
+  action,
+  onDone,
+}: SwitchWithStatusOptions): TemplateResult => {
+  const handleTap = tapHandlerWithStatus(action, { isWhite: true }, (outcome, endBusyState) => {
+    endBusyState()
+    // Without an outcome, nothing has changed.
+    if (outcome) onDone(outcome)
+  })
+  return html`
+    <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${handleTap}>
+      <span class="outcome_switch_label">${label}</span>
+      <span class="outcome_switch_track">
+        <i id=${knobId ?? nothing} class=${switchKnobClasses(isOn)}></i>
+        <span class="state" id=${stateId ?? nothing}></span>
+      </span>
+    </button>`
+}

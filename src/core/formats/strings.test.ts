@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { extractDigits } from './digits'
+import { extractDigits } from './strings'
 
 test.each([
   ['12a3', '123'],

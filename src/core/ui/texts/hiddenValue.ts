@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit-html'
-import { formatPrice } from '../formats/amounts'
-import { localized } from '../langjs'
+import { formatPrice } from '../../formats/amounts'
+import { localized } from '../../langjs'
 
 /** Stands for a value that the user may not see. It shows "****", for example, but screen readers read "Hidden". */
 export const hiddenValuePlaceholder = (placeholder: string): TemplateResult =>

@@ -1,1 +1,0 @@
-export const waitForNextPaint = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
