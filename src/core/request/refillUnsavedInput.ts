@@ -130,7 +130,7 @@ const words = {
 }
 
 const labelOf = (control: FormControl) => {
-  const label = control.ariaLabel || control.labels?.[0]?.textContent || ''
+  const label = control.getAttribute('aria-label') || control.labels?.[0]?.textContent || ''
   return capitalize(label.trim().replace(/\s*:$/, ''))
 }
 
