@@ -31,7 +31,7 @@ const selectedAccountCodec = separatedFields('<@>', {
 const encodeSummary = (summary: AccountRow['summary']) =>
   summary ? `${accountSummary.write(summary)}<_>${accountKindLabel(summary.kind) ?? ''}` : 'vide'
 
-/** The reloaded screen opens the account. If the connection is lost meanwhile, the screen does the same when it opens again. */
+/** The reloaded screen opens the stored account. If the connection is lost, it therefore tries again when it next opens. */
 export const storeSelectedAccountAndReload = ({ summary, ...account }: AccountRow): void => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
   const { sessionToken } = session
@@ -41,12 +41,6 @@ export const storeSelectedAccountAndReload = ({ summary, ...account }: AccountRo
     persistent.isEnteringAccount = 'ON'
     reloadScreen(redirectDelayMs)
   }, pressEffectMs)
-}
-
-/** Makes the next account open on its start screen. */
-export const forgetScreensOfLastAccount = (): void => {
-  session.contentScreen = ''
-  session.screenBeforeShortcut = ''
 }
 
 /** Identifies the user in requests that are sent before an account is open. */

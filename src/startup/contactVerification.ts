@@ -73,7 +73,10 @@ interface ContactEntry {
   send: (contact: string) => Promise<SentCode>
 }
 
-/** Stores an accepted contact, and opens the next screen. Otherwise, returns why and, for a temporary refusal, until when. */
+/**
+ * Stores the contact, and opens the next screen. Or returns why the contact can't be used, and until when if it is only blocked
+ * for a while.
+ */
 const acceptOrRefuseContact = (
   { keys, verificationSetting, codeScreen, toStoredCode, responseCodes }: ContactKind,
   contact: string,

@@ -73,6 +73,12 @@ export const clearPreviousAccountData = (): boolean => {
   return hasSwitchedAccount
 }
 
+/** Makes the next account open on its start screen. */
+export const forgetScreensOfLastAccount = (): void => {
+  session.contentScreen = ''
+  session.screenBeforeShortcut = ''
+}
+
 /** Lets the guest create an account in a new installation. Keeps the language. */
 export const clearAllGuestData = (): void => {
   clearInstallation()
