@@ -27,7 +27,7 @@ export const fetchSettingsOrOpenMenu = async <Settings>(
 
 // ---- The save button below a form ----
 
-/** All save buttons of the settings have these ids, so that `sendSettingsChange` can show the progress on them. */
+/** All save buttons of the settings have these ids, so that `showOnSaveButton` finds them. */
 export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
 
 /**

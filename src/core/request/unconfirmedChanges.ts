@@ -1,4 +1,4 @@
-// What later screens tell the user about a change, if they leave before it is clear whether the change was saved:
+// What later screens say about a change whose own screen closes before it is clear whether the change was saved:
 //
 //   while its values are fetched    a message that nothing was changed
 //   once it is sent                 a notice that it may not have been saved
