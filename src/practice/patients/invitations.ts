@@ -61,6 +61,28 @@ const loadInvitations = async () => {
 const isInvited = (phone: string) =>
   pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(phone)) ?? false
 
+/**
+ * If a colleague has already made the same change, the servers respond with `alreadyDoneCode`. The tapped button then shows an
+ * error (`errorOutcome`), because this user's change wasn't made.
+ */
+const sendChange = async <V extends Fields>(
+  verb: Verb<V, { outcome: Codec<WriteOutcome> }>,
+  getValues: GetRequestValues<V>,
+  alreadyDoneCode: string,
+  options?: RequestOptions,
+): Promise<Outcome> => {
+  const { code, outcome } = await sendRequest(verb, getValues, {
+    codes: [successCode, alreadyDoneCode],
+    // If the servers keep responding with an unexpected code or state, the shell opens this screen again.
+    unexpectedCodeFallback: openShell,
+    unexpectedStateFallback: openShell,
+    ...options,
+  })
+  // In this case, `done` means that an earlier attempt to send this request has probably made the change.
+  if (code === alreadyDoneCode && outcome !== outcomes.done) return errorOutcome
+  return outcome
+}
+
 // ---- The panels: a form for inviting patients, and the list of pending invitations ----
 
 let panel: InvitationPanel = readScreenParams()[0] === listPanel ? listPanel : formPanel
@@ -86,28 +108,6 @@ const reloadWithList = (reload: () => void = reloadScreen) => {
 const reloadAfterRefusal = () => {
   setNextPanel(formPanel)
   reloadWithMessage()
-}
-
-/**
- * If a colleague has already made the same change, the servers respond with `alreadyDoneCode`. The tapped button then shows an
- * error (`errorOutcome`), because this user's change wasn't made.
- */
-const sendChange = async <V extends Fields>(
-  verb: Verb<V, { outcome: Codec<WriteOutcome> }>,
-  getValues: GetRequestValues<V>,
-  alreadyDoneCode: string,
-  options?: RequestOptions,
-): Promise<Outcome> => {
-  const { code, outcome } = await sendRequest(verb, getValues, {
-    codes: [successCode, alreadyDoneCode],
-    // If the servers keep responding with an unexpected code or state, the shell opens this screen again.
-    unexpectedCodeFallback: openShell,
-    unexpectedStateFallback: openShell,
-    ...options,
-  })
-  // In this case, `done` means that an earlier attempt to send this request has probably made the change.
-  if (code === alreadyDoneCode && outcome !== outcomes.done) return errorOutcome
-  return outcome
 }
 
 // ---- Inviting a patient ----

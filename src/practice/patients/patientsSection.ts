@@ -14,6 +14,7 @@ export const requirePatientsSection = requireScreenParams(['PATIENT'], () =>
   openScreen('HomeAplication_p11', { target: 'content', delayMs: redirectDelayMs }),
 )
 
+// The parameter of the screen for invitations says which of its two panels opens: the form, or the list of invitations.
 export const formPanel = 'PAGE_home'
 export const listPanel = 'PAGE_list'
 export type InvitationPanel = typeof formPanel | typeof listPanel
