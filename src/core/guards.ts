@@ -1,6 +1,5 @@
 // Decide whether a screen may open. If it may not, they open another one.
 import type { TemplateResult } from 'lit-html'
-import { openShell } from './back'
 import { openScreen, openScreenIfExists, redirectDelayMs } from './navigation'
 import { screenContext } from './request/screenContext'
 import type { ScreenDefinition } from './screen'
@@ -12,13 +11,13 @@ import type { ScreenName } from './wire/screenNames'
 /** Returns whether the screen may open. If it may not, opens another screen. */
 export type Guard = (screen: ScreenName) => boolean
 
-/** If the screen can't open, opens another one and returns false. `menu` is what `definition.menu` has returned. */
+/** Returns false if another screen opens instead. `menu` is what `definition.menu` has returned. */
 export const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult): boolean => {
   const isForAccountKind = !definition.menu || menu !== undefined
   if (!isForAccountKind) {
-    // Open the shell again, and if it would show this screen again, let it open the account's start screen instead.
+    // `definition.menu` has opened the shell again. If the shell would show this screen again, let it open the account's
+    // start screen instead.
     if (screenContext.isReopened) session.contentScreen = ''
-    openShell()
     return false
   }
   return (definition.guards ?? []).every(guard => guard(name))

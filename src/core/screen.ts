@@ -56,8 +56,8 @@ export interface ScreenDefinition extends BackOptions {
   /** Called in this order. */
   guards?: Guard[]
   /**
-   * Returns the bar at the top of the screen, or undefined if this kind of account can't use the screen. The shell then
-   * opens again.
+   * Returns the bar at the top of the screen. If this kind of account can't use the screen, opens the shell again, and
+   * returns undefined.
    */
   menu?: () => TemplateResult | undefined
   /** By default, screens in the content frame load all texts, and other screens only load the general ones. */

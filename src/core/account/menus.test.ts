@@ -5,7 +5,6 @@ import { beforeEach, expect, test, vi } from 'vitest'
 const navigation = vi.hoisted(() => ({ openScreen: vi.fn() }))
 vi.mock('../navigation', async original => ({ ...(await original<object>()), ...navigation }))
 
-import { mayOpen } from '../guards'
 import { loadTexts } from '../langjs'
 import { guestMode } from '../storage/keys'
 import { persistent } from '../storage/stores'
@@ -57,8 +56,7 @@ test('shows the tabs for laboratories and the store only to users with access to
 
 test('reopens the shell if a supplier reaches a screen for practices and laboratories', () => {
   enterAccount('fournisseur')
-  const menu = () => sectionMenu(menuTab.laboratories)
-  expect(mayOpen('HomeAplication_p1', { window: 'framed', view: () => '', menu }, menu())).toBe(false)
+  expect(sectionMenu(menuTab.laboratories)).toBeUndefined()
   expect(navigation.openScreen).toHaveBeenCalledWith('HomeAplication', { target: 'window' })
 })
 

@@ -1,5 +1,6 @@
 // The tab bar at the top of screens for advertisers, suppliers and unions, who publish ads, products or announcements.
 import type { TemplateResult } from 'lit-html'
+import { openShell } from '../back'
 import { Lang_txt } from '../langjs'
 import * as txt from '../langjs/txt'
 import { lookUp } from '../lookUp'
@@ -96,13 +97,16 @@ const tabsByKind: Record<string, PublisherTabDefinition[]> = {
 }
 
 /**
- * Returns undefined for accounts that publish nothing, because they can't use the screens with this tab bar. With
- * `jobs`, advertisers get the tabs for job ads instead of second-hand ads.
+ * Accounts that publish nothing can't use the screens with this tab bar. For them, opens the shell again, and returns
+ * undefined. With `jobs`, advertisers get the tabs for job ads instead of second-hand ads.
  */
 export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const { kind } = currentAccount()
   const tabs = jobs && kind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, kind)
-  if (!tabs) return undefined
+  if (!tabs) {
+    openShell()
+    return undefined
+  }
   return tabBar(
     tabs.map(({ key, label, icon, screen, screenParams }, index) => ({
       id: `idgoto_p${index + 1}`,

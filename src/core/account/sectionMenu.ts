@@ -1,5 +1,6 @@
 // The tab bar at the top of screens for laboratories and practices.
 import type { TemplateResult } from 'lit-html'
+import { openShell } from '../back'
 import { Lang_txt } from '../langjs'
 import * as txt from '../langjs/txt'
 import { openScreen, pressEffectMs } from '../navigation'
@@ -63,9 +64,14 @@ const sectionTabBar = (active: MenuTab) => {
   return tabBar(tabs, { hidden: tabs.every(({ hidden }) => hidden) })
 }
 
-/** Returns undefined for other kinds of accounts, because they can't use the screens with this tab bar. */
-export const sectionMenu = (active: MenuTab): TemplateResult | undefined =>
-  isPracticeOrLaboratory(currentAccount().kind) ? sectionTabBar(active) : undefined
+/**
+ * Other kinds of accounts can't use the screens with this tab bar. For them, opens the shell again, and returns undefined.
+ */
+export const sectionMenu = (active: MenuTab): TemplateResult | undefined => {
+  if (isPracticeOrLaboratory(currentAccount().kind)) return sectionTabBar(active)
+  openShell()
+  return undefined
+}
 
 // Exported under the names that the platform's documentation uses.
 export { openSection as function_MENU_GO, sectionMenu as function_MENU }

@@ -1,7 +1,5 @@
 // Defines screens where the user takes or selects a photo, which is then uploaded and saved.
-
 import { html, nothing } from 'lit-html'
-import { localizedPhotoLabel } from '../ui/texts/localizedPhotoLabel'
 import './photoCapture.css'
 import { openShell } from '../back'
 import {
@@ -29,6 +27,7 @@ import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
 import { readScreenParams, requireScreenParams } from '../screenParams'
 import { persistent, session } from '../storage/stores'
 import { button, icon, liveText, notice, progressBar, uiText } from '../ui'
+import { localizedPhotoLabel } from '../ui/texts/localizedPhotoLabel'
 import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/codec'
 import { successCode, successState } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
