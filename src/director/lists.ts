@@ -1,10 +1,9 @@
 // The director's read-only lists of users, accounts, ads and online users. Each is loaded with one request.
-
 import { html, nothing } from 'lit-html'
-import { joinNonEmpty } from '../core/formats/strings'
 import './director.css'
 import { accountKindLabel } from '../core/account/currentAccount'
 import { waitForNextPaint } from '../core/draw'
+import { joinNonEmpty } from '../core/formats/strings'
 import { accountKindNames, Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { cityName } from '../core/lists/citySelect'

@@ -1,7 +1,5 @@
 // How a product looks to its supplier and to customers: as a card in lists, and with its details on its page.
-
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { hiddenPrice } from '../core/ui/texts/hiddenValue'
 import './suppliers.css'
 import { currencySymbol, isGuest } from '../core/account/currentAccount'
 import { discountedPrice, formatPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
@@ -9,6 +7,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card, labelledValueList, lineBreaksToHtml, markNumbersAsLtr, priceWithDiscount, productTile } from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
+import { hiddenPrice } from '../core/ui/texts/hiddenValue'
 import type { Product, ProductRow } from '../core/wire/suppliers'
 
 const priceTag = ({ price, discount }: ProductRow, showsOldPrice: boolean): TemplateResult | typeof nothing => {
