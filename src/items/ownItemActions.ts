@@ -49,7 +49,7 @@ interface ActionButtonOptions {
   onNothingToDo?: () => unknown
 }
 
-/** The button does nothing if no item is selected. */
+/** A button that changes the item. It does nothing if no item is selected. */
 const actionButton = (
   itemId: string,
   {

@@ -19,6 +19,8 @@ import type { OwnItem, Publication } from './publication'
 import { itemStateLabelsAndIcons, validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
 
+// ---- The notice about the item's state, with the next step for users who may change the item ----
+
 const stateHints = {
   fr: {
     draftHint: 'Personne d’autre ne le voit avant sa publication.',
@@ -78,6 +80,8 @@ const stateNotice = (item: OwnItem, options: StateNoticeOptions) => {
     needsAttention: false,
   })
 }
+
+// ---- The page ----
 
 const mayUserChange = ({ ownerAccount, ownerUser }: OwnItem) => {
   const { account, role } = currentAccountIdAndRole()

@@ -105,7 +105,10 @@ const orderButtons = (purchase: Purchase) => html`
     ${buttonWithStatus(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
   </div>`
 
-/** Both steps use this template. Otherwise, lit-html would replace the busy button with a new one that could be tapped again. */
+/**
+ * The steps `ready` and `loadingPaymentModes` must share this template. Otherwise, lit-html would replace the busy button
+ * with a new one that could be tapped again.
+ */
 const noticeAndOrderButtons = (purchase: Purchase, noticeAbove: unknown) =>
   html`${noticeAbove}${purchase.stock > 0 ? orderButtons(purchase) : nothing}`
 
