@@ -1,5 +1,4 @@
 // Opens dialogs over the whole screen: messages, advertisements and enlarged photos.
-
 import { dismissDialog } from '../back'
 import { findContentFrame } from '../shell'
 import { findHeading, moveFocusTo } from './focus'
