@@ -80,7 +80,10 @@ export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDi
   return dialog
 }
 
-// ---- Popups by their names in the platform's documentation, which the app's own screens never need ----
+// ---- Popups by their names ----
+
+// The platform's documentation defines a function that creates popups by their names. The app's own screens call
+// `showMessage` instead, and never need some of these popups.
 
 const documentedSpinner = () => html`<div id="IDajaxpage" role="status"></div>`
 
