@@ -1,5 +1,4 @@
 // Users without a right are told so on the screen itself, and stay signed in to the account.
-
 import { guestId } from '../server/people'
 import { notAllowedCode } from '../src/core/wire/responseCodes'
 import { content, expect, open, signIn, test } from './app'
