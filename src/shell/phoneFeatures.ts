@@ -1,4 +1,5 @@
-// Contacts, messages and links. Screens use them through the shell, because phones only allow this in the shell's window.
+// Saves contacts, opens WhatsApp and shares the app. Screens call these functions through `mainWindow()`, because on phones,
+// Capacitor's plugins work only in the shell's window.
 import { html } from 'lit-html'
 import { appName, appStorePage } from '../core/constants'
 import { saveContact } from '../core/device/contacts'

@@ -65,6 +65,7 @@ const sendMembershipRequest = async ({ id, account }: Union) => {
   })
   setCurrentRequest(id, finalState(response))
   setTimeout(async () => {
+    // Replace the outcome with the current membership.
     await load()
     currentRequest = undefined
     redrawScreen()
