@@ -1,5 +1,5 @@
-// What the files in `answers/` share: they register a handler for each request, with the rule that says who may send it. Many
-// give the usual responses, create ids or respond with a page of a list.
+// What the files in `answers/` share. `registerHandler` says how the platform answers a request, and who may send it. The rest
+// are the usual responses, new ids, and the pages of long lists.
 import { type Fields, outcomes, type Paging, type ValuesOf } from '../src/core/wire/codec'
 import { changedCode, notAllowedCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import type { ResponseOf, Verb, VerbResponse } from '../src/core/wire/verb'
