@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import {
+  acceptWaitingAppointmentRequest,
   browserLoginCodes,
   deleteCommentRequest,
   deleteWaitingAppointmentRequest,
   fetchDayAgendaRequest,
+  listWaitingAppointmentsRequest,
   signInBrowserRequest,
 } from '../../src/core/wire/appointments'
 import { changedCode } from '../../src/core/wire/responseCodes'
@@ -42,6 +44,19 @@ test('reports success again when the app repeats a request whose response was lo
       request(platform, deleteCommentRequest, { id: '1', account: '71' }, token).code,
     ]).toEqual([browserLoginCodes.loggedIn, changedCode, changedCode])
   expect(platform.world.appointments.browsers.filter(({ id }) => id === code)).toHaveLength(1)
+})
+
+test('changes none of today’s bookings when a practice accepts or deletes one from yesterday’s list', () => {
+  const platform = startPlatform()
+  const token = openSession(platform, '1', '1')
+  const { appointments } = platform.world
+  const { id } = appointments.bookings.find(({ confirmed }) => !confirmed)!
+  appointments.day = '2025-3-2'
+  request(platform, listWaitingAppointmentsRequest, { account: '71', language: 'fr' }, token)
+  const todaysBookings = structuredClone(appointments.bookings)
+  request(platform, acceptWaitingAppointmentRequest, { id, user: 'Salma' }, token)
+  request(platform, deleteWaitingAppointmentRequest, { id }, token)
+  expect(appointments.bookings).toEqual(todaysBookings)
 })
 
 test('offers no appointments before or after the selected day if the opening hours are out of range', () => {

@@ -52,9 +52,12 @@ const findOwnAccount = ({ world, requester }: Context, id: string) =>
   world.appointments.accounts.find(account => account.id === id && account.owner === requester.account.id)
 
 /** Creates new sample bookings once a day, so that the first practice always has appointments today. */
-const refreshSampleBookings = ({ appointments }: World) => {
-  const { accounts, day } = appointments
-  if (day !== formatYearMonthDay(new Date())) Object.assign(appointments, sampleBookings(accounts[0]?.id ?? ''))
+const refreshSampleBookings = (world: World) => {
+  const { appointments } = world
+  if (appointments.day === formatYearMonthDay(new Date())) return
+  Object.assign(appointments, sampleBookings(appointments.accounts[0]?.id ?? ''))
+  // A practice may still see yesterday's list, whose buttons mustn't change today's bookings.
+  for (const booking of appointments.bookings) booking.id = newId(world)
 }
 
 const rowsResponse = <Row>(content: Row[]) => (content.length ? { content } : { code: nothingFoundCode })
