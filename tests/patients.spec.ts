@@ -1,10 +1,9 @@
 // A practice invites patients by phone number, and searches for them. Invited patients enter a space of their own.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import { alreadyInvitedCode } from '../src/core/wire/patients'
-import { successCode } from '../src/core/wire/responseCodes'
+import { successCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import { content, expect, installedStorage, open, seedStorage, signIn, test } from './app'
-import { countRequests, createResponse, holdRequests } from './servers'
+import { countRequests, createResponse, failRequests, holdRequests } from './servers'
 
 const home = 'HomeAplication_p11'
 
@@ -189,16 +188,35 @@ test('shows the existing invitation or patient when the same phone number is inv
   await expect(app.getByRole('searchbox')).toHaveValue('')
 })
 
+test('invites a patient with the displayed code, whatever the user does before the first attempt fails', async ({
+  page,
+  platform,
+}) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+  const code = app.getByLabel('Secret Code')
+  await app.getByLabel('phone number').fill('0655001122')
+  await code.pressSequentially('7315')
+  const failure = createResponse(platform, `on<@>${writeFailedCode}`)
+  platform.state.trouble = verb => {
+    const isFirstAttempt = verb.endsWith('_addnew') && countRequests(platform, '_addnew') === 1
+    return isFirstAttempt ? failure : undefined
+  }
+  const sendRequests = await holdRequests(page)
+  await app.getByRole('button', { name: 'New addition' }).last().click()
+  await code.selectText()
+  await code.press('Backspace')
+  await expect(code).toHaveValue('7315')
+  await app.getByRole('button', { name: 'List' }).click()
+  sendRequests()
+  await expect(cardOf(app, '0655001122')).toContainText('7315')
+})
+
 test('reports no error if an invitation was sent but its response was lost', async ({ page, platform }) => {
   const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
   await app.getByLabel('phone number').fill('0655001122')
   await app.getByLabel('Secret Code').pressSequentially('7315')
-  // The app repeats the request, and the servers reply that this phone number is already invited.
-  const alreadyInvited = createResponse(platform, `on<@>${alreadyInvitedCode}`)
-  platform.state.trouble = verb => {
-    if (!verb.endsWith('_addnew')) return
-    return countRequests(platform, '_addnew') === 1 ? 'lost' : alreadyInvited
-  }
+  // The app doesn't repeat the request, but opens the list, where the user can check the invitation.
+  void failRequests(platform, '_addnew', 'lost')
   await app.getByRole('button', { name: 'New addition' }).last().click()
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
   // The invitation is no longer unsaved input, so the list stays open.

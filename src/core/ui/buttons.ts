@@ -86,7 +86,9 @@ new MutationObserver(markBusyControl).observe(document.body, {
 
 /** Changes that the user types while a form is being saved would be lost. */
 const ignoreTypingWhileSaving = (event: KeyboardEvent) => {
-  const field = (event.target as Element).closest('.field, .checkbox, .toggle, [role="radiogroup"], [type="time"]')
+  const field = (event.target as Element).closest(
+    '.field, .code, .checkbox, .toggle, [role="radiogroup"], [type="time"]',
+  )
   const changesField = field !== null && event.key !== 'Tab'
   // Switches don't save the form.
   const isSaving = findBusyControl()?.matches('.button')

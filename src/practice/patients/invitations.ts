@@ -148,24 +148,24 @@ const codeControl = () =>
     },
   })
 
-const invitePatient = () =>
-  sendChange(createPatientInvitationRequest, () => ({ phone: typedPhone, code: typedCode }), alreadyInvitedCode)
+const invitePatient = (phone: string, code: string) =>
+  sendChange(createPatientInvitationRequest, () => ({ phone, code }), alreadyInvitedCode)
 
-const showExistingInvitationOrPatient = async () => {
+const showExistingInvitationOrPatient = async (phone: string) => {
   await loadInvitations()
   discardUnsavedInput()
-  if (isInvited(typedPhone)) {
+  if (isInvited(phone)) {
     persistent.flashMessage = 'invited'
     reloadWithList()
     return
   }
   // The patient has accepted the invitation. The search screen looks for the phone number at once.
-  setScreenParams('PATIENT', typedPhone)
+  setScreenParams('PATIENT', phone)
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
 }
 
-const inviteButton = () =>
-  buttonWithStatus(Lang_txt_G[txtG.addNew], invitePatient, {
+const inviteButton = (phone: string, code: string) =>
+  buttonWithStatus(Lang_txt_G[txtG.addNew], () => invitePatient(phone, code), {
     id: 'idbtnCLICK',
     icon: 'user-plus',
     afterOutcome: {
@@ -173,7 +173,7 @@ const inviteButton = () =>
       [outcomes.refused]: reloadAfterRefusal,
       [outcomes.nothingToDo]: reloadAfterRefusal,
       // The patient was already invited.
-      [errorOutcome]: showExistingInvitationOrPatient,
+      [errorOutcome]: () => showExistingInvitationOrPatient(phone),
     },
   })
 
@@ -198,7 +198,7 @@ const invitationForm = () => {
     ],
     { id: 'PAGE_home' },
   )}
-  ${isComplete ? pageFooter(inviteButton()) : nothing}`
+  ${isComplete ? pageFooter(inviteButton(typedPhone, typedCode)) : nothing}`
 }
 
 // ---- The pending invitations ----
