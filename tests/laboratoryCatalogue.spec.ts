@@ -95,6 +95,26 @@ test('adds a category for the kind of client that was selected when the user tap
   expect(platform.world.menus.classes.at(-1)).toMatchObject({ name: 'GOUTTIERE', practiceKind: 'chirurgien_dentiste' })
 })
 
+test('acts on the displayed catalogue until that for another kind of client appears', async ({ page, platform }) => {
+  const app = await openAndPauseClock(page, platform)
+  // Only the second of these taps counts.
+  await app.getByRole('button', { name: 'Facette' }).click()
+  await app.getByLabel('Orthodontist').check()
+  await page.clock.runFor(400)
+  const product = app.getByRole('button', { name: 'Appareil amovible' })
+  await expect(product).toBeVisible()
+
+  await app.getByLabel('Dental surgeon').check()
+  await app.getByLabel('Public display').selectOption('Request price button')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  const { priceVisibilities } = platform.world.menus
+  expect([priceVisibilities['4 orthodontiste'], priceVisibilities['4 chirurgien_dentiste']]).toEqual(['2', undefined])
+  await product.click()
+  await page.clock.runFor(400)
+  await expect(app.getByLabel('Selling price')).toHaveValue('650 DH')
+})
+
 test('a product that the user has hidden stays hidden after a reload', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, catalogueScreen)

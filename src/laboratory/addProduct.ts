@@ -16,9 +16,9 @@ import { productClassIcon } from './labels'
 import {
   fetchOwnCatalogue,
   openProductEditor,
+  practiceKind,
   requireSelectedClass,
   selectedClassCodec,
-  selectedPracticeKind,
 } from './ownCatalogue'
 
 interface OfferedProduct {
@@ -44,7 +44,7 @@ const addProductToCatalogue = async (product: OfferedProduct) => {
     if (existingId) return 'alreadySaved'
     return {
       product: { ...initialValues, class: selectedClass.id, name: product.name, offered: product.id },
-      practiceKind: selectedPracticeKind(),
+      practiceKind,
     }
   }
   const { outcome, id } = await sendRequest(addCatalogueProductRequest, getValues, {
@@ -87,7 +87,7 @@ export default defineScreen({
   guards: [requireSelectedClass],
   load: async () => {
     const { id, name } = selectedClass
-    const getValues = () => ({ practiceKind: selectedPracticeKind(), class: id, name })
+    const getValues = () => ({ practiceKind, class: id, name })
     const { products } = await sendRequest(listAddableProductsRequest, getValues)
     offeredProducts = products
   },
@@ -96,7 +96,7 @@ export default defineScreen({
       id: 'txt_namecass',
       back: goBack,
       leading: productClassIcon(selectedClass.name),
-      subtitle: accountKindNames[selectedPracticeKind()],
+      subtitle: accountKindNames[practiceKind],
     })}
     <div id="ClassProduits_list">${offeredProducts?.map(productCard) ?? loadingMessage()}</div>
     ${offeredProducts?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,

@@ -11,7 +11,13 @@ import { icon, iconButton, loadingMessage, tile, tileGrid } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { addProductClassRequest, type EditableClass, type OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { productClassPictureOrIconName } from './labels'
-import { fetchOwnCatalogue, selectedClassCodec, selectedPracticeKind, selectionEffectMs } from './ownCatalogue'
+import {
+  fetchOwnCatalogue,
+  practiceKind,
+  selectedClassCodec,
+  selectionEffectMs,
+  storePracticeKind,
+} from './ownCatalogue'
 
 let currentPanel: 'newClass' | 'classOfNewProduct' | undefined
 
@@ -70,12 +76,10 @@ export const totalsWithAddButtons = (catalogue: OwnCatalogue): TemplateResult =>
 let isSavingNewClass = false
 
 const addClassToCatalogue = async (name: string): Promise<void> => {
-  // The user may select another kind of practice before the request is sent.
-  const practiceKind = selectedPracticeKind()
   isSavingNewClass = true
   redrawScreen()
   const { outcome } = await sendRequest(addProductClassRequest, async () => {
-    const catalogue = await fetchOwnCatalogue(practiceKind)
+    const catalogue = await fetchOwnCatalogue()
     // A colleague may have added the class meanwhile. With 'alreadySaved', nothing is sent.
     if (hasClass(catalogue, name)) return 'alreadySaved'
     // The servers also expect the number of classes after the addition.
@@ -87,6 +91,8 @@ const addClassToCatalogue = async (name: string): Promise<void> => {
 
 /** The next screen lists the products that the platform offers for the class. */
 const openProductAddition = (selectedClass: EditableClass): void => {
+  // The user may just have selected another kind of practice, whose catalogue doesn't contain this class.
+  storePracticeKind(practiceKind)
   session.screenParams = selectedClassCodec.write(selectedClass)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', {
     target: 'content',

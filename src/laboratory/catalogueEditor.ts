@@ -10,7 +10,7 @@ import { accountKindNames, Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { setLoadingOverlayVisible } from '../core/loadingOverlay'
-import { reloadScreen } from '../core/navigation'
+import { cancelPendingNavigation, reloadScreen } from '../core/navigation'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
@@ -42,7 +42,7 @@ import { editorTabButton, editorTabs } from './laboratoryEditorHeader'
 import {
   fetchOwnCatalogue,
   openProductEditor,
-  selectedPracticeKind,
+  practiceKind,
   selectionEffectMs,
   storePracticeKind,
 } from './ownCatalogue'
@@ -70,7 +70,7 @@ const loadCatalogue = async (): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
   // If the user has selected no kind of practice yet, store the default one. The shell needs it to remember the scroll
   // position of each kind's catalogue.
-  storePracticeKind(selectedPracticeKind())
+  storePracticeKind(practiceKind)
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
   setLoadingOverlayVisible(false)
@@ -78,8 +78,14 @@ const loadCatalogue = async (): Promise<void> => {
   session.laboratoryPlan = hasVisibleParcelBoxPlan(loadedCatalogue) ? loadedCatalogue.planOptions : noPlan
 }
 
+/** The other kind's catalogue appears when the screen has reloaded. */
+let selectedKind = practiceKind
+
 const storePracticeKindAndReload = (kind: PracticeKind): void => {
+  selectedKind = kind
   storePracticeKind(kind)
+  // An earlier tap may be about to open a product of the displayed catalogue.
+  cancelPendingNavigation()
   reloadScreen(selectionEffectMs)
 }
 
@@ -177,7 +183,7 @@ const catalogueView = (catalogue: OwnCatalogue) => {
     segmentedControl({
       id: 'idlabotypeclient',
       label: Lang_txt[txt.clients],
-      value: selectedPracticeKind(),
+      value: selectedKind,
       options: practiceKinds.map(kind => ({ value: kind, label: accountKindNames[kind] })),
       onChange: storePracticeKindAndReload,
     }),

@@ -9,17 +9,22 @@ import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo 
 import { fetchOwnCatalogueRequest, type OwnCatalogue, practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
-export const selectedPracticeKind = (): PracticeKind => {
-  const [kind = ''] = session.selectedCatalogue.split('@')
-  // In a practice's account, `selectedCatalogue` contains a laboratory instead.
-  return isPractice(kind) ? kind : 'chirurgien_dentiste'
-}
+const [storedKind = ''] = session.selectedCatalogue.split('@')
+
+/**
+ * The kind of practice whose catalogue this screen displays. If the user selects another kind, this one still applies until the
+ * screen has reloaded.
+ */
+export const practiceKind: PracticeKind = isPractice(storedKind)
+  ? storedKind
+  : // In a practice's account, `selectedCatalogue` contains a laboratory instead.
+    'chirurgien_dentiste'
 
 export const storePracticeKind = (kind: PracticeKind): void => {
   session.selectedCatalogue = `${kind}@${practiceKindLabels[kind]}`
 }
 
-export const fetchOwnCatalogue = (practiceKind = selectedPracticeKind()): Promise<OwnCatalogue> =>
+export const fetchOwnCatalogue = (): Promise<OwnCatalogue> =>
   sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
 
 /** The product class to which the user is adding products. */
@@ -40,6 +45,8 @@ type SelectedProduct = Decoded<typeof selectedProductCodec>
 export const selectionEffectMs = 200
 
 export const openProductEditor = (product: SelectedProduct): void => {
+  // The user may just have selected another kind, whose catalogue doesn't contain this product.
+  storePracticeKind(practiceKind)
   session.screenParams = selectedProductCodec.write(product)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', {
     target: 'content',

@@ -11,7 +11,7 @@ import { badge, buttonWithStatus, card, row, select } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { changePriceVisibilityRequest, type OwnCatalogue, priceVisibility } from '../core/wire/laboratoryMenus'
 import { priceVisibilityLabels, priceVisibilityOptions } from './labels'
-import { selectedPracticeKind } from './ownCatalogue'
+import { practiceKind } from './ownCatalogue'
 
 /** Never reset, because saving reloads the screen. */
 let selectedVisibility: string | undefined
@@ -24,12 +24,8 @@ const selectedOrSavedVisibility = (savedVisibility: string) => {
 }
 
 const savePriceVisibility = async (savedVisibility: string) => {
-  // Called again before each retry, so that the request always contains what the user has selected by then.
-  const getValues = () => ({
-    practiceKind: selectedPracticeKind(),
-    priceVisibility: selectedOrSavedVisibility(savedVisibility),
-  })
-  const { outcome } = await sendRequest(changePriceVisibilityRequest, getValues)
+  const values = { practiceKind, priceVisibility: selectedOrSavedVisibility(savedVisibility) }
+  const { outcome } = await sendRequest(changePriceVisibilityRequest, () => values)
   return outcome
 }
 

@@ -30,7 +30,7 @@ import type { privilegeRequests } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'
-import { selectedPracticeKind } from './ownCatalogue'
+import { practiceKind } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 
 interface TermsKind {
@@ -212,13 +212,13 @@ const defineDentistListScreen = <Dentist extends OtherDentist>(
     },
     view: () => html`
       ${parcelBoxNavBar()}
-      ${pageHeader(html`${Lang_txt[txt.productList]} - ${termsKind.title()}`, { back: goBack, subtitle: accountKindNames[selectedPracticeKind()] })}
+      ${pageHeader(html`${Lang_txt[txt.productList]} - ${termsKind.title()}`, { back: goBack, subtitle: accountKindNames[practiceKind] })}
       ${listAndAddTabs(termsKind, tab)}
       ${content()}`,
   })
 }
 
-const practiceKindToList = () => ({ practiceKind: selectedPracticeKind() })
+const practiceKindToList = () => ({ practiceKind })
 
 export const defineTermsScreens = (termsKind: TermsKind) => ({
   list: defineDentistListScreen(termsKind, 'list', {
