@@ -8,9 +8,8 @@ import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, reloadScreen, reloadWithMessage } from '../../core/navigation'
-import type { GetRequestValues, RequestOptions } from '../../core/request/requestOptions'
 import { sendRequest } from '../../core/request/sendRequest'
-import { discardUnsavedInput } from '../../core/request/unsavedInput'
+import { discardUnsavedInput, type FieldChanges, wasSent } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
@@ -29,7 +28,7 @@ import {
   pageHeader,
   tabBar,
 } from '../../core/ui'
-import { type Codec, type Fields, outcomes, type WriteOutcome } from '../../core/wire/codec'
+import { outcomes } from '../../core/wire/codec'
 import {
   alreadyInvitedCode,
   createPatientInvitationRequest,
@@ -38,7 +37,6 @@ import {
   listPatientInvitationsRequest,
 } from '../../core/wire/patients'
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
-import type { Verb } from '../../core/wire/verb'
 import {
   formPanel,
   type InvitationPanel,
@@ -61,28 +59,6 @@ const loadInvitations = async () => {
 const isInvited = (phone: string) =>
   pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(phone)) ?? false
 
-/**
- * If a colleague has already made the same change, the servers respond with `alreadyDoneCode`. The tapped button then shows an
- * error (`errorOutcome`), because this user's change wasn't made.
- */
-const sendChange = async <V extends Fields>(
-  verb: Verb<V, { outcome: Codec<WriteOutcome> }>,
-  getValues: GetRequestValues<V>,
-  alreadyDoneCode: string,
-  options?: RequestOptions,
-): Promise<Outcome> => {
-  const { code, outcome } = await sendRequest(verb, getValues, {
-    codes: [successCode, alreadyDoneCode],
-    // If the servers keep responding with an unexpected code or state, the shell opens this screen again.
-    unexpectedCodeFallback: openShell,
-    unexpectedStateFallback: openShell,
-    ...options,
-  })
-  // In this case, `done` means that an earlier attempt to send this request has probably made the change.
-  if (code === alreadyDoneCode && outcome !== outcomes.done) return errorOutcome
-  return outcome
-}
-
 // ---- The panels: a form for inviting patients, and the list of pending invitations ----
 
 let panel: InvitationPanel = readScreenParams()[0] === listPanel ? listPanel : formPanel
@@ -99,9 +75,9 @@ const showPanel = (newPanel: InvitationPanel) => {
   redrawScreen()
 }
 
-const reloadWithList = (reload: () => void = reloadScreen) => {
+const reloadWithList = () => {
   setNextPanel(listPanel)
-  reload()
+  reloadScreen()
 }
 
 /** Opens the form, even if the user wanted to delete an invitation. */
@@ -110,8 +86,17 @@ const reloadAfterRefusal = () => {
   reloadWithMessage()
 }
 
+/** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
+const fallbacks = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
+
 // ---- Inviting a patient ----
 // The practice chooses a code, and the patient enters it in the app on their own phone.
+//
+//   The servers              The button shows    Then the screen opens with
+//   invite the patient       done                the list
+//   refuse                   refused             the form, and a message
+//   have already done it     an error            the list, or the search if the patient has accepted the invitation
+//   don't respond                                the list, where the practice can check the invitation
 
 /** If the number of digits isn't known for the practice's country, the practice can invite any number. */
 const isPhoneComplete = () => (Number(currentCountry().digits) ? isCompleteNumber(typedPhone) : typedPhone !== '')
@@ -148,35 +133,6 @@ const codeControl = () =>
     },
   })
 
-const invitePatient = (phone: string, code: string) =>
-  sendChange(createPatientInvitationRequest, () => ({ phone, code }), alreadyInvitedCode)
-
-const showExistingInvitationOrPatient = async (phone: string) => {
-  await loadInvitations()
-  discardUnsavedInput()
-  if (isInvited(phone)) {
-    persistent.flashMessage = 'invited'
-    reloadWithList()
-    return
-  }
-  // The patient has accepted the invitation. The search screen looks for the phone number at once.
-  setScreenParams('PATIENT', phone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
-}
-
-const inviteButton = (phone: string, code: string) =>
-  buttonWithStatus(Lang_txt_G[txtG.addNew], () => invitePatient(phone, code), {
-    id: 'idbtnCLICK',
-    icon: 'user-plus',
-    afterOutcome: {
-      [outcomes.done]: reloadWithList,
-      [outcomes.refused]: reloadAfterRefusal,
-      [outcomes.nothingToDo]: reloadAfterRefusal,
-      // The patient was already invited.
-      [errorOutcome]: () => showExistingInvitationOrPatient(phone),
-    },
-  })
-
 /** These texts are followed by the name of the card on which the patient enters the code. */
 const codeInstructions = {
   fr: 'Choisissez un code et donnez-le à votre patient. Il le saisit sur son téléphone, sous\u00a0:',
@@ -201,11 +157,59 @@ const invitationForm = () => {
   ${isComplete ? pageFooter(inviteButton(typedPhone, typedCode)) : nothing}`
 }
 
+const inviteButton = (phone: string, code: string) =>
+  buttonWithStatus(Lang_txt_G[txtG.addNew], () => invitePatient(phone, code), {
+    id: 'idbtnCLICK',
+    icon: 'user-plus',
+    afterOutcome: {
+      [outcomes.done]: reloadWithList,
+      [outcomes.refused]: reloadAfterRefusal,
+      [outcomes.nothingToDo]: reloadAfterRefusal,
+      [errorOutcome]: () => showExistingInvitationOrPatient(phone),
+    },
+  })
+
+/** `phone` and `code` stay the same if the request is repeated, although the user may open the list, which clears the code. */
+const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
+  const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
+    codes: [successCode, alreadyInvitedCode],
+    ...fallbacks,
+  })
+  return response.code === alreadyInvitedCode ? errorOutcome : response.outcome
+}
+
+const showExistingInvitationOrPatient = async (phone: string) => {
+  await loadInvitations()
+  discardUnsavedInput()
+  if (isInvited(phone)) {
+    persistent.flashMessage = 'invited'
+    reloadWithList()
+    return
+  }
+  // The search screen looks for the phone number at once.
+  setScreenParams('PATIENT', phone)
+  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+}
+
+const showListIfMayBeInvited = ({ idtele: phoneField }: FieldChanges) => {
+  // If the phone number hasn't changed since it was sent, there was no response.
+  if (!phoneField || !wasSent(phoneField)) return
+  panel = listPanel
+  if (isInvited(phoneField.now)) discardUnsavedInput()
+}
+
 // ---- The pending invitations ----
 
-const deleteInvitation = (id: string) =>
-  // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
-  sendChange(deletePatientInvitationRequest, () => ({ id }), itemGoneCode, { savedFields: [] })
+const deleteInvitation = async (id: string): Promise<Outcome> => {
+  const { code, outcome } = await sendRequest(deletePatientInvitationRequest, () => ({ id }), {
+    codes: [successCode, itemGoneCode],
+    // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
+    savedFields: [],
+    ...fallbacks,
+  })
+  // If the outcome is `done`, an earlier attempt has probably deleted the invitation. Otherwise, it was a colleague.
+  return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
+}
 
 const pendingInvitationCard = (invitation: Invitation) => {
   const { id, phone, name, date } = invitation
@@ -219,8 +223,11 @@ const pendingInvitationCard = (invitation: Invitation) => {
         [outcomes.done]: reloadWithList,
         [outcomes.refused]: reloadAfterRefusal,
         [outcomes.nothingToDo]: reloadAfterRefusal,
-        // The invitation was already deleted. The button displays this for a second longer than other outcomes.
-        [errorOutcome]: () => reloadWithList(() => reloadWithMessage(1000)),
+        [errorOutcome]: () => {
+          setNextPanel(listPanel)
+          // The button displays errors for a second longer than other outcomes.
+          reloadWithMessage(1000)
+        },
       },
     }),
   })
@@ -252,14 +259,7 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
   load: loadInvitations,
-  reopenForm: ({ idtele: phoneField }) => {
-    // If the phone number hasn't changed since it was sent, the invitation may exist although there was no response. Show the
-    // list, so that the user sees whether it was created.
-    const mayBeInvited = phoneField !== undefined && phoneField.sent === phoneField.now
-    if (!mayBeInvited) return
-    panel = listPanel
-    if (isInvited(phoneField.now)) discardUnsavedInput()
-  },
+  reopenForm: showListIfMayBeInvited,
   view: () => html`
     ${tabs()}
     ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
