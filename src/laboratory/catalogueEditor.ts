@@ -47,7 +47,7 @@ import {
   storePracticeKind,
 } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
-import { pricesCard } from './pricesCard'
+import { priceVisibilityCard } from './priceVisibilityCard'
 import { visibilitySwitch } from './visibilitySwitch'
 
 // What users see depends on their rights:
@@ -161,7 +161,7 @@ const catalogueContent = (catalogue: OwnCatalogue) => {
   const { classes, products } = catalogue
   const productsOf = ({ id }: EditableClass) => products.filter(product => product.class === id)
   return [
-    pricesCard(catalogue, { canSeeSettings, canSave: canAddAndSave }),
+    priceVisibilityCard(catalogue, { canSeeSettings, canSave: canAddAndSave }),
     // Users who can add to the catalogue see the totals on the buttons in the footer.
     canAddAndSave ? nothing : catalogueTotals(catalogue),
     classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),

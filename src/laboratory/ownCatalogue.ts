@@ -54,11 +54,6 @@ export const openProductEditor = (product: SelectedProduct): void => {
   })
 }
 
-/** If the user then reloads the editor, the catalogue opens instead. */
-export const deselectProduct = (): void => {
-  session.screenParams = ''
-}
-
 /** Opens the catalogue if no class or product is selected. */
 const requireSelection =
   (codec: Codec<object>): Guard =>

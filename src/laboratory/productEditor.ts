@@ -4,8 +4,8 @@ import './laboratory.css'
 import { currencySymbol } from '../core/account/currentAccount'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack, leaveScreen } from '../core/back'
-import { discountedPrice, formatPrice, isZeroOrMissing } from '../core/formats/amounts'
-import { createDiscountValidator } from '../core/formats/discount'
+import { discountedPrice, formatPrice, isZeroOrMissing, toNumber } from '../core/formats/amounts'
+import { createDiscountValidator, isDiscountTooHigh } from '../core/formats/discount'
 import { readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -23,8 +23,7 @@ import {
   showOrHideProductRequest,
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
-import { deselectProduct, fetchOwnCatalogue, requireSelectedProduct, selectedProductCodec } from './ownCatalogue'
-import { applyDiscount, priceAndDiscountToSave } from './prices'
+import { fetchOwnCatalogue, requireSelectedProduct, selectedProductCodec } from './ownCatalogue'
 import { visibilitySwitch } from './visibilitySwitch'
 
 const { id: productId, className } = selectedProductCodec.read(session.screenParams)
@@ -42,39 +41,9 @@ const fetchProduct = async (): Promise<EditableProduct> => {
   return waitUntilScreenCloses()
 }
 
-const toMergeableValues = ({ price, discount, description }: Record<'price' | 'discount' | 'description', string>) => ({
-  // Price and discount are merged as one value, so that the user's discount is never combined with a colleague's price.
-  prices: priceAndDiscountToSave(price, discount),
-  description,
-})
-
-/** Saving this form only changes the values that the user has edited, because a colleague may have edited others. */
-const productForm = createEditMerger({
-  fetchStoredValues: async () => toMergeableValues(await fetchProduct()),
-  // The user can only save the product once it is loaded.
-  getFormValues: () => toMergeableValues(editedProduct as EditableProduct),
-})
-
-const saveProduct = async () => {
-  const outcome = await productForm.save(changeCatalogueProductRequest, ({ prices, description }) => ({
-    product: { id: productId, description, ...prices },
-  }))
-  if (outcome === outcomes.done) deselectProduct()
-  return outcome
-}
+// ---- Changing the price and the discount ----
 
 const discountLabel = () => `${Lang_txt[txt.discount]} (${currencySymbol()})`
-
-const changeAmount = (product: EditableProduct, name: 'price' | 'discount', amount: string) => {
-  product[name] = amount
-  // The discount becomes 0 if it is no longer below the price.
-  const applied = applyDiscount(product.price, product.discount)
-  const isDiscountCleared = !isZeroOrMissing(product.discount) && isZeroOrMissing(applied.discount)
-  if (isDiscountCleared) announceClearedAmount(discountLabel())
-  product.discount = applied.discount
-  sellingPrice = applied.sellingPrice
-  redrawScreen()
-}
 
 const pricesCard = (product: EditableProduct) => {
   const maxDigits = 12
@@ -103,7 +72,24 @@ const pricesCard = (product: EditableProduct) => {
   ])
 }
 
-/** Unlike the rest of the form, the switch saves immediately. */
+const changeAmount = (product: EditableProduct, name: 'price' | 'discount', amount: string) => {
+  product[name] = amount
+  const applied = applyDiscount(product.price, product.discount)
+  const isDiscountCleared = !isZeroOrMissing(product.discount) && isZeroOrMissing(applied.discount)
+  if (isDiscountCleared) announceClearedAmount(discountLabel())
+  product.discount = applied.discount
+  sellingPrice = applied.sellingPrice
+  redrawScreen()
+}
+
+export const applyDiscount = (price: string, typedDiscount: string) => {
+  // Reset the discount to 0 if it is as high as the price or higher. Keep it if there is no price yet.
+  const discount = isDiscountTooHigh(typedDiscount, price) ? '0' : typedDiscount
+  return { discount, sellingPrice: discountedPrice(price, discount) }
+}
+
+// ---- The switch, which saves immediately, unlike the rest of the form ----
+
 const visibilityCard = (product: EditableProduct) =>
   card(
     visibilitySwitch({
@@ -122,6 +108,41 @@ const visibilityCard = (product: EditableProduct) =>
       },
     }),
   )
+
+// ---- Saving the form ----
+
+const saveProduct = async () => {
+  const outcome = await productForm.save(changeCatalogueProductRequest, ({ prices, description }) => ({
+    product: { id: productId, description, ...prices },
+  }))
+  // If the user then reloads the editor, the catalogue opens instead.
+  if (outcome === outcomes.done) session.screenParams = ''
+  return outcome
+}
+
+/** Saving this form only changes the values that the user has edited, because a colleague may have edited others. */
+const productForm = createEditMerger({
+  fetchStoredValues: async () => toMergeableValues(await fetchProduct()),
+  // The user can only save the product once it is loaded.
+  getFormValues: () => toMergeableValues(editedProduct as EditableProduct),
+})
+
+const toMergeableValues = ({ price, discount, description }: EditableProduct) => ({
+  // Price and discount are merged as one value, so that the user's discount is never combined with a colleague's price.
+  prices: priceAndDiscountToSave(price, discount),
+  description,
+})
+
+export const priceAndDiscountToSave = (price: string, discount: string): { price: string; discount: string } => {
+  // The servers may send "vide" for a missing amount.
+  const priceNumber = toNumber(price) || 0
+  const discountNumber = toNumber(discount) || 0
+  // Users can't enter a discount equal to the price, but the servers may have stored one. Keep it.
+  if (discountNumber > priceNumber) return { price: '0', discount: '0' }
+  return { price: String(priceNumber), discount: String(discountNumber) }
+}
+
+// ---- The screen ----
 
 const editForm = (product: EditableProduct) => html`
     ${pricesCard(product)}
@@ -163,5 +184,5 @@ export default defineScreen({
     ${editedProduct ? editForm(editedProduct) : loadingMessage()}`,
 })
 
-// Exported under the name that the platform's documentation uses.
-export { saveProduct as function_Save_aficheproduit }
+// Exported under the names that the platform's documentation uses.
+export { applyDiscount as clc_prixvent, saveProduct as function_Save_aficheproduit }

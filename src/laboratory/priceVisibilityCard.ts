@@ -23,27 +23,6 @@ const selectedOrSavedVisibility = (savedVisibility: string) => {
   return isKnown ? savedVisibility : priceVisibility.hidden
 }
 
-const savePriceVisibility = async (savedVisibility: string) => {
-  const values = { practiceKind, priceVisibility: selectedOrSavedVisibility(savedVisibility) }
-  const { outcome } = await sendRequest(changePriceVisibilityRequest, () => values)
-  return outcome
-}
-
-const saveButton = (savedVisibility: string) => {
-  const isChanged = selectedOrSavedVisibility(savedVisibility) !== savedVisibility
-  return buttonWithStatus(
-    html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`,
-    () => savePriceVisibility(savedVisibility),
-    {
-      id: 'idSaveGo',
-      stateId: 'STATE_Btn_idSaveGo',
-      icon: 'check',
-      kind: isChanged ? 'primary' : 'secondary',
-      afterOutcome: { [outcomes.done]: reloadScreen },
-    },
-  )
-}
-
 const visibilitySelect = (savedVisibility: string) =>
   select({
     id: 'idlaboAfichePrixDevi',
@@ -57,6 +36,27 @@ const visibilitySelect = (savedVisibility: string) =>
     disabled: isGuest(),
   })
 
+const saveButton = (savedVisibility: string) => {
+  const visibility = selectedOrSavedVisibility(savedVisibility)
+  return buttonWithStatus(
+    html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`,
+    () => savePriceVisibility(visibility),
+    {
+      id: 'idSaveGo',
+      stateId: 'STATE_Btn_idSaveGo',
+      icon: 'check',
+      kind: visibility === savedVisibility ? 'secondary' : 'primary',
+      afterOutcome: { [outcomes.done]: reloadScreen },
+    },
+  )
+}
+
+const savePriceVisibility = async (visibility: string) => {
+  const getValues = () => ({ practiceKind, priceVisibility: visibility })
+  const { outcome } = await sendRequest(changePriceVisibilityRequest, getValues)
+  return outcome
+}
+
 const visibilityText = (savedVisibility: string) =>
   row({ leading: 'eye', title: priceVisibilityLabels()[savedVisibility], text: Lang_txt[txt.publicDisplay] })
 
@@ -68,7 +68,7 @@ const termsCount = (kind: 'Privileges' | 'SpecialOffers', label: string, dentist
   return html`<button type="button" @click=${openList}>${content}</button>`
 }
 
-export const pricesCard = (
+export const priceVisibilityCard = (
   { priceVisibility: savedVisibility, privileges, offers }: OwnCatalogue,
   { canSeeSettings, canSave }: { canSeeSettings: boolean; canSave: boolean },
 ): TemplateResult =>

@@ -1,5 +1,6 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { applyDiscount, priceAndDiscountToSave } from './prices'
+import { applyDiscount, priceAndDiscountToSave } from './productEditor'
 
 test.each([
   ['100', '0', { discount: '0', sellingPrice: '100' }],
