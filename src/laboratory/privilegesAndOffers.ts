@@ -1,14 +1,57 @@
-// The terms that a laboratory gives to individual dentists: privileges, which decide whether a dentist sees the prices, and
-// special offers, which are discounts in percent.
+// A laboratory can give terms to individual dentists: privileges, which decide whether a dentist sees the prices, and special
+// offers, which are discounts in percent. Both have two screens: one lists the dentists who have such terms, and lets the
+// laboratory change or delete them. The other adds dentists to this list.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import './laboratory.css'
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
+import { goBack } from '../core/back'
 import { toServerNumberFormat } from '../core/formats/amounts'
-import { Lang_txt, localized } from '../core/langjs'
+import { joinNonEmpty } from '../core/formats/strings'
+import { accountKindNames, Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { field, select } from '../core/ui'
+import * as txtG from '../core/langjs/txtG'
+import { lazyCardList } from '../core/lists/longList'
+import { openScreen, reloadScreen, reloadWithMessage } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
+import {
+  avatar,
+  buttonWithStatus,
+  card,
+  defaultAvatar,
+  emptyState,
+  field,
+  labelWithScreenReaderText,
+  loadingMessage,
+  pageHeader,
+  row,
+  select,
+  tabBar,
+} from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { priceVisibility, privilegeRequests, specialOfferRequests } from '../core/wire/laboratoryMenus'
+import { laboratoryRights } from '../core/wire/rights'
+import type { ScreenName } from '../core/wire/screenNames'
+import type { ResponseOf } from '../core/wire/verb'
 import { priceVisibilityOptions } from './labels'
-import { defineTermsScreens } from './termsScreens'
+import { practiceKind } from './ownCatalogue'
+import { parcelBoxNavBar } from './parcelBoxNavBar'
 
-export const dentistPrivilegeScreens = defineTermsScreens({
+// ---- The two kinds of terms ----
+
+interface TermsKind {
+  screens: { list: ScreenName; add: ScreenName }
+  requests: typeof privilegeRequests
+  title: () => string
+  saveButtonLabel: () => string
+  valueControl: (options: { id: string; value: string; error: unknown }) => TemplateResult
+  /** Converts the text in the control to the value to save, for example "7,5" to "7.5". */
+  parseValue?: (controlValue: string) => string
+  findError?: (value: string) => string | undefined
+}
+
+const privileges: TermsKind = {
   screens: {
     list: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
     add: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add',
@@ -23,7 +66,7 @@ export const dentistPrivilegeScreens = defineTermsScreens({
       value: value || priceVisibility.hidden,
       options: priceVisibilityOptions(),
     }),
-})
+}
 
 const percentageLimit = 99
 
@@ -46,7 +89,7 @@ const errorTexts = {
 }
 const isNumber = (text: string) => !Number.isNaN(Number(text))
 
-export const specialOfferScreens = defineTermsScreens({
+const specialOffers: TermsKind = {
   screens: {
     list: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
     add: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add',
@@ -69,4 +112,194 @@ export const specialOfferScreens = defineTermsScreens({
     if (Number(value) < 0) return negative
     return Number(value) < percentageLimit ? undefined : tooMuch
   },
+}
+
+// ---- The dentists ----
+
+/** `id` identifies the terms, not the dentist. `value` is a price visibility or a percentage. */
+type DentistWithTerms = ResponseOf<TermsKind['requests']['list']>['dentists'][number]
+/** `id` identifies the dentist's account. */
+type OtherDentist = ResponseOf<TermsKind['requests']['listOtherDentists']>['dentists'][number]
+
+const dentistCard = ({ id, name, kind, city, icon }: OtherDentist, index: number, controls: unknown): TemplateResult =>
+  card(
+    [
+      row({
+        leading: avatar(name, icon || defaultAvatar),
+        title: `${index + 1}. ${name}`,
+        text: joinNonEmpty(' · ', accountKindNames[kind] ?? kind, city),
+      }),
+      controls,
+    ],
+    { id: `Listafiche_${id}`, class: 'dentist' },
+  )
+
+// ---- Changing and deleting a dentist's terms ----
+
+const controlIdOf = (termsId: string) => `inputhidden_EDITE_${termsId}`
+
+/** The error in the value that the user has last tried to save, until they change this value. */
+let inputError: { termsId: string; text: string } | undefined
+
+const errorOf = ({ id }: { id: string }) => (inputError?.termsId === id ? inputError.text : undefined)
+
+const clearErrorOf = (termsId: string) => {
+  // By now, there may be an error in the terms of another dentist.
+  if (inputError?.termsId === termsId) inputError = undefined
+  redrawScreen()
+}
+
+/** Returns undefined if the value is invalid. */
+const saveIfValid = async (termsKind: TermsKind, id: string) => {
+  const { requests, parseValue = text => text, findError = () => undefined } = termsKind
+  const control = document.getElementById(controlIdOf(id)) as HTMLInputElement | HTMLSelectElement
+  const value = parseValue(control.value)
+  const errorText = findError(value)
+  inputError = errorText ? { termsId: id, text: errorText } : undefined
+  redrawScreen()
+  if (errorText) {
+    control.addEventListener('input', () => clearErrorOf(id), { once: true })
+    return undefined
+  }
+  // Display the value as it is sent, for example "7.5" for "7,5".
+  control.value = value
+  // `savedFields` contains only this control, so that unsaved input for other dentists is kept.
+  const { outcome } = await sendRequest(requests.edit, () => ({ id, value }), { savedFields: [control] })
+  return outcome
+}
+
+const deleteTerms = async (termsKind: TermsKind, id: string) => {
+  const { outcome } = await sendRequest(termsKind.requests.delete, () => ({ id }), {
+    // A deletion saves none of the fields, so the app keeps what the user has typed for other dentists.
+    savedFields: [],
+    screenToCheck: termsKind.screens.list,
+  })
+  return outcome
+}
+
+const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: number) => {
+  const { id, name, value } = dentist
+  const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], name)
+  const deleteButton = buttonWithStatus(deleteLabel, () => deleteTerms(termsKind, id), {
+    id: `Btn_DELL_${id}`,
+    stateId: `STATE_Btn_DELL_${id}`,
+    kind: 'secondary',
+    icon: 'trash',
+    afterOutcome: {
+      [outcomes.done]: reloadScreen,
+      [outcomes.refused]: reloadWithMessage,
+      [outcomes.nothingToDo]: reloadScreen,
+    },
+  })
+  const saveLabel = labelWithScreenReaderText(termsKind.saveButtonLabel(), name)
+  const saveButton = buttonWithStatus(saveLabel, () => saveIfValid(termsKind, id), {
+    id: `Btn_EDITE_${id}`,
+    stateId: `STATE_Btn_EDITE_${id}`,
+    // If nothing was saved, a colleague may have deleted the terms, so load the current list.
+    afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
+  })
+  const controls = html`
+    ${termsKind.valueControl({ id: controlIdOf(id), value, error: errorOf(dentist) })}
+    <div class="pair">
+      ${deleteButton}
+      ${saveButton}
+    </div>`
+  return dentistCard(dentist, index, controls)
+}
+
+// ---- Giving terms to another dentist ----
+
+const addDentist = async (termsKind: TermsKind, { id, kind }: OtherDentist) => {
+  const { outcome } = await sendRequest(termsKind.requests.add, () => ({ account: id, kind }), {
+    screenToCheck: termsKind.screens.list,
+  })
+  return outcome
+}
+
+const cardWithAddButton = (termsKind: TermsKind, dentist: OtherDentist, index: number) => {
+  const { id, name } = dentist
+  const addLabel = labelWithScreenReaderText(Lang_txt_G[txtG.addToList], name)
+  const addButton = buttonWithStatus(addLabel, () => addDentist(termsKind, dentist), {
+    id: `Btn_ADD_${id}`,
+    stateId: `STATE_Btn_ADD_${id}`,
+    kind: 'secondary',
+    icon: 'plus',
+    afterOutcome: {
+      [outcomes.done]: () => openScreen(termsKind.screens.list, { target: 'content' }),
+      [outcomes.refused]: reloadWithMessage,
+      [outcomes.nothingToDo]: reloadScreen,
+    },
+  })
+  return dentistCard(dentist, index, addButton)
+}
+
+// ---- The screens ----
+
+type Tab = keyof TermsKind['screens']
+
+const listAndAddTabs = ({ screens, title }: TermsKind, activeTab: Tab) => {
+  const tabFor = (tab: Tab) => ({
+    active: tab === activeTab,
+    onTap: () => openScreen(screens[tab], { target: 'content' }),
+  })
+  return tabBar(
+    [
+      { ...tabFor('list'), id: 'idgoto_list', icon: 'list', label: Lang_txt_G[txtG.list] },
+      { ...tabFor('add'), id: 'idgoto_add', icon: 'plus', label: Lang_txt_G[txtG.addNew] },
+    ],
+    { id: 'terms_tabs', label: title() },
+  )
+}
+
+interface DentistList<Dentist> {
+  fetchDentists: () => Promise<{ dentists: Dentist[] }>
+  renderCard: (dentist: Dentist, index: number) => TemplateResult
+  emptyText: () => string
+}
+
+const defineDentistListScreen = <Dentist extends OtherDentist>(
+  termsKind: TermsKind,
+  tab: Tab,
+  { fetchDentists, renderCard, emptyText }: DentistList<Dentist>,
+): ScreenDefinition => {
+  const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)
+  let dentists: Dentist[] | undefined
+
+  const content = () => {
+    if (!isAllowed()) return nothing
+    if (!dentists) return loadingMessage()
+    if (dentists.length === 0) return emptyState(emptyText())
+    return lazyCardList(dentists, renderCard, { rerenderOnChangeOf: errorOf })
+  }
+
+  return defineScreen({
+    window: 'framed',
+    slidesIn: false,
+    menu: () => sectionMenu(menuTab.laboratories),
+    load: async () => {
+      if (!isAllowed()) return
+      dentists = (await fetchDentists()).dentists
+    },
+    view: () => html`
+      ${parcelBoxNavBar()}
+      ${pageHeader(html`${Lang_txt[txt.productList]} - ${termsKind.title()}`, { back: goBack, subtitle: accountKindNames[practiceKind] })}
+      ${listAndAddTabs(termsKind, tab)}
+      ${content()}`,
+  })
+}
+
+const defineTermsScreens = (termsKind: TermsKind) => ({
+  list: defineDentistListScreen(termsKind, 'list', {
+    fetchDentists: () => sendRequest(termsKind.requests.list, () => ({ practiceKind })),
+    renderCard: (dentist, index) => cardWithTerms(termsKind, dentist, index),
+    emptyText: () => Lang_txt[txt.noClientsInList],
+  }),
+  add: defineDentistListScreen(termsKind, 'add', {
+    fetchDentists: () => sendRequest(termsKind.requests.listOtherDentists, () => ({ practiceKind })),
+    renderCard: (dentist, index) => cardWithAddButton(termsKind, dentist, index),
+    emptyText: () => Lang_txt[txt.noClients],
+  }),
 })
+
+export const dentistPrivilegeScreens = defineTermsScreens(privileges)
+export const specialOfferScreens = defineTermsScreens(specialOffers)
