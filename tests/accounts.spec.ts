@@ -560,6 +560,12 @@ test('opens the patient area of a practice after the patient has entered the sec
   await page.clock.fastForward(1000)
 
   await code.pressSequentially(invitation!.code)
+  // The patient changes the code before the first attempt fails.
+  const changeCodeAndFail = async (route: Route) => {
+    await code.fill('000')
+    await route.fulfill({ status: 503 })
+  }
+  await page.route('**/Apps.php?*', changeCodeAndFail, { times: 1 })
   await confirm.click()
   expect(await readEnteredAccount(page)).toMatchObject({
     summary: expect.stringContaining('Cabinet Atlas<_>patientdentiste'),

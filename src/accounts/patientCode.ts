@@ -46,11 +46,13 @@ export const stopWaitingForPatientCode = (): void => {
 const isCardVisible = () => pageHasElement(cardId)
 
 const checkPatientCode = async (onAccepted: (patientId: string) => void): Promise<void> => {
+  // The patient may change the code before the request is sent again.
+  const code = typedCode
   state = 'checking'
   redrawScreen()
   const response = await sendRequest(
     checkPatientCodeRequest,
-    () => ({ ...userOnThisPhone(), phone: persistent.phoneNumber, code: typedCode }),
+    () => ({ ...userOnThisPhone(), phone: persistent.phoneNumber, code }),
     {
       codes: [...Object.values(patientInvitationCodes), unknownUserCode, notAllowedCode],
       isStillWanted: isCardVisible,
