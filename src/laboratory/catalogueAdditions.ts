@@ -3,21 +3,14 @@
 import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen, reloadScreen, reloadWithMessage } from '../core/navigation'
+import { reloadScreen, reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { session } from '../core/storage/stores'
 import { icon, iconButton, loadingMessage, tile, tileGrid } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { addProductClassRequest, type EditableClass, type OwnCatalogue } from '../core/wire/laboratoryMenus'
+import { addProductClassRequest, type OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { productClassPictureOrIconName } from './labels'
-import {
-  fetchOwnCatalogue,
-  practiceKind,
-  selectedClassCodec,
-  selectionEffectMs,
-  storePracticeKind,
-} from './ownCatalogue'
+import { fetchOwnCatalogue, openProductAddition, practiceKind } from './ownCatalogue'
 
 let currentPanel: 'newClass' | 'classOfNewProduct' | undefined
 
@@ -89,17 +82,6 @@ const addClassToCatalogue = async (name: string): Promise<void> => {
   else reloadScreen()
 }
 
-/** The next screen lists the products that the platform offers for the class. */
-const openProductAddition = (selectedClass: EditableClass): void => {
-  // The user may just have selected another kind of practice, whose catalogue doesn't contain this class.
-  storePracticeKind(practiceKind)
-  session.screenParams = selectedClassCodec.write(selectedClass)
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', {
-    target: 'content',
-    delayMs: selectionEffectMs,
-  })
-}
-
 const classTile = (name: string, onTap: () => void) =>
   tile({ icon: productClassPictureOrIconName(name), label: name, onTap })
 
@@ -126,5 +108,5 @@ export const additionPanel = (catalogue: OwnCatalogue): TemplateResult | undefin
   }
 }
 
-// Exported under the names that the platform's documentation uses.
-export { addClassToCatalogue as function_selectClassC, openProductAddition as function_selectClassP }
+// Exported under the name that the platform's documentation uses.
+export { addClassToCatalogue as function_selectClassC }

@@ -94,9 +94,9 @@ const storePracticeKindAndReload = (kind: PracticeKind): void => {
 const classSwitch = (productClass: EditableClass, index: number, label: unknown) =>
   visibilitySwitch({
     elementIds: {
-      button: `id_BTN1_crcl_btn_${index}`,
-      knob: `id_BTN1_crcl_${index}`,
-      stateIcon: `STATE_Btn_yn_aficheclass_${index}`,
+      id: `id_BTN1_crcl_btn_${index}`,
+      knobId: `id_BTN1_crcl_${index}`,
+      stateId: `STATE_Btn_yn_aficheclass_${index}`,
     },
     label,
     item: productClass,

@@ -6,19 +6,23 @@ import { sendRequest } from '../core/request/sendRequest'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
-import { fetchOwnCatalogueRequest, type OwnCatalogue, practiceKindLabels } from '../core/wire/laboratoryMenus'
+import {
+  type EditableClass,
+  fetchOwnCatalogueRequest,
+  type OwnCatalogue,
+  practiceKindLabels,
+} from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
+import type { ScreenName } from '../core/wire/screenNames'
 
+// Contains a laboratory instead if the user has come from a practice's account.
 const [storedKind = ''] = session.selectedCatalogue.split('@')
 
 /**
  * The kind of practice whose catalogue this screen displays. If the user selects another kind, this one still applies until the
  * screen has reloaded.
  */
-export const practiceKind: PracticeKind = isPractice(storedKind)
-  ? storedKind
-  : // In a practice's account, `selectedCatalogue` contains a laboratory instead.
-    'chirurgien_dentiste'
+export const practiceKind: PracticeKind = isPractice(storedKind) ? storedKind : 'chirurgien_dentiste'
 
 export const storePracticeKind = (kind: PracticeKind): void => {
   session.selectedCatalogue = `${kind}@${practiceKindLabels[kind]}`
@@ -44,15 +48,19 @@ type SelectedProduct = Decoded<typeof selectedProductCodec>
 /** How long the user sees what they have selected, before the next screen opens. */
 export const selectionEffectMs = 200
 
-export const openProductEditor = (product: SelectedProduct): void => {
-  // The user may just have selected another kind, whose catalogue doesn't contain this product.
+const openForSelected = (screen: ScreenName, classOrProduct: string) => {
+  // The user may just have selected another kind of practice, whose catalogue doesn't contain this class or product.
   storePracticeKind(practiceKind)
-  session.screenParams = selectedProductCodec.write(product)
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', {
-    target: 'content',
-    delayMs: selectionEffectMs,
-  })
+  session.screenParams = classOrProduct
+  openScreen(screen, { target: 'content', delayMs: selectionEffectMs })
 }
+
+/** The next screen lists the products that the platform offers for the class. */
+export const openProductAddition = (selectedClass: EditableClass): void =>
+  openForSelected('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', selectedClassCodec.write(selectedClass))
+
+export const openProductEditor = (product: SelectedProduct): void =>
+  openForSelected('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', selectedProductCodec.write(product))
 
 /** Opens the catalogue if no class or product is selected. */
 const requireSelection =
@@ -70,5 +78,5 @@ const requireSelection =
 export const requireSelectedClass = requireSelection(selectedClassCodec)
 export const requireSelectedProduct = requireSelection(selectedProductCodec)
 
-// Exported under the name that the platform's documentation uses.
-export { openProductEditor as function_go_editproduits }
+// Exported under the names that the platform's documentation uses.
+export { openProductAddition as function_selectClassP, openProductEditor as function_go_editproduits }

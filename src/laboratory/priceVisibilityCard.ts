@@ -57,9 +57,6 @@ const savePriceVisibility = async (visibility: string) => {
   return outcome
 }
 
-const visibilityText = (savedVisibility: string) =>
-  row({ leading: 'eye', title: priceVisibilityLabels()[savedVisibility], text: Lang_txt[txt.publicDisplay] })
-
 /** The number of dentists who have such terms. For users who can change the terms, this is a button. */
 const termsCount = (kind: 'Privileges' | 'SpecialOffers', label: string, dentistCount: string, canSave: boolean) => {
   const content = html`<span>${label}</span> ${badge(dentistCount)}`
@@ -79,7 +76,7 @@ export const priceVisibilityCard = (
           ${visibilitySelect(savedVisibility)}
           ${canSave ? saveButton(savedVisibility) : nothing}
         </div>`
-      : visibilityText(savedVisibility),
+      : row({ leading: 'eye', title: priceVisibilityLabels()[savedVisibility], text: Lang_txt[txt.publicDisplay] }),
     html`
       <div class="pair terms">
         ${termsCount('Privileges', Lang_txt[txt.privileges], privileges, canSave)}

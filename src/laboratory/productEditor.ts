@@ -93,11 +93,7 @@ export const applyDiscount = (price: string, typedDiscount: string) => {
 const visibilityCard = (product: EditableProduct) =>
   card(
     visibilitySwitch({
-      elementIds: {
-        button: 'id_BTN1_crcl_btn',
-        knob: 'id_BTN1_crcl',
-        stateIcon: 'STATE_Btn_yn_aficheproduit',
-      },
+      elementIds: { id: 'id_BTN1_crcl_btn', knobId: 'id_BTN1_crcl', stateId: 'STATE_Btn_yn_aficheproduit' },
       label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
       item: product,
       toggleRequest: showOrHideProductRequest,

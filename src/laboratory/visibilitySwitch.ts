@@ -7,7 +7,7 @@ import { outcomes } from '../core/wire/codec'
 import type { showOrHideProductRequest } from '../core/wire/laboratoryMenus'
 
 interface VisibilitySwitch {
-  elementIds: { button: string; knob: string; stateIcon: string }
+  elementIds: { id: string; knobId: string; stateId: string }
   label: unknown
   /** The class or the product. `shown` says whether dentists see it. */
   item: { id: string; shown: boolean }
@@ -17,15 +17,9 @@ interface VisibilitySwitch {
   onChange: (isVisible: boolean) => void
 }
 
-export const visibilitySwitch = ({
-  elementIds,
-  label,
-  item,
-  toggleRequest,
-  fetchCurrentVisibility,
-  onChange,
-}: VisibilitySwitch): TemplateResult => {
-  const { id, shown } = item
+export const visibilitySwitch = (options: VisibilitySwitch): TemplateResult => {
+  const { elementIds, label, toggleRequest, fetchCurrentVisibility, onChange } = options
+  const { id, shown } = options.item
   let savedVisibility = shown
   const toggleVisibility = async () => {
     let isAlreadyChanged = false
@@ -42,9 +36,7 @@ export const visibilitySwitch = ({
     return response.outcome
   }
   return switchWithStatus({
-    id: elementIds.button,
-    knobId: elementIds.knob,
-    stateId: elementIds.stateIcon,
+    ...elementIds,
     label,
     isOn: shown,
     action: toggleVisibility,
