@@ -6,7 +6,7 @@ test('doesn’t skip a photo on a gallery’s second page after a photo on the f
   const platform = startPlatform()
   const practice = openSession(platform, '1', '1')
   const openPage = (laboratory: string, offset: string, anchor: string) =>
-    request(platform, listLaboratoryPhotosRequest, { laboratory, offset, anchor }, practice).photos
+    request(platform, listLaboratoryPhotosRequest, { laboratory, offset, anchor }, practice).rows
 
   const firstPage = openPage('4', '0', '0')
   request(platform, deleteLaboratoryPhotoRequest, { id: firstPage[0]!.id }, openSession(platform, '1', '4'))

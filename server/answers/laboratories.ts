@@ -158,7 +158,7 @@ const photoPage = (world: World, laboratoryId: string, paging: Paging) => {
   if (isFirstPage) removeDeletedPhotos(world, laboratoryId)
   const photos = world.laboratories.photos.filter(({ laboratory }) => laboratory === laboratoryId)
   const page = selectPage(photos, ({ time }) => time, paging, photosPerPage)
-  return { photos: page.filter(({ deleted }) => !deleted) }
+  return { rows: page.filter(({ deleted }) => !deleted) }
 }
 
 registerHandler(listLaboratoryPhotosRequest, canSeeDetails, ({ laboratory, ...paging }, { world }) =>

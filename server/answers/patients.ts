@@ -61,7 +61,7 @@ const pageSize = 15
 registerHandler(listPatientsRequest, canManagePatients, (paging, context) => {
   const joinedPatients = patientsOf(context).filter(hasAccount)
   const page = selectPage(joinedPatients, ({ joined }) => joined, paging, pageSize)
-  return { patients: page.map(patient => ({ ...patient, time: patient.joined })) }
+  return { rows: page.map(patient => ({ ...patient, time: patient.joined })) }
 })
 
 registerHandler(listPatientInvitationsRequest, canManagePatients, (_, context) => ({

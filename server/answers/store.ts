@@ -111,7 +111,7 @@ const pageSize = 6
 registerHandler(listStoreProductsRequest, canEnterStore, ({ class: classId, ...paging }, context) => {
   const products = context.world.store.products.filter(product => product.class === classId)
   const page = selectPage(products, ({ added }) => added, paging, pageSize)
-  return { products: page.map(product => ({ ...productSummary(product, context), added: product.added })) }
+  return { rows: page.map(product => ({ ...productSummary(product, context), added: product.added })) }
 })
 
 registerHandler(fetchStoreProductRequest, canSeeProducts, ({ id }, context) => {

@@ -24,13 +24,10 @@ import {
 import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'
 import { canSeeLaboratoryDetails, viewedLaboratoryHeader, viewedLaboratoryId } from './viewedLaboratory'
 
-const photoList = (fetchPage: (page: { offset: string; anchor: string }) => Promise<{ photos: Photo[] }>) =>
+const photoList = (request: (offset: string, anchor: string) => Promise<{ rows: Photo[] }>) =>
   pagedList({
     rowCodec: photo,
-    request: async (offset, anchor) => {
-      const { photos } = await fetchPage({ offset, anchor })
-      return { rows: photos }
-    },
+    request,
     // Servers leave out photos that were added after the first one in the list, because they would shift its pages.
     anchor: ({ time }) => time,
   })
@@ -42,8 +39,8 @@ const photoCard = ({ address }: Photo, index: number, deleteButton: unknown = no
 
 const emptyGallery = () => emptyState(Lang_txt[txt.galleryIsEmpty])
 
-const viewedPhotos = photoList(page =>
-  sendRequest(listLaboratoryPhotosRequest, () => ({ laboratory: viewedLaboratoryId, ...page })),
+const viewedPhotos = photoList((offset, anchor) =>
+  sendRequest(listLaboratoryPhotosRequest, () => ({ laboratory: viewedLaboratoryId, offset, anchor })),
 )
 
 export const viewerScreen = defineScreen({
@@ -56,7 +53,7 @@ export const viewerScreen = defineScreen({
   ],
 })
 
-const ownPhotos = photoList(page => sendRequest(listOwnLaboratoryPhotosRequest, () => page))
+const ownPhotos = photoList((offset, anchor) => sendRequest(listOwnLaboratoryPhotosRequest, () => ({ offset, anchor })))
 
 let isDeleting = false
 

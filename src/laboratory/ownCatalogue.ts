@@ -15,7 +15,7 @@ import {
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
 
-// Contains a laboratory instead if the user has come from a practice's account.
+// In a practice's account, `selectedCatalogue` contains a laboratory instead.
 const [storedKind = ''] = session.selectedCatalogue.split('@')
 
 /**

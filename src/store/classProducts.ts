@@ -27,10 +27,8 @@ const requireSelectedClass: Guard = () => {
 const products = pagedList({
   owner: `${storeScreens.class} ${selectedClass.id}`,
   rowCodec: listedProduct,
-  request: async (offset, anchor) => {
-    const response = await sendRequest(listStoreProductsRequest, () => ({ class: selectedClass.id, offset, anchor }))
-    return { rows: response.products }
-  },
+  request: (offset, anchor) =>
+    sendRequest(listStoreProductsRequest, () => ({ class: selectedClass.id, offset, anchor })),
   anchor: ({ added }) => added,
   isLastOpened: ({ id }) => id === productFromScreenParams().id,
 })

@@ -98,14 +98,14 @@ export const listLaboratoryPhotosRequest = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_gallery',
   { laboratory: text, ...paging },
-  { photos: pageOfLongList(photo) },
+  { rows: pageOfLongList(photo) },
 )
 
 export const listOwnLaboratoryPhotosRequest = reads(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list',
   paging,
-  { photos: pageOfLongList(photo) },
+  { rows: pageOfLongList(photo) },
 )
 
 export const deleteLaboratoryPhotoRequest = writes('RD3', 'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_dell', {

@@ -33,7 +33,7 @@ export const linkedPatient = separatedFields('<_>', {
 })
 
 export const listPatientsRequest = reads('RD3', 'Apps_DL__DentistePatient=DENTISTEPATIENT_listPatient', paging, {
-  patients: pageOfLongList(linkedPatient),
+  rows: pageOfLongList(linkedPatient),
 })
 
 export const listPatientInvitationsRequest = reads(

@@ -30,9 +30,9 @@ test('parses the products in the store’s offers, categories and cart', () => {
     read(
       listStoreProductsRequest,
       'on<@>1174<@>7<_>3<_>Alginate<_>a.png<_>62<_>5<_>Dentalis<_>9<_>Empreinte<_>2026-09-01<_>0661<_>12',
-    ).products,
+    ).rows,
   ).toMatchObject([{ ...common, added: '2026-09-01', whatsapp: '0661', points: '12' }])
-  expect(read(listStoreProductsRequest, 'on<@>1174<@>stop').products).toEqual([])
+  expect(read(listStoreProductsRequest, 'on<@>1174<@>stop').rows).toEqual([])
   expect(
     read(
       fetchCartPricesRequest,

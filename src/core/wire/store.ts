@@ -61,7 +61,7 @@ export const listStoreProductsRequest = reads(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduits',
   { class: text, ...paging },
-  { products: pageOfLongList(listedProduct) },
+  { rows: pageOfLongList(listedProduct) },
 )
 
 /** An option of a product, such as a size. `plus` is added to the price, and `minus` is subtracted. */

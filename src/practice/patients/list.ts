@@ -23,9 +23,7 @@ import { formPanel, patientListTabs, requirePatientsSection, setNextPanel } from
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
   rowCodec: linkedPatient,
-  request: async (offset, anchor) => ({
-    rows: (await sendRequest(listPatientsRequest, () => ({ offset, anchor }))).patients,
-  }),
+  request: (offset, anchor) => sendRequest(listPatientsRequest, () => ({ offset, anchor })),
   anchor: ({ time }) => time,
 })
 
