@@ -35,6 +35,28 @@ let offeredProducts: OfferedProduct[] | undefined
 /** New products have no price, discount or description until the user enters them in the editor. */
 const initialValues = { price: '0', discount: '0', description: '' }
 
+const productCard = (product: OfferedProduct, index: number) => {
+  const addButton = buttonWithStatus(
+    html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
+    () => addProductToCatalogue(product),
+    {
+      id: `id_BTN_add_produits_${index}`,
+      stateId: `STATE_Btn_add_produits_${index}`,
+      icon: 'plus',
+      afterOutcome: { [outcomes.done]: () => openAddedProduct(product) },
+    },
+  )
+  return card(
+    row({
+      id: `aficheproduits_${index}`,
+      title: `${index + 1}. ${product.name}`,
+      text: `${Lang_txt[txt.price]} ${initialValues.price} · ${Lang_txt[txt.discount]} ${initialValues.discount}`,
+      trailing: addButton,
+    }),
+    { class: 'offered_product' },
+  )
+}
+
 const addProductToCatalogue = async (product: OfferedProduct) => {
   let existingId: string | undefined
   const getValues = async () => {
@@ -57,28 +79,6 @@ const addProductToCatalogue = async (product: OfferedProduct) => {
 /** The editor then loads the current values of the product. */
 const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
-
-const productCard = (product: OfferedProduct, index: number) => {
-  const addButton = buttonWithStatus(
-    html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
-    () => addProductToCatalogue(product),
-    {
-      id: `id_BTN_add_produits_${index}`,
-      stateId: `STATE_Btn_add_produits_${index}`,
-      icon: 'plus',
-      afterOutcome: { [outcomes.done]: () => openAddedProduct(product) },
-    },
-  )
-  return card(
-    row({
-      id: `aficheproduits_${index}`,
-      title: `${index + 1}. ${product.name}`,
-      text: `${Lang_txt[txt.price]} ${initialValues.price} · ${Lang_txt[txt.discount]} ${initialValues.discount}`,
-      trailing: addButton,
-    }),
-    { class: 'offered_product' },
-  )
-}
 
 export default defineScreen({
   window: 'framed',

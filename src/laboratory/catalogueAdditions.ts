@@ -68,20 +68,6 @@ export const totalsWithAddButtons = (catalogue: OwnCatalogue): TemplateResult =>
 /** Meanwhile, both panels only show that the app is busy. Never reset, because the screen reloads afterwards. */
 let isSavingNewClass = false
 
-const addClassToCatalogue = async (name: string): Promise<void> => {
-  isSavingNewClass = true
-  redrawScreen()
-  const { outcome } = await sendRequest(addProductClassRequest, async () => {
-    const catalogue = await fetchOwnCatalogue()
-    // A colleague may have added the class meanwhile. With 'alreadySaved', nothing is sent.
-    if (hasClass(catalogue, name)) return 'alreadySaved'
-    // The servers also expect the number of classes after the addition.
-    return { name, practiceKind, count: String(catalogue.classes.length + 1) }
-  })
-  if (outcome === outcomes.refused) reloadWithMessage()
-  else reloadScreen()
-}
-
 const classTile = (name: string, onTap: () => void) =>
   tile({ icon: productClassPictureOrIconName(name), label: name, onTap })
 
@@ -106,6 +92,20 @@ export const additionPanel = (catalogue: OwnCatalogue): TemplateResult | undefin
     )
     return classSelection('IDDIVCLASS_selecP', 'idselectClassP', tiles)
   }
+}
+
+const addClassToCatalogue = async (name: string): Promise<void> => {
+  isSavingNewClass = true
+  redrawScreen()
+  const { outcome } = await sendRequest(addProductClassRequest, async () => {
+    const catalogue = await fetchOwnCatalogue()
+    // A colleague may have added the class meanwhile. With 'alreadySaved', nothing is sent.
+    if (hasClass(catalogue, name)) return 'alreadySaved'
+    // The servers also expect the number of classes after the addition.
+    return { name, practiceKind, count: String(catalogue.classes.length + 1) }
+  })
+  if (outcome === outcomes.refused) reloadWithMessage()
+  else reloadScreen()
 }
 
 // Exported under the name that the platform's documentation uses.

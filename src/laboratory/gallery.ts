@@ -55,6 +55,15 @@ export const viewerScreen = defineScreen({
 
 const ownPhotos = photoList((offset, anchor) => sendRequest(listOwnLaboratoryPhotosRequest, () => ({ offset, anchor })))
 
+const ownPhotoCard = (photo: Photo, index: number) => {
+  const deleteButton = iconButton('trash', `${Lang_txt_G[txtG.remove]} ${index + 1}`, ({ currentTarget }) =>
+    deletePhoto(photo, currentTarget as HTMLElement),
+  )
+  // The next photo takes the place of a deleted one. Without `keyed`, lit-html would reuse the button that was just tapped,
+  // and a second tap would delete the next photo, too.
+  return html`${keyed(photo.id, photoCard(photo, index, deleteButton))}`
+}
+
 let isDeleting = false
 
 const deletePhoto = async (photo: Photo, button: HTMLElement) => {
@@ -68,15 +77,6 @@ const deletePhoto = async (photo: Photo, button: HTMLElement) => {
   button.removeAttribute('aria-busy')
   ownPhotos.remove(photo)
   announce(uiText('done'))
-}
-
-const ownPhotoCard = (photo: Photo, index: number) => {
-  const deleteButton = iconButton('trash', `${Lang_txt_G[txtG.remove]} ${index + 1}`, ({ currentTarget }) =>
-    deletePhoto(photo, currentTarget as HTMLElement),
-  )
-  // The next photo takes the place of a deleted one. Without `keyed`, lit-html would reuse the button that was just tapped,
-  // and a second tap would delete the next photo, too.
-  return html`${keyed(photo.id, photoCard(photo, index, deleteButton))}`
 }
 
 const addButtons = () => [

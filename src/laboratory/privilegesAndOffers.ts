@@ -143,40 +143,6 @@ let inputError: { termsId: string; text: string } | undefined
 
 const errorOf = ({ id }: { id: string }) => (inputError?.termsId === id ? inputError.text : undefined)
 
-const clearErrorOf = (termsId: string) => {
-  // By now, there may be an error in the terms of another dentist.
-  if (inputError?.termsId === termsId) inputError = undefined
-  redrawScreen()
-}
-
-/** Returns undefined if the value is invalid. */
-const saveIfValid = async (termsKind: TermsKind, id: string) => {
-  const { requests, parseValue = text => text, findError = () => undefined } = termsKind
-  const control = document.getElementById(controlIdOf(id)) as HTMLInputElement | HTMLSelectElement
-  const value = parseValue(control.value)
-  const errorText = findError(value)
-  inputError = errorText ? { termsId: id, text: errorText } : undefined
-  redrawScreen()
-  if (errorText) {
-    control.addEventListener('input', () => clearErrorOf(id), { once: true })
-    return undefined
-  }
-  // Display the value as it is sent, for example "7.5" for "7,5".
-  control.value = value
-  // `savedFields` contains only this control, so that unsaved input for other dentists is kept.
-  const { outcome } = await sendRequest(requests.edit, () => ({ id, value }), { savedFields: [control] })
-  return outcome
-}
-
-const deleteTerms = async (termsKind: TermsKind, id: string) => {
-  const { outcome } = await sendRequest(termsKind.requests.delete, () => ({ id }), {
-    // A deletion saves none of the fields, so the app keeps what the user has typed for other dentists.
-    savedFields: [],
-    screenToCheck: termsKind.screens.list,
-  })
-  return outcome
-}
-
 const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: number) => {
   const { id, name, value } = dentist
   const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], name)
@@ -207,14 +173,41 @@ const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: n
   return dentistCard(dentist, index, controls)
 }
 
-// ---- Giving terms to another dentist ----
+/** Returns undefined if the value is invalid. */
+const saveIfValid = async (termsKind: TermsKind, id: string) => {
+  const { requests, parseValue = text => text, findError = () => undefined } = termsKind
+  const control = document.getElementById(controlIdOf(id)) as HTMLInputElement | HTMLSelectElement
+  const value = parseValue(control.value)
+  const errorText = findError(value)
+  inputError = errorText ? { termsId: id, text: errorText } : undefined
+  redrawScreen()
+  if (errorText) {
+    control.addEventListener('input', () => clearErrorOf(id), { once: true })
+    return undefined
+  }
+  // Display the value as it is sent, for example "7.5" for "7,5".
+  control.value = value
+  // `savedFields` contains only this control, so that unsaved input for other dentists is kept.
+  const { outcome } = await sendRequest(requests.edit, () => ({ id, value }), { savedFields: [control] })
+  return outcome
+}
 
-const addDentist = async (termsKind: TermsKind, { id, kind }: OtherDentist) => {
-  const { outcome } = await sendRequest(termsKind.requests.add, () => ({ account: id, kind }), {
+const clearErrorOf = (termsId: string) => {
+  // By now, there may be an error in the terms of another dentist.
+  if (inputError?.termsId === termsId) inputError = undefined
+  redrawScreen()
+}
+
+const deleteTerms = async (termsKind: TermsKind, id: string) => {
+  const { outcome } = await sendRequest(termsKind.requests.delete, () => ({ id }), {
+    // A deletion saves none of the fields, so the app keeps what the user has typed for other dentists.
+    savedFields: [],
     screenToCheck: termsKind.screens.list,
   })
   return outcome
 }
+
+// ---- Giving terms to another dentist ----
 
 const cardWithAddButton = (termsKind: TermsKind, dentist: OtherDentist, index: number) => {
   const { id, name } = dentist
@@ -231,6 +224,13 @@ const cardWithAddButton = (termsKind: TermsKind, dentist: OtherDentist, index: n
     },
   })
   return dentistCard(dentist, index, addButton)
+}
+
+const addDentist = async (termsKind: TermsKind, { id, kind }: OtherDentist) => {
+  const { outcome } = await sendRequest(termsKind.requests.add, () => ({ account: id, kind }), {
+    screenToCheck: termsKind.screens.list,
+  })
+  return outcome
 }
 
 // ---- The screens ----

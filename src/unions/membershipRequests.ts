@@ -28,18 +28,6 @@ type MembershipRequest = ResponseOf<typeof listUnionApplicantsRequest>['requests
 
 let requests: MembershipRequest[] | undefined
 
-const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
-  const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {
-    codes: [successCode, itemGoneCode],
-    // The shell opens again with this screen.
-    unexpectedCodeFallback: openShell,
-    unexpectedStateFallback: openShell,
-  })
-  if (outcome === outcomes.done) return outcomes.done
-  // If the person's request no longer exists, return an error and not a refusal, because errors are displayed for longer.
-  return code === itemGoneCode ? errorOutcome : outcomes.refused
-}
-
 const requestCard = ({ id, name, city, date }: MembershipRequest) =>
   card(
     [
@@ -58,6 +46,18 @@ const requestCard = ({ id, name, city, date }: MembershipRequest) =>
     ],
     { id: `afichePro_${id}`, class: 'request' },
   )
+
+const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
+  const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {
+    codes: [successCode, itemGoneCode],
+    // The shell opens again with this screen.
+    unexpectedCodeFallback: openShell,
+    unexpectedStateFallback: openShell,
+  })
+  if (outcome === outcomes.done) return outcomes.done
+  // If the person's request no longer exists, return an error and not a refusal, because errors are displayed for longer.
+  return code === itemGoneCode ? errorOutcome : outcomes.refused
+}
 
 const requestList = () => {
   if (!requests) return loadingMessage()

@@ -200,17 +200,6 @@ const showListIfMayBeInvited = ({ idtele: phoneField }: FieldChanges) => {
 
 // ---- The pending invitations ----
 
-const deleteInvitation = async (id: string): Promise<Outcome> => {
-  const { code, outcome } = await sendRequest(deletePatientInvitationRequest, () => ({ id }), {
-    codes: [successCode, itemGoneCode],
-    // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
-    savedFields: [],
-    ...fallbacks,
-  })
-  // If the outcome is `done`, an earlier attempt has probably deleted the invitation. Otherwise, it was a colleague.
-  return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
-}
-
 const pendingInvitationCard = (invitation: Invitation) => {
   const { id, phone, name, date } = invitation
   return patientCodeCard(invitation, {
@@ -231,6 +220,17 @@ const pendingInvitationCard = (invitation: Invitation) => {
       },
     }),
   })
+}
+
+const deleteInvitation = async (id: string): Promise<Outcome> => {
+  const { code, outcome } = await sendRequest(deletePatientInvitationRequest, () => ({ id }), {
+    codes: [successCode, itemGoneCode],
+    // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
+    savedFields: [],
+    ...fallbacks,
+  })
+  // If the outcome is `done`, an earlier attempt has probably deleted the invitation. Otherwise, it was a colleague.
+  return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
 }
 
 const invitationList = () => {
