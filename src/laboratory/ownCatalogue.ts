@@ -48,7 +48,7 @@ type SelectedProduct = Decoded<typeof selectedProductCodec>
 /** How long the user sees what they have selected, before the next screen opens. */
 export const selectionEffectMs = 200
 
-const openForSelected = (screen: ScreenName, classOrProduct: string) => {
+const openWithSelection = (screen: ScreenName, classOrProduct: string) => {
   // The user may just have selected another kind of practice, whose catalogue doesn't contain this class or product.
   storePracticeKind(practiceKind)
   session.screenParams = classOrProduct
@@ -57,10 +57,10 @@ const openForSelected = (screen: ScreenName, classOrProduct: string) => {
 
 /** The next screen lists the products that the platform offers for the class. */
 export const openProductAddition = (selectedClass: EditableClass): void =>
-  openForSelected('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', selectedClassCodec.write(selectedClass))
+  openWithSelection('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', selectedClassCodec.write(selectedClass))
 
 export const openProductEditor = (product: SelectedProduct): void =>
-  openForSelected('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', selectedProductCodec.write(product))
+  openWithSelection('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', selectedProductCodec.write(product))
 
 /** Opens the catalogue if no class or product is selected. */
 const requireSelection =

@@ -92,11 +92,11 @@ const fallbacks = { unexpectedCodeFallback: openShell, unexpectedStateFallback: 
 // ---- Inviting a patient ----
 // The practice chooses a code, and the patient enters it in the app on their own phone.
 //
-//   The servers              The button shows    Then the screen opens with
-//   invite the patient       done                the list
-//   refuse                   refused             the form, and a message
-//   have already done it     an error            the list, or the search if the patient has accepted the invitation
-//   don't respond                                the list, where the practice can check the invitation
+//   The servers                        The button shows    Then the app opens
+//   invite the patient                 done                the list
+//   refuse                             refused             the form, with a message
+//   have already invited the patient   an error            the list, or the search if the patient has accepted
+//   don't respond                                          the list, where the practice can check the invitation
 
 /** If the number of digits isn't known for the practice's country, the practice can invite any number. */
 const isPhoneComplete = () => (Number(currentCountry().digits) ? isCompleteNumber(typedPhone) : typedPhone !== '')
