@@ -398,12 +398,17 @@ test('doesn’t warn that a favourite may not have been saved until the request 
   await openedScreen()
   expect([notedScreens.at(0), linkOf(findUnconfirmedChange())]).toEqual([undefined, 'no link'])
 
-  markUnconfirmedChangesAsShown('HomeAplication')
-  opened.mockClear()
-  vi.stubGlobal('fetch', async () => Response.json({ ajx: encrypted('on<@>1174<@>on'), ...tokens, TVU: 'new' }))
-  void sendRequest(HEART, () => ({ id: '7' }))
-  await openedScreen()
-  expect(linkOf(findUnconfirmedChange())).toBeUndefined()
+  for (const [response, notice] of [
+    [{ ajx: 'AAAA', ...tokens }, 'no link'], // The app can't decrypt this.
+    [{ ajx: encrypted('on<@>1174<@>on'), ...tokens, TVU: 'new' }, undefined],
+  ] as const) {
+    persistent.unconfirmedChanges = ''
+    opened.mockClear()
+    vi.stubGlobal('fetch', async () => Response.json(response))
+    void sendRequest(HEART, () => ({ id: '7' }))
+    await openedScreen()
+    expect(linkOf(findUnconfirmedChange())).toBe(notice)
+  }
 })
 
 test.each<[string, RequestOptions, string]>([

@@ -31,7 +31,6 @@ import {
   type NeedsFallback,
   openScreenToCheckChange,
   resultAfterLastFailure,
-  unclearResult,
 } from './unusableResponse'
 
 type RequestResult<Response> = Answer<Response> | NeedsFallback
@@ -46,11 +45,12 @@ export const sendRequest = async <V extends Verb>(
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
   const request = { verb, getValues, options }
-  // If the tapped button shows whether the change was saved, `unclearResult` only records it if that stays unclear.
   const isTracked = verb.writes && !verb.hasVisibleResult
   const result = await (isTracked ? sendTrackedChange(request) : sendWithRetries(request))
   if (result.status === 'answered') return result.response
   const mayBeSaved = result.carriedOut === 'maybe'
+  // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
+  if (mayBeSaved && verb.hasVisibleResult) recordUnconfirmedChange()
   await result.fallback(mayBeSaved)
   return waitUntilScreenCloses()
 }
@@ -211,7 +211,7 @@ const resultAfterResponse = <V extends Verb>(
 ): RequestResult<ResponseOf<V>> => {
   const mayAlreadyBeSaved = verb.writes && mayBeCarriedOut(earlierFailures)
   if (!mayAlreadyBeSaved) return lastResult
-  if (lastResult.status === 'needsFallback') return unclearResult(verb, lastResult.fallback)
+  if (lastResult.status === 'needsFallback') return { ...lastResult, carriedOut: 'maybe' }
   const { response } = lastResult
   const outcome = changeOutcome(response)
   // If there was nothing left to change, an earlier attempt has saved the change.
@@ -219,6 +219,9 @@ const resultAfterResponse = <V extends Verb>(
     return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
   }
   // The last attempt was refused, but an earlier one may have saved the change, so the user has to check it.
-  if (outcome === outcomes.refused) return unclearResult(verb, () => openScreenToCheckChange(options.screenToCheck))
+  if (outcome === outcomes.refused) {
+    const fallback = () => openScreenToCheckChange(options.screenToCheck)
+    return { status: 'needsFallback', carriedOut: 'maybe', fallback }
+  }
   return lastResult
 }

@@ -15,7 +15,6 @@ import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
 import type { Fallback, PendingRequest } from './requestOptions'
 import { isOutsideShell, placements, screenContext } from './screenContext'
-import { recordUnconfirmedChange } from './unconfirmedChanges'
 
 /** The app sends the request again, if that does no harm. */
 export interface Failure {
@@ -174,17 +173,6 @@ export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
   else reloadScreenOrReturnToShell()
 }
 
-/** The result if an attempt without a clear response may have saved the change. The next screen tells the user. */
-export const unclearResult = (verb: Verb, fallback: NeedsFallback['fallback']): NeedsFallback => ({
-  status: 'needsFallback',
-  carriedOut: 'maybe',
-  fallback: mayBeSaved => {
-    // All other changes were already recorded when they were sent.
-    if (verb.hasVisibleResult) recordUnconfirmedChange()
-    return fallback(mayBeSaved)
-  },
-})
-
 // ---- All attempts have failed ----
 
 export const resultAfterLastFailure = <V extends Verb>(
@@ -194,11 +182,12 @@ export const resultAfterLastFailure = <V extends Verb>(
 ): NeedsFallback => {
   const runFallback = options.fallback ?? lastFailure.fallbackAfterRetries ?? usualFallback(verb)
   if (verb.writes && mayBeCarriedOut) {
-    return unclearResult(verb, () => {
+    const fallback = () => {
       // The user could place an order twice, for example, so open the screen where they can check it first.
       if (mustUserCheck(verb)) openScreenToCheckChange(options.screenToCheck)
       else runFallback()
-    })
+    }
+    return { status: 'needsFallback', carriedOut: 'maybe', fallback }
   }
   const fallback = () => {
     if (verb.writes) {
