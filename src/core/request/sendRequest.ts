@@ -1,39 +1,43 @@
-// Sends requests. The user may leave the screen at any time, so what the next screen has to say about a change is stored:
+// Sends requests. This file follows a request from the call to the response or, without a usable one, to the next screen.
+//
+// The user may leave the screen at any time, so what the next screen has to say about a change is stored:
 //
 //   while its values are fetched   that nothing was changed
 //   when it is sent                that the user has to check it, and that the typed text was sent
 //   after a clear response         nothing. If the change was saved, the typed text is deleted, too
 //   without a clear response       the same as when it was sent
 //
-// Orders and photos store more: see `userStorage.sentOrder` and `userStorage.pendingPhoto`.
+// `unconfirmedChanges.ts` continues there. Orders and photos store more: see `userStorage.sentOrder` and
+// `userStorage.pendingPhoto`.
+import { openShell } from '../back'
 import { writeLog } from '../console'
 import { installCode, installServers } from '../constants'
-import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
+import { isAnotherScreenOpening, reloadWithBackoff, waitUntilScreenCloses } from '../navigation'
 import { clearListCache } from '../storage/listCache'
 import { persistent, session } from '../storage/stores'
 import { outcomes, type ValuesOf } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { buildRequestText, decodeResponse, encodeRequestValues } from '../wire/verbEncoding'
-import { type Answer, type AttemptResult, changeOutcome, checkResponse } from './checkResponse'
+import { handleTokenChange } from './changeTokens'
+import {
+  type Answer,
+  changeOutcome,
+  checkResponse,
+  type Failure,
+  mustUserCheck,
+  type RequestResult,
+} from './checkResponse'
 import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
 import { resolveIfUserStays, screenContext } from './screenContext'
 import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
 import {
+  openScreenToCheckChange,
   recordUnconfirmedChange,
   removeUnconfirmedChange,
   storeFailureMessage,
   type UnconfirmedChange,
 } from './unconfirmedChanges'
 import { markInput, markInputAsSaved } from './unsavedInput'
-import {
-  type Failure,
-  mustUserCheck,
-  type NeedsFallback,
-  openScreenToCheckChange,
-  resultAfterLastFailure,
-} from './unusableResponse'
-
-type RequestResult<Response> = Answer<Response> | NeedsFallback
 
 /**
  * Sends a request, and returns the response. Callers needn't handle errors: without a usable response, the app opens
@@ -48,10 +52,7 @@ export const sendRequest = async <V extends Verb>(
   const isTracked = verb.writes && !verb.hasVisibleResult
   const result = await (isTracked ? sendTrackedChange(request) : sendWithRetries(request))
   if (result.status === 'answered') return result.response
-  const mayBeSaved = result.carriedOut === 'maybe'
-  // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
-  if (mayBeSaved && verb.hasVisibleResult) recordUnconfirmedChange()
-  await result.fallback(mayBeSaved)
+  await continueWithoutResponse(request, result)
   return waitUntilScreenCloses()
 }
 
@@ -80,18 +81,22 @@ const sendWithRetries = async <V extends Verb>(
   request: PendingRequest<V>,
   onFirstAttempt = () => {},
 ): Promise<RequestResult<ResponseOf<V>>> => {
+  const { verb, options } = request
   const failures: FailedAttempt[] = []
   while (true) {
+    const mayBeSaved = failures.some(isUnclear)
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them.
-    const values = await prepareValues(request, mayBeCarriedOut(failures))
+    const values = await prepareValues(request, mayBeSaved)
     if (values === 'alreadySaved') return alreadySavedResult(request)
     if (failures.length === 0) onFirstAttempt()
     const result = await makeAttempt(request, values, failures)
-    if (result.status !== 'failed') return resultAfterResponse(request, result, failures)
-    // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
-    if (result.unexpectedCode) await request.options.onUnexpectedCode?.()
-    failures.push(result)
-    if (!maySendAgain(request.verb, failures)) return resultAfterLastFailure(request, result, mayBeCarriedOut(failures))
+    if (result.status === 'failed' && !result.obstacle) {
+      // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
+      if (result.refusedBy === 'code') await options.onUnexpectedCode?.()
+      failures.push(result)
+      if (maySendAgain(verb, failures)) continue
+    }
+    return verb.writes && mayBeSaved ? resultAfterUnclearAttempt(result) : result
   }
 }
 
@@ -135,7 +140,9 @@ const makeAttempt = async <V extends Verb>(
   const clock = verb.writes ? Date : performance
   const startedAt = clock.now()
   const result = await resolveIfUserStays(sendAndCheck(request, values, nextTimeoutMs(verb, earlierFailures)))
-  writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${earlierFailures.length})`)
+  const description =
+    result.status === 'answered' ? `answered by code ${result.response.code || 'none'}` : result.reason
+  writeLog(screenContext.logSection, `${verb.name} : ${description} (${earlierFailures.length})`)
   // The difference is negative if the phone's clock was set back.
   return { ...result, durationMs: Math.abs(clock.now() - startedAt) }
 }
@@ -144,7 +151,7 @@ const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,
   values: ValuesOf<V['requestFields']>,
   idleTimeoutMs: number,
-): Promise<AttemptResult<ResponseOf<V>>> => {
+): Promise<RequestResult<ResponseOf<V>>> => {
   const hadNetwork = navigator.onLine
   const response = sendValues(request.verb, values, idleTimeoutMs)
   try {
@@ -165,22 +172,14 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
   return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })
 }
 
-const describeResult = (result: AttemptResult<{ code: string }>) => {
-  if (result.status === 'answered') return `answered by code ${result.response.code || 'none'}`
-  if (result.status === 'needsFallback') return `leads elsewhere: ${result.reason || 'no code'}`
-  return result.reason
-}
-
-// ---- After a failed attempt ----
+// ---- Whether to send the request again after a failed attempt ----
 
 interface FailedAttempt extends Failure {
   durationMs: number
 }
 
-const isUnclear = ({ carriedOut }: FailedAttempt) => carriedOut === 'maybe'
-
-/** Whether the servers may have processed the request in one of these attempts. */
-const mayBeCarriedOut = (failures: FailedAttempt[]) => failures.some(isUnclear)
+/** Whether the servers may have processed the request. */
+const isUnclear = ({ carriedOut }: Failure) => carriedOut === 'maybe'
 
 /** Returns how long the next attempt may wait for data from the servers. `failures` are the attempts so far. */
 const nextTimeoutMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
@@ -197,31 +196,93 @@ const nextTimeoutMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
 const maxAttempts = 5
 
 const maySendAgain = (verb: Verb, failures: FailedAttempt[]) => {
-  if (mayBeCarriedOut(failures) && mustUserCheck(verb)) return false
+  if (failures.some(isUnclear) && mustUserCheck(verb)) return false
   return failures.length < maxAttempts && nextTimeoutMs(verb, failures) > 0
 }
 
-// ---- After a response ----
+// ---- After the last attempt ----
 
-/** Usually, this is simply the result of the last attempt. */
-const resultAfterResponse = <V extends Verb>(
-  { verb, options }: PendingRequest<V>,
-  lastResult: RequestResult<ResponseOf<V>>,
-  earlierFailures: FailedAttempt[],
-): RequestResult<ResponseOf<V>> => {
-  const mayAlreadyBeSaved = verb.writes && mayBeCarriedOut(earlierFailures)
-  if (!mayAlreadyBeSaved) return lastResult
-  if (lastResult.status === 'needsFallback') return { ...lastResult, carriedOut: 'maybe' }
+/** Returns the result of a change if an attempt before the last one may already have saved it. */
+const resultAfterUnclearAttempt = <Response extends { code: string }>(
+  lastResult: RequestResult<Response>,
+): RequestResult<Response> => {
+  if (lastResult.status === 'failed') return { ...lastResult, carriedOut: 'maybe' }
   const { response } = lastResult
   const outcome = changeOutcome(response)
   // If there was nothing left to change, an earlier attempt has saved the change.
   if (outcome === outcomes.nothingToDo) {
     return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
   }
-  // The last attempt was refused, but an earlier one may have saved the change, so the user has to check it.
+  // The last attempt was refused, but an earlier one may have saved the change.
   if (outcome === outcomes.refused) {
-    const fallback = () => openScreenToCheckChange(options.screenToCheck)
-    return { status: 'needsFallback', carriedOut: 'maybe', fallback }
+    return { status: 'failed', carriedOut: 'maybe', reason: 'refused', obstacle: 'refusedAfterUnclearAttempt' }
   }
   return lastResult
+}
+
+// ---- If the screen gets no response ----
+
+/** Usually opens another screen, or reloads the current one. */
+const continueWithoutResponse = async <V extends Verb>(
+  { verb, options }: PendingRequest<V>,
+  { carriedOut, obstacle, refusedBy }: Failure,
+) => {
+  const mayBeSaved = carriedOut === 'maybe'
+  // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
+  if (mayBeSaved && verb.hasVisibleResult) recordUnconfirmedChange()
+
+  // The app's data is outdated. Tell the user what has changed, and open the screen where they can continue.
+  if (typeof obstacle === 'object') return handleTokenChange(obstacle, screenContext.placement)
+  if (obstacle === 'missingRight') return showMissingRights(verb)
+  if (obstacle === 'noAccess') return leaveAccount(verb, mayBeSaved)
+  if (obstacle === 'unreadable' && !verb.failsSilently) return updateOrTestConnection(verb)
+  // The user could place an order twice, for example, so open the screen where they can check it first.
+  if (obstacle === 'refusedAfterUnclearAttempt' || (mayBeSaved && mustUserCheck(verb))) {
+    return openScreenToCheckChange(options.screenToCheck)
+  }
+
+  // All attempts have failed.
+  if (!verb.writes) {
+    // If the screen no longer needs the data, the user needn't know about the failure.
+    if (options.isStillWanted?.() === false) return
+    // Testing the connection takes a while.
+    options.showBusy?.()
+  } else if (!mayBeSaved) {
+    persistent.flashMessage = 'failed'
+  }
+  const { fallback, unexpectedCodeFallback, unexpectedStateFallback } = options
+  if (fallback) return fallback()
+  if (refusedBy === 'state' && unexpectedStateFallback) return unexpectedStateFallback()
+  if (refusedBy === 'code' && unexpectedCodeFallback) return unexpectedCodeFallback()
+  if (refusedBy === 'code' && verb.family === 'RDcom') return reopenScreenWithShell()
+  if (!verb.failsSilently) return testConnection(verb)
+}
+
+// The app loads these on demand, because they are seldom needed.
+const testConnection = (verb: Verb) =>
+  import('./connectivity').then(tests => tests.testConnection(verb, screenContext.placement), reloadWithBackoff)
+const updateOrTestConnection = (verb: Verb) =>
+  import('./connectivity').then(tests => tests.updateOrTestConnection(verb, screenContext.placement), reloadWithBackoff)
+
+/** The user stays signed in. */
+const leaveAccount = async ({ writes }: Verb, mayBeSaved: boolean) => {
+  await import('./logouts').then(logouts => logouts.leaveAccount(), reloadWithBackoff)
+  // Store this message last, because leaving the account deletes earlier messages.
+  if (writes && !mayBeSaved) persistent.flashMessage = 'failed'
+}
+
+const showMissingRights = (verb: Verb) =>
+  import('./showMissingRights')
+    .then(message => message.showMissingRights(verb))
+    .catch(() => {
+      // The user only learns the reason when they try again.
+      if (verb.writes) persistent.flashMessage = 'failed'
+      reloadWithBackoff()
+    })
+
+/** Opens the shell, which reopens the current screen. */
+const reopenScreenWithShell = () => {
+  // If the screen was already reopened, its request may fail every time. Let the shell open its start screen instead.
+  if (screenContext.isReopened) session.contentScreen = ''
+  openShell()
 }

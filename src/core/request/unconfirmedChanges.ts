@@ -6,11 +6,14 @@
 // If the user can check the change on another screen, for example an order in the list of orders, all screens show the
 // notice with a link to that list (`screenToCheck`), until the list itself has shown it. Otherwise, the notice appears only
 // once.
-import { persistent } from '../storage/stores'
+import { openShell } from '../back'
+import { openScreen, reloadScreen } from '../navigation'
+import { persistent, session } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'
 import { type Codec, list, rawText, separatedFields, yesNo } from '../wire/codec'
 import { toScreenName } from '../wire/knownScreens'
 import type { ScreenName } from '../wire/screenNames'
+import { isOutsideShell, placements, screenContext } from './screenContext'
 
 /**
  * A message about an older change would only confuse the user. If the phone's clock was set back, the difference is
@@ -84,6 +87,24 @@ export const recordUnconfirmedChange = (screenToCheck?: ScreenName): Unconfirmed
 /** Called when it is clear whether the change was saved. */
 export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
   storeChanges(readUnconfirmedChanges().filter(change => change.sentAt !== sentAt))
+
+// ---- Without a clear response ----
+
+/** Reloads the current screen, or opens the shell if this screen has replaced it, as the camera does. */
+export const reloadScreenOrReturnToShell = (): void => {
+  // The name of the screen that the shell last displayed is still stored.
+  const hasReplacedShell = isOutsideShell(screenContext.placement) && session.contentScreen !== ''
+  // Reloading the camera, for example, would take another photo.
+  if (hasReplacedShell) openShell()
+  else reloadScreen()
+}
+
+/** Opens the screen where the user can check whether a change was saved. By default, this is the current screen. */
+export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
+  const isInContentFrame = screenContext.placement === placements.framed
+  if (screenToCheck) openScreen(screenToCheck, { target: isInContentFrame ? 'content' : 'here' })
+  else reloadScreenOrReturnToShell()
+}
 
 // ---- On later screens ----
 
