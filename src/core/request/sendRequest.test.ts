@@ -378,6 +378,18 @@ test('doesn’t say that a change has failed if an earlier attempt may have save
   expect([messages, linkOf(findUnconfirmedChange())]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
 })
 
+test('says only that nothing was changed if the user leaves after the servers have rejected a change', async () => {
+  respondWith(() => ({ ajx: 'vide', ajxER: 'vide200', ...tokens }), SAVE)
+  const getValues = vi.fn(async () => ({ word: 'a' }))
+  getValues.mockResolvedValueOnce({ word: 'a' }).mockReturnValue(new Promise(() => {}))
+  void sendRequest(SAVE, getValues)
+  await vi.waitFor(() => expect(getValues).toHaveBeenCalledTimes(2))
+  expect([persistent.flashMessage, linkOf(findUnconfirmedChange())]).toEqual([
+    expect.stringMatching(/^failed,/),
+    undefined,
+  ])
+})
+
 test('shows the warning about a possibly unsaved change only to the user who made the change', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
   void sendRequest(REMOVE, () => ({}))

@@ -2,10 +2,10 @@
 //
 // The user may leave the screen at any time, so what the next screen has to say about a change is stored:
 //
-//   while its values are fetched   that nothing was changed
-//   when it is sent                that the user has to check it, and that the typed text was sent
-//   after a clear response         nothing. If the change was saved, the typed text is deleted, too
-//   without a clear response       the same as when it was sent
+//   until it is sent            that nothing was changed. Also after an attempt that has certainly failed
+//   when it is sent             that the user has to check it, and that the typed text was sent
+//   after a clear response      nothing. If the change was saved, the typed text is deleted, too
+//   without a clear response    the same as when it was sent
 //
 // `unconfirmedChanges.ts` continues there. Orders and photos store more: see `userStorage.sentOrder` and
 // `userStorage.pendingPhoto`.
@@ -30,13 +30,7 @@ import {
 import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
 import { resolveIfUserStays, screenContext } from './screenContext'
 import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
-import {
-  openScreenToCheckChange,
-  recordUnconfirmedChange,
-  removeUnconfirmedChange,
-  storeFailureMessage,
-  type UnconfirmedChange,
-} from './unconfirmedChanges'
+import { openScreenToCheckChange, recordUnconfirmedChange, storeFailureMessage } from './unconfirmedChanges'
 import { markInput, markInputAsSaved } from './unsavedInput'
 
 /**
@@ -49,46 +43,65 @@ export const sendRequest = async <V extends Verb>(
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
   const request = { verb, getValues, options }
-  const isTracked = verb.writes && !verb.hasVisibleResult
-  const result = await (isTracked ? sendTrackedChange(request) : sendWithRetries(request))
+  // If the tapped button shows whether the change was saved, the next screen only says so if that stays unclear.
+  const change = verb.writes && !verb.hasVisibleResult ? trackChange(request) : undefined
+  const result = await sendWithRetries(request, change)
+  change?.settle(result.carriedOut)
   if (result.status === 'answered') return result.response
   await continueWithoutResponse(request, result)
   return waitUntilScreenCloses()
 }
 
-const sendTrackedChange = async <V extends Verb>(request: PendingRequest<V>) => {
-  const { screenToCheck, savedFields } = request.options
+type TrackedChange = ReturnType<typeof trackChange>
+
+/** Stores what the next screen says about the change if the user leaves now. */
+const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
+  const { screenToCheck, savedFields } = options
   // The change may affect these lists, even if the response never arrives.
-  if (!request.verb.keepsCachedLists) clearListCache()
-  let unconfirmedChange: UnconfirmedChange | undefined
-  const result = await sendWithRetries(request, () => {
-    unconfirmedChange = recordUnconfirmedChange(screenToCheck)
-    markInput('sent', savedFields)
-  })
-  // If it's unclear whether the change was saved, the next screen says so, and the typed text stays marked as sent.
-  if (result.carriedOut === 'maybe') return result
-  if (unconfirmedChange) removeUnconfirmedChange(unconfirmedChange)
-  if (result.carriedOut === 'yes') markInputAsSaved(savedFields)
-  else markInput('notSaved', savedFields)
-  return result
+  if (!verb.keepsCachedLists) clearListCache()
+  /** Removes what is stored at the moment. */
+  let removeMessage = () => {}
+  return {
+    markAsUnsaved: () => {
+      removeMessage()
+      removeMessage = storeFailureMessage(screenToCheck ?? screenContext.resultScreen)
+    },
+    markAsSent: () => {
+      removeMessage()
+      const removeNotice = recordUnconfirmedChange(screenToCheck)
+      markInput('sent', savedFields)
+      removeMessage = () => {
+        removeNotice()
+        markInput('notSaved', savedFields)
+      }
+    },
+    settle: (carriedOut: RequestResult<unknown>['carriedOut']) => {
+      // The next screen then says that the change may not be saved, and the typed text stays marked as sent.
+      if (carriedOut === 'maybe') return
+      removeMessage()
+      if (carriedOut === 'yes') markInputAsSaved(savedFields)
+    },
+  }
 }
 
-/**
- * Sends a request, and repeats it after each failure, as long as another attempt is allowed. Calls `onFirstAttempt`
- * when the values are ready to be sent, unless the servers already have them.
- */
+/** Sends a request, and repeats it after each failure, as long as another attempt is allowed. */
 const sendWithRetries = async <V extends Verb>(
   request: PendingRequest<V>,
-  onFirstAttempt = () => {},
+  change?: TrackedChange,
 ): Promise<RequestResult<ResponseOf<V>>> => {
-  const { verb, options } = request
+  const { verb, getValues, options } = request
   const failures: FailedAttempt[] = []
   while (true) {
+    if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
+    options.showBusy?.()
     const mayBeSaved = failures.some(isUnclear)
-    // Get the values again for each attempt: they may have changed, or the last attempt may have saved them.
-    const values = await prepareValues(request, mayBeSaved)
+    // After an attempt that may have saved the change, the next screen must not say that it has failed.
+    if (!mayBeSaved) change?.markAsUnsaved()
+    // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Forms fetch the
+    // stored values first. If that fails, it opens another screen, and this request ends here.
+    const values = await resolveIfUserStays(getValues(mayBeSaved))
     if (values === 'alreadySaved') return alreadySavedResult(request)
-    if (failures.length === 0) onFirstAttempt()
+    if (!mayBeSaved) change?.markAsSent()
     const result = await makeAttempt(request, values, failures)
     if (result.status === 'failed' && !result.obstacle) {
       // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
@@ -98,26 +111,6 @@ const sendWithRetries = async <V extends Verb>(
     }
     return verb.writes && mayBeSaved ? resultAfterUnclearAttempt(result) : result
   }
-}
-
-// ---- Before each attempt ----
-
-/**
- * Returns the values that a request sends, or 'alreadySaved' if the servers already have them. Never resolves if the
- * request is no longer needed. `mayBeSaved` is true if an earlier attempt may have saved the values.
- */
-const prepareValues = async <V extends Verb>({ getValues, options }: PendingRequest<V>, mayBeSaved: boolean) => {
-  const { isStillWanted, showBusy, screenToCheck = screenContext.resultScreen } = options
-  if (isAnotherScreenOpening() || isStillWanted?.() === false) return waitUntilScreenCloses()
-  showBusy?.()
-  const values = getValues(mayBeSaved)
-  const isStillFetching = values instanceof Promise
-  // After an attempt that may have saved the change, the next screen must not say that it has failed.
-  if (!isStillFetching || mayBeSaved) return resolveIfUserStays(values)
-  const removeFailureMessage = storeFailureMessage(screenToCheck)
-  const fetchedValues = await resolveIfUserStays(values)
-  removeFailureMessage()
-  return fetchedValues
 }
 
 /** Returns a successful result for a change that needn't be sent, because the servers already have its values. */

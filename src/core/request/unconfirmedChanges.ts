@@ -1,7 +1,7 @@
 // What later screens say about a change whose own screen closes before it is clear whether the change was saved:
 //
-//   while its values are fetched    a message that nothing was changed
-//   once it is sent                 a notice that it may not have been saved
+//   until it is sent    a message that nothing was changed
+//   once it is sent     a notice that it may not have been saved
 //
 // If the user can check the change on another screen, for example an order in the list of orders, all screens show the
 // notice with a link to that list (`screenToCheck`), until the list itself has shown it. Otherwise, the notice appears only
@@ -21,7 +21,7 @@ import { isOutsideShell, placements, screenContext } from './screenContext'
  */
 export const isLessThanWeekOld = (time: string): boolean => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
 
-// ---- While the values are fetched ----
+// ---- Until the change is sent ----
 
 /**
  * All messages, oldest first, beginning with what `persistent.flashMessage` contained. Only the last one is stored. If the
@@ -77,16 +77,15 @@ const storeChanges = (changes: UnconfirmedChange[]) => {
   persistent.unconfirmedChanges = changesCodec.write(changes)
 }
 
-/** The next screen tells the user about this change, unless `removeUnconfirmedChange` is called before. */
-export const recordUnconfirmedChange = (screenToCheck?: ScreenName): UnconfirmedChange => {
-  const change = { sender: currentUserAndAccount(), screenToCheck, sentAt: `${Date.now()}`, wasShown: false }
-  storeChanges([...readUnconfirmedChanges(), change])
-  return change
+/** The next screen tells the user about this change. Returns a function that removes the notice again. */
+export const recordUnconfirmedChange = (screenToCheck?: ScreenName): (() => void) => {
+  const sentAt = `${Date.now()}`
+  storeChanges([
+    ...readUnconfirmedChanges(),
+    { sender: currentUserAndAccount(), screenToCheck, sentAt, wasShown: false },
+  ])
+  return () => storeChanges(readUnconfirmedChanges().filter(change => change.sentAt !== sentAt))
 }
-
-/** Called when it is clear whether the change was saved. */
-export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
-  storeChanges(readUnconfirmedChanges().filter(change => change.sentAt !== sentAt))
 
 // ---- Without a clear response ----
 
