@@ -30,7 +30,12 @@ import {
 import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
 import { resolveIfUserStays, screenContext } from './screenContext'
 import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
-import { openScreenToCheckChange, recordUnconfirmedChange, storeFailureMessage } from './unconfirmedChanges'
+import {
+  hasFailureMessage,
+  openScreenToCheckChange,
+  recordUnconfirmedChange,
+  storeFailureMessage,
+} from './unconfirmedChanges'
 import { markInput, markInputAsSaved } from './unsavedInput'
 
 /**
@@ -223,11 +228,12 @@ const continueWithoutResponse = async <V extends Verb>(
   const mayBeSaved = carriedOut === 'maybe'
   // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
   if (mayBeSaved && verb.hasVisibleResult) recordUnconfirmedChange()
+  if (obstacle === 'missingRight') return showMissingRights(verb)
+  if (verb.writes && carriedOut === 'no') persistent.flashMessage = 'failed'
 
   // The app's data is outdated. Tell the user what has changed, and open the screen where they can continue.
   if (typeof obstacle === 'object') return handleTokenChange(obstacle, screenContext.placement)
-  if (obstacle === 'missingRight') return showMissingRights(verb)
-  if (obstacle === 'noAccess') return leaveAccount(verb, mayBeSaved)
+  if (obstacle === 'noAccess') return leaveAccount()
   if (obstacle === 'unreadable' && !verb.failsSilently) return updateOrTestConnection(verb)
   // The user could place an order twice, for example, so open the screen where they can check it first.
   if (obstacle === 'refusedAfterUnclearAttempt' || (mayBeSaved && mustUserCheck(verb))) {
@@ -240,8 +246,6 @@ const continueWithoutResponse = async <V extends Verb>(
     if (options.isStillWanted?.() === false) return
     // Testing the connection takes a while.
     options.showBusy?.()
-  } else if (!mayBeSaved) {
-    persistent.flashMessage = 'failed'
   }
   const { fallback, unexpectedCodeFallback, unexpectedStateFallback } = options
   if (fallback) return fallback()
@@ -258,10 +262,11 @@ const updateOrTestConnection = (verb: Verb) =>
   import('./connectivity').then(tests => tests.updateOrTestConnection(verb, screenContext.placement), reloadWithBackoff)
 
 /** The user stays signed in. */
-const leaveAccount = async ({ writes }: Verb, mayBeSaved: boolean) => {
+const leaveAccount = async () => {
+  const hasFailedChange = hasFailureMessage()
   await import('./logouts').then(logouts => logouts.leaveAccount(), reloadWithBackoff)
-  // Store this message last, because leaving the account deletes earlier messages.
-  if (writes && !mayBeSaved) persistent.flashMessage = 'failed'
+  // Leaving the account has deleted this message.
+  if (hasFailedChange) persistent.flashMessage = 'failed'
 }
 
 const showMissingRights = (verb: Verb) =>

@@ -49,6 +49,9 @@ export const storeFailureMessage = (screenToCheck: ScreenName | ''): (() => void
   }
 }
 
+/** Whether the next screen says that a change has failed. */
+export const hasFailureMessage = (): boolean => persistent.flashMessage.startsWith('failed')
+
 // ---- Once the change is sent ----
 
 export interface UnconfirmedChange {
