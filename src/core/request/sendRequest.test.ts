@@ -379,15 +379,16 @@ test('doesn’t say that a change has failed if an earlier attempt may have save
 })
 
 test('says only that nothing was changed if the user leaves after the servers have rejected a change', async () => {
-  respondWith(() => ({ ajx: 'vide', ajxER: 'vide200', ...tokens }), SAVE)
-  const getValues = vi.fn(async () => ({ word: 'a' }))
-  getValues.mockResolvedValueOnce({ word: 'a' }).mockReturnValue(new Promise(() => {}))
-  void sendRequest(SAVE, getValues)
+  respondWith(() => ({ ajx: encrypted('on<@>1132'), ...tokens }), SAVE)
+  const messages: unknown[] = []
+  const recordMessages = async () => messages.push(persistent.flashMessage, linkOf(findUnconfirmedChange()))
+  // The values of the second attempt never arrive.
+  const getValues = vi.fn(() => (messages.length > 0 ? new Promise<never>(() => {}) : { word: 'a' }))
+  void sendRequest(SAVE, getValues, { onUnexpectedCode: recordMessages })
   await vi.waitFor(() => expect(getValues).toHaveBeenCalledTimes(2))
-  expect([persistent.flashMessage, linkOf(findUnconfirmedChange())]).toEqual([
-    expect.stringMatching(/^failed,/),
-    undefined,
-  ])
+  await recordMessages()
+  const failed = expect.stringMatching(/^failed,/)
+  expect(messages).toEqual([failed, undefined, failed, undefined])
 })
 
 test('shows the warning about a possibly unsaved change only to the user who made the change', async () => {

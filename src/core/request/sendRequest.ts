@@ -99,9 +99,8 @@ const sendWithRetries = async <V extends Verb>(
   while (true) {
     if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
     options.showBusy?.()
+    if (failures.length === 0) change?.markAsUnsaved()
     const mayBeSaved = failures.some(isUnclear)
-    // After an attempt that may have saved the change, the next screen must not say that it has failed.
-    if (!mayBeSaved) change?.markAsUnsaved()
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Forms fetch the
     // stored values first. If that fails, it opens another screen, and this request ends here.
     const values = await resolveIfUserStays(getValues(mayBeSaved))
@@ -109,9 +108,11 @@ const sendWithRetries = async <V extends Verb>(
     if (!mayBeSaved) change?.markAsSent()
     const result = await makeAttempt(request, values, failures)
     if (result.status === 'failed' && !result.obstacle) {
+      failures.push(result)
+      // After an attempt that may have saved the change, the next screen must not say that it has failed.
+      if (!failures.some(isUnclear)) change?.markAsUnsaved()
       // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
       if (result.refusedBy === 'code') await options.onUnexpectedCode?.()
-      failures.push(result)
       if (maySendAgain(verb, failures)) continue
     }
     return verb.writes && mayBeSaved ? resultAfterUnclearAttempt(result) : result
