@@ -103,6 +103,14 @@ export const testCountryServer = async (placement: ScreenPlacement = placements.
   await testAndShowResult(test, servers, target)
 }
 
+/** Called by the server-error screen. */
+export const repeatFailedTest = (): Promise<void> => {
+  const { countryServer, countryServerInShell } = tests
+  if (session.connectionTestType === countryServer.type) return testCountryServer(placements.whole)
+  if (session.connectionTestType === countryServerInShell.type) return testCountryServer(placements.header)
+  return testInstallServer()
+}
+
 /** Tests the servers that the request was sent to. */
 export const testConnection = (verb: Verb, placement: ScreenPlacement): Promise<void> =>
   isInstallRequest(verb) ? testInstallServer() : testCountryServer(placement)
