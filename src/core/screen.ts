@@ -219,30 +219,37 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
 
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   trackUnsavedInput(currentItemKey)
-  const unconfirmedChange = showsMessages(definition) ? findUnconfirmedChange(name) : undefined
   markScreenAsLoading()
   const loaded = Promise.resolve(definition.load?.()).then(() => {
     markScreenAsLoaded()
     // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
     drawWithoutAnnouncing(redrawScreen)
   })
-  // Show this notice at once, because the user may already be checking whether the change was saved.
-  if (unconfirmedChange) void showUnconfirmedChangeWhileLoading(name, unconfirmedChange, loaded)
-  void showMessageAndInputAfterLoading(definition, loaded)
+  void showMessagesAndInput(name, definition, loaded)
   return loaded
 }
 
-const showsMessages = (definition: ScreenDefinition) => definition.window === 'framed' || definition.showsFlashMessages
+/** Shows what earlier screens say about a change, and restores what the user typed on their last visit without saving it. */
+const showMessagesAndInput = async (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
+  const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
+  const unconfirmedChange = showsMessages ? findUnconfirmedChange(name) : undefined
+  // Show this notice at once, because the user may already be checking whether the change was saved.
+  if (unconfirmedChange) void showUnconfirmedChange(name, unconfirmedChange, loaded)
+  // Check this before the data loads, because the user may type something new in the meantime.
+  const hasInputOfLastVisit = hasInputToRestore()
+  await loaded
+  if (showsMessages && persistent.flashMessage) {
+    const { showFlashMessage } = await import('./flashMessages')
+    showFlashMessage(persistent.flashMessage)
+  }
+  if (hasInputOfLastVisit) await restoreUnsavedInput(definition.reopenForm)
+}
 
 /**
  * Shows a notice that there was no response to an earlier change, with a button that opens the screen where the user
  * can check the change.
  */
-const showUnconfirmedChangeWhileLoading = async (
-  name: ScreenName,
-  { screenToCheck }: UnconfirmedChange,
-  loaded: Promise<void>,
-) => {
+const showUnconfirmedChange = async (name: ScreenName, { screenToCheck }: UnconfirmedChange, loaded: Promise<void>) => {
   // Read these now: the notice isn't about changes that the user sends while the data loads.
   const shownChanges = readUnconfirmedChanges()
   const { unconfirmedChangeNotice } = await import('./flashMessages')
@@ -253,18 +260,6 @@ const showUnconfirmedChangeWhileLoading = async (
   // The notice only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
   await loaded
   markUnconfirmedChangesAsShown(name, shownChanges)
-}
-
-/** Shows the message from an earlier screen, and restores what the user typed on their last visit without saving it. */
-const showMessageAndInputAfterLoading = async (definition: ScreenDefinition, loaded: Promise<void>) => {
-  // Check this before the data loads, because the user may type something new in the meantime.
-  const hasInputOfLastVisit = hasInputToRestore()
-  await loaded
-  if (showsMessages(definition) && persistent.flashMessage) {
-    const { showFlashMessage } = await import('./flashMessages')
-    showFlashMessage(persistent.flashMessage)
-  }
-  if (hasInputOfLastVisit) await restoreUnsavedInput(definition.reopenForm)
 }
 
 /** Shows the page, which is hidden at first. */
