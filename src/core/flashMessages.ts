@@ -92,7 +92,7 @@ export const showFlashMessage = (storedMessage: string): void => {
   if (time && !isLessThanWeekOld(time)) return
   writeLog(screenContext.logSection, `news : ${key}`)
   // The message needs no button if the user can check the change, or try again, on the current screen.
-  const needsButton = screenToCheck && screenToCheck !== screenContext.resultScreen
+  const needsButton = screenToCheck && screenToCheck !== screenContext.retryScreen
   const texts: Record<string, string> = localized(messages)
   const text = joinNonEmpty(' ', texts[reason] ?? '', texts[key] ?? '')
   const alert = openAlert(text, needsButton ? checkButton(screenToCheck) : undefined)

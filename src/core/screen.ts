@@ -97,10 +97,10 @@ export interface ScreenDefinition extends BackOptions {
    */
   showsFlashMessages?: true
   /**
-   * The screen where the user can check whether a change was saved. By default, this is the current screen. Set another
-   * one if the current screen can't be opened again without its parameters.
+   * The screen where the user can try again if they left before a change was sent. The message about this links to it. By
+   * default, this is the current screen. Set another one if the current screen can't be opened again without its parameters.
    */
-  resultScreen?: ScreenName
+  retryScreen?: ScreenName
   /**
    * Whether the shell shows this screen again when it reopens. False for screens that only replace another screen for a
    * while.
@@ -152,7 +152,7 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   keepFocusedElementInView()
   screenContext.placement = placements[definition.window]
   screenContext.logSection = definition.section ?? logSection.general
-  screenContext.resultScreen = definition.resultScreen ?? name
+  screenContext.retryScreen = definition.retryScreen ?? name
   screenContext.isReopened = session.contentScreen === name
   initLoadingOverlay()
   setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)

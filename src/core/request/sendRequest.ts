@@ -69,7 +69,7 @@ const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
   return {
     markAsUnsaved: () => {
       removeMessage()
-      removeMessage = storeFailureMessage(screenToCheck ?? screenContext.resultScreen)
+      removeMessage = storeFailureMessage(screenToCheck ?? screenContext.retryScreen)
     },
     markAsSent: () => {
       removeMessage()
