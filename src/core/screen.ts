@@ -19,15 +19,7 @@ import {
   replaceAppWithScreen,
 } from './navigation'
 import { placements, screenContext } from './request/screenContext'
-import {
-  changeNotice,
-  findUnconfirmedChange,
-  markUnconfirmedChangesAsShown,
-  readUnconfirmedChanges,
-  removeLinksToUnopenedScreen,
-  setChangeNotice,
-  type UnconfirmedChange,
-} from './request/unconfirmedChanges'
+import { changeNotice, removeLinksToUnopenedScreen, showUnconfirmedChange } from './request/unconfirmedChanges'
 import {
   type FieldChanges,
   hasInputToRestore,
@@ -232,9 +224,8 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
 /** Shows what earlier screens say about a change, and restores what the user typed on their last visit without saving it. */
 const showMessagesAndInput = async (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
-  const unconfirmedChange = showsMessages ? findUnconfirmedChange(name) : undefined
   // Show this notice at once, because the user may already be checking whether the change was saved.
-  if (unconfirmedChange) void showUnconfirmedChange(name, unconfirmedChange, loaded)
+  if (showsMessages) void showUnconfirmedChange(name, loaded)
   // Check this before the data loads, because the user may type something new in the meantime.
   const hasInputOfLastVisit = hasInputToRestore()
   await loaded
@@ -243,23 +234,6 @@ const showMessagesAndInput = async (name: ScreenName, definition: ScreenDefiniti
     showFlashMessage(persistent.flashMessage)
   }
   if (hasInputOfLastVisit) await restoreUnsavedInput(definition.reopenForm)
-}
-
-/**
- * Shows a notice that there was no response to an earlier change, with a button that opens the screen where the user
- * can check the change.
- */
-const showUnconfirmedChange = async (name: ScreenName, { screenToCheck }: UnconfirmedChange, loaded: Promise<void>) => {
-  // Read these now: the notice isn't about changes that the user sends while the data loads.
-  const shownChanges = readUnconfirmedChanges()
-  const { unconfirmedChangeNotice } = await import('./flashMessages')
-  // There is no button if the user can check the change on the current screen.
-  const screenOfButton = screenToCheck === name ? undefined : screenToCheck
-  setChangeNotice(unconfirmedChangeNotice(screenOfButton))
-  redrawScreen()
-  // The notice only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
-  await loaded
-  markUnconfirmedChangesAsShown(name, shownChanges)
 }
 
 /** Shows the page, which is hidden at first. */

@@ -7,6 +7,7 @@
 // notice with a link to that list (`screenToCheck`), until the list itself has shown it. Otherwise, the notice appears only
 // once.
 import { openShell } from '../back'
+import { redrawScreen } from '../draw'
 import { openScreen, reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'
@@ -73,7 +74,7 @@ const changesCodec = list(
 )
 
 /** Returns the stored changes of the last week. They aren't cached, because several open screens can change them. */
-export const readUnconfirmedChanges = (): UnconfirmedChange[] =>
+const readUnconfirmedChanges = (): UnconfirmedChange[] =>
   changesCodec.read(persistent.unconfirmedChanges).filter(({ sentAt }) => isLessThanWeekOld(sentAt))
 
 const storeChanges = (changes: UnconfirmedChange[]) => {
@@ -109,6 +110,28 @@ export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
 }
 
 // ---- On later screens ----
+
+/** The notice on the current screen. */
+export let changeNotice: unknown
+
+/**
+ * If there was no response to an earlier change, shows a notice, with a button that opens the screen where the user can
+ * check the change.
+ */
+export const showUnconfirmedChange = async (currentScreen: ScreenName, loaded: Promise<void>): Promise<void> => {
+  const change = findUnconfirmedChange(currentScreen)
+  if (!change) return
+  // Read these now: the notice isn't about changes that the user sends while the data loads.
+  const shownChanges = readUnconfirmedChanges()
+  const { unconfirmedChangeNotice } = await import('../flashMessages')
+  // There is no button if the user can check the change on the current screen.
+  const screenOfButton = change.screenToCheck === currentScreen ? undefined : change.screenToCheck
+  changeNotice = unconfirmedChangeNotice(screenOfButton)
+  redrawScreen()
+  // The notice only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
+  await loaded
+  markUnconfirmedChangesAsShown(currentScreen, shownChanges)
+}
 
 const isOwn = ({ sender }: UnconfirmedChange) => sender === currentUserAndAccount()
 
@@ -166,12 +189,6 @@ export const removeLinksToUnopenedScreen = (unopenedScreen: ScreenName): void =>
 export const removeNoticeLinks = (listScreens: (string | undefined)[]): void =>
   // If an earlier screen has already shown the notice, it may be about another item, which this page doesn't show.
   removeLinks(({ wasShown, screenToCheck }) => !wasShown && listScreens.includes(screenToCheck))
-
-/** The notice on the current screen. */
-export let changeNotice: unknown
-export const setChangeNotice = (notice: unknown): void => {
-  changeNotice = notice
-}
 
 /** Called when the user has saved or discarded something. Keeps the notice if there is still a change to check. */
 export const hideSettledChangeNotice = (): void => {
