@@ -17,7 +17,7 @@ import {
   test,
 } from './app'
 import { givePhoto } from './phone'
-import { countRequests, failRequests } from './servers'
+import { countRequests, createResponse, failRequests } from './servers'
 import { visits } from './visits'
 
 const ads = 'HomeAplication_p4-DerirIriverivArticle_'
@@ -123,6 +123,23 @@ test('the message about a failed change has no “Check” button if the user ca
   const message = content(page).getByRole('dialog', { name: 'nothing was changed' })
   await expect(message.getByRole('button')).toHaveText(['Close'])
 })
+
+for (const [event, responseContent, changedTokens, nextScreen, message] of [
+  ['the user has lost access', 'on<@>1149', {}, (page: Page) => page, /nothing was changed/],
+  // The app opens the account again, so it no longer says that the account has changed.
+  ['the account has changed', 'on<@>1174', { TVC: 'new' }, content, /^That didn’t work: nothing was changed/],
+  ['their access has changed', 'on<@>1174', { TVCU: 'new' }, content, /^Your access .* nothing was changed/],
+] as const)
+  test(`says that a form wasn’t saved because ${event}`, async ({ page, platform }) => {
+    await visitScreen(page, platform, 'Gistion_page_G2_Info')
+    await content(page).getByLabel('ward or district').fill('Anfa')
+    const response = { ...createResponse(platform, responseContent), ...changedTokens }
+    // The app requests the stored values before it saves the form.
+    platform.state.trouble = verb => (verb === 'Gistion_G2_Info_AutoLoding' ? response : undefined)
+    await content(page).getByRole('button', { name: 'Save' }).click()
+    await expect(nextScreen(page).getByRole('dialog', { name: message })).toBeVisible()
+    expect(countRequests(platform, 'Gistion_G2_Info_edit')).toBe(0)
+  })
 
 // ---- The notice stays until the user has seen the result ----
 

@@ -101,8 +101,8 @@ export const openCurrentAccountHome = (): void => {
   persistent.shellScreen = ''
   // Otherwise, the form for a new account would open again.
   discardUnsavedInput()
-  // The user has just opened the account again, so don't tell them that it has changed.
-  if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
+  // The user has just opened the account again, so only tell them whether a change has failed, not that the account changed.
+  if (!hasSwitchedAccount) persistent.flashMessage = persistent.flashMessage.replace(/(,,,)?account$/, '')
   openScreen('Home', { delayMs: 500 })
 }
 

@@ -2,6 +2,7 @@
 // message.
 import type { TemplateResult } from 'lit-html'
 import { writeLog } from './console'
+import { joinNonEmpty } from './formats/strings'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
 import { isOutsideShell, screenContext } from './request/screenContext'
@@ -51,7 +52,6 @@ const messages = {
     account: 'The account has changed, or you no longer have access to it.',
   },
 }
-type FlashMessageKey = keyof typeof messages.fr
 
 const unansweredTexts = {
   fr: { text: 'L’une de vos opérations n’a peut-être pas abouti. Vérifiez avant de recommencer.', check: 'Vérifier' },
@@ -77,10 +77,11 @@ export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateRes
 
 /**
  * Shows a message, and deletes it from the store. The message is a key of `messages`, such as "gone". After a failed
- * change, the screen where the user can check the change and the time may follow: "failed,screen,time".
+ * change, the screen where the user can check the change and the time may follow: "failed,screen,time". If the change has
+ * failed because of another event, its key comes last: "failed,,,account".
  */
 export const showFlashMessage = (storedMessage: string): void => {
-  const [key = '', screenName = '', time = ''] = storedMessage.split(',')
+  const [key = '', screenName = '', time = '', reason = ''] = storedMessage.split(',')
   const screenToCheck = toScreenName(screenName)
   // Outside the shell, the user may not have opened an account yet, so a button couldn't open `screenToCheck`. Keep the
   // message until a screen in the shell shows it.
@@ -91,11 +92,10 @@ export const showFlashMessage = (storedMessage: string): void => {
   if (time && !isLessThanWeekOld(time)) return
   writeLog(screenContext.logSection, `news : ${key}`)
   // The message needs no button if the user can check the change, or try again, on the current screen.
-  const needsButton = screenToCheck && screenToCheck !== screenContext.resultScreen
-  const alert = openAlert(
-    localized(messages)[key as FlashMessageKey],
-    needsButton ? checkButton(screenToCheck) : undefined,
-  )
+  const needsButton = screenToCheck && screenToCheck !== screenContext.retryScreen
+  const texts: Record<string, string> = localized(messages)
+  const text = joinNonEmpty(' ', texts[reason] ?? '', texts[key] ?? '')
+  const alert = openAlert(text, needsButton ? checkButton(screenToCheck) : undefined)
   // If the shell opens another screen while the alert is open, it reads the message from this attribute, and stores it
   // again for that screen.
   alert.dataset.news = storedMessage

@@ -19,15 +19,7 @@ import {
   replaceAppWithScreen,
 } from './navigation'
 import { placements, screenContext } from './request/screenContext'
-import {
-  changeNotice,
-  findUnconfirmedChange,
-  markUnconfirmedChangesAsShown,
-  readUnconfirmedChanges,
-  removeLinksToUnopenedScreen,
-  setChangeNotice,
-  type UnconfirmedChange,
-} from './request/unconfirmedChanges'
+import { changeNotice, removeLinksToUnopenedScreen, showUnconfirmedChange } from './request/unconfirmedChanges'
 import {
   type FieldChanges,
   hasInputToRestore,
@@ -97,10 +89,10 @@ export interface ScreenDefinition extends BackOptions {
    */
   showsFlashMessages?: true
   /**
-   * The screen where the user can check whether a change was saved. By default, this is the current screen. Set another
-   * one if the current screen can't be opened again without its parameters.
+   * The screen where the user can try again if they left before a change was sent. The message about this links to it. By
+   * default, this is the current screen. Set another one if the current screen can't be opened again without its parameters.
    */
-  resultScreen?: ScreenName
+  retryScreen?: ScreenName
   /**
    * Whether the shell shows this screen again when it reopens. False for screens that only replace another screen for a
    * while.
@@ -152,7 +144,7 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   keepFocusedElementInView()
   screenContext.placement = placements[definition.window]
   screenContext.logSection = definition.section ?? logSection.general
-  screenContext.resultScreen = definition.resultScreen ?? name
+  screenContext.retryScreen = definition.retryScreen ?? name
   screenContext.isReopened = session.contentScreen === name
   initLoadingOverlay()
   setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)
@@ -219,48 +211,25 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
 
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   trackUnsavedInput(currentItemKey)
-  const unconfirmedChange = showsMessages(definition) ? findUnconfirmedChange(name) : undefined
   markScreenAsLoading()
   const loaded = Promise.resolve(definition.load?.()).then(() => {
     markScreenAsLoaded()
     // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
     drawWithoutAnnouncing(redrawScreen)
   })
-  // Show this notice at once, because the user may already be checking whether the change was saved.
-  if (unconfirmedChange) void showUnconfirmedChangeWhileLoading(name, unconfirmedChange, loaded)
-  void showMessageAndInputAfterLoading(definition, loaded)
+  void showMessagesAndInput(name, definition, loaded)
   return loaded
 }
 
-const showsMessages = (definition: ScreenDefinition) => definition.window === 'framed' || definition.showsFlashMessages
-
-/**
- * Shows a notice that there was no response to an earlier change, with a button that opens the screen where the user
- * can check the change.
- */
-const showUnconfirmedChangeWhileLoading = async (
-  name: ScreenName,
-  { screenToCheck }: UnconfirmedChange,
-  loaded: Promise<void>,
-) => {
-  // Read these now: the notice isn't about changes that the user sends while the data loads.
-  const shownChanges = readUnconfirmedChanges()
-  const { unconfirmedChangeNotice } = await import('./flashMessages')
-  // There is no button if the user can check the change on the current screen.
-  const screenOfButton = screenToCheck === name ? undefined : screenToCheck
-  setChangeNotice(unconfirmedChangeNotice(screenOfButton))
-  redrawScreen()
-  // The notice only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
-  await loaded
-  markUnconfirmedChangesAsShown(name, shownChanges)
-}
-
-/** Shows the message from an earlier screen, and restores what the user typed on their last visit without saving it. */
-const showMessageAndInputAfterLoading = async (definition: ScreenDefinition, loaded: Promise<void>) => {
+/** Shows what earlier screens say about a change, and restores what the user typed on their last visit without saving it. */
+const showMessagesAndInput = async (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
+  const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
+  // Show this notice at once, because the user may already be checking whether the change was saved.
+  if (showsMessages) void showUnconfirmedChange(name, loaded)
   // Check this before the data loads, because the user may type something new in the meantime.
   const hasInputOfLastVisit = hasInputToRestore()
   await loaded
-  if (showsMessages(definition) && persistent.flashMessage) {
+  if (showsMessages && persistent.flashMessage) {
     const { showFlashMessage } = await import('./flashMessages')
     showFlashMessage(persistent.flashMessage)
   }

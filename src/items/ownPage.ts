@@ -117,7 +117,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
     // appears before `load` runs, needs no link to a list.
     prepare: () => removeNoticeLinks(itemStates.map(state => ownItemsScreenNameForState(publication, state))),
     menu: () => place.menu(publisherTab.own),
-    resultScreen: ownItemsScreenName(publication),
+    retryScreen: ownItemsScreenName(publication),
     guards: [
       requireSelectedItem(publication, ...(place.opensFromNotifications ? [fromNotification] : [])),
       requireItemsSectionAccess(publication),

@@ -60,7 +60,7 @@ const captureScreen = (publication: Publication, source: PhotoSource) => {
   return photoCaptureScreen({
     source,
     requiredParams: { kind: kind.code, fallbackScreen: place.homeScreen },
-    resultScreen: ownItemsScreenName(publication),
+    retryScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
     uploadParams: slotParams => {
       const { id, replacedPhoto } = readSelectedSlot(slotParams)

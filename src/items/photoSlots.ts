@@ -116,7 +116,7 @@ const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsO
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(options.tab),
-    resultScreen: ownItemsScreenName(publication),
+    retryScreen: ownItemsScreenName(publication),
     guards: [requireSelectedItem(publication), requireItemsSectionAccess(publication)],
     // If a slot is selected, going back only hides its buttons.
     getCloseAction: () => (selectedSlot ? deselectSlot : undefined),

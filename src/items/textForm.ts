@@ -102,7 +102,7 @@ const textFormScreen = (publication: CompletePublication, options: TextFormOptio
   return defineScreen({
     window: 'framed',
     menu: () => publication.place.menu(options.tab),
-    resultScreen: ownItemsScreenName(publication),
+    retryScreen: ownItemsScreenName(publication),
     guards: [requireSelectedItem(publication), ...(options.guards ?? []), requireItemsSectionAccess(publication)],
     load: async () => {
       loaded = await options.load()

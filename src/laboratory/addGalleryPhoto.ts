@@ -8,7 +8,7 @@ const accountId = () => currentAccountIdAndRole().account
 const captureScreen = (source: 'camera' | 'library') =>
   photoCaptureScreen({
     source,
-    resultScreen: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
+    retryScreen: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
     uploadScript: 'up_Mirvale',
     uploadParams: () => ({ n: accountId() }),
     verb: addLaboratoryPhotoRequest,

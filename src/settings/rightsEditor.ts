@@ -164,7 +164,7 @@ export default defineScreen({
   slidesIn: false,
   isHiddenUntilLoaded: true,
   setsContentScreen: hasMember,
-  resultScreen: staffScreen,
+  retryScreen: staffScreen,
   load: loadRights,
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: hasMember && memberName })}

@@ -12,10 +12,8 @@ import {
   clearConnectionTestResult,
   connectionStates,
   openNoConnectionScreen,
-  testCountryServer,
-  testInstallServer,
+  repeatFailedTest,
 } from '../core/request/connectivity'
-import { placements } from '../core/request/screenContext'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { installState } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
@@ -38,21 +36,11 @@ const connectionProblem = (extraContent: unknown) =>
 
 // ---- After a failed test ----
 
-/**
- * The tests for the country's servers, by the stored type of the test that has failed. `Pays_parent` is the type for screens
- * inside the shell. For any other type, the install servers are tested.
- */
-const testsByType: Record<string, () => Promise<void>> = {
-  Pays: () => testCountryServer(placements.whole),
-  Pays_parent: () => testCountryServer(placements.header),
-}
-
 const retryDelayMs = 2000
 
-/** Repeats the failed test. If the result has changed, the test reloads this screen. */
 const repeatTest = async () => {
-  const test = testsByType[session.connectionTestType] ?? testInstallServer
-  await test()
+  // If the result has changed, this reloads the screen.
+  await repeatFailedTest()
   setTimeout(repeatTest, retryDelayMs)
 }
 

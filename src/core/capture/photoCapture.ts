@@ -39,7 +39,7 @@ interface UploadedPhoto {
   base: string
 }
 
-interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section' | 'resultScreen'> {
+interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section' | 'retryScreen'> {
   source: PhotoSource
   /** The kind of screen parameters that the screen needs. `fallbackScreen` opens if they or their item are missing. */
   requiredParams?: { kind: string; fallbackScreen: ScreenName }
@@ -110,7 +110,7 @@ const busyMessage = (message: string, part?: number) => html`
   ${part === undefined ? html`<span class="ring large"></span>` : progressBar(part, 1, message)}`
 
 export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): ScreenDefinition => {
-  const { section, resultScreen, source, requiredParams } = capture
+  const { section, retryScreen, source, requiredParams } = capture
   // Although this screen fills the window, it belongs to the shell, so apply the user's theme.
   document.documentElement.dataset.theme = persistent.theme || 'divor'
   const params = readScreenParams()
@@ -140,7 +140,7 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
   return defineScreen({
     window: 'whole',
     section,
-    resultScreen,
+    retryScreen,
     textTables: 'all',
     // Each upload replaces `stopUpload`, so look it up only when the phone goes offline.
     onOffline: () => stopUpload(),

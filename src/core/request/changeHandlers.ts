@@ -10,6 +10,7 @@ import { showMessage } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
 import { accountListScreen, leaveAccountWithNewOwner, logOutUser } from './logouts'
 import { placements, type ScreenPlacement } from './screenContext'
+import { hasFailureMessage } from './unconfirmedChanges'
 
 const messages = {
   fr: {
@@ -83,7 +84,7 @@ const leaveChangedAccount = (placement: ScreenPlacement, change: 'account' | 'li
   persistent.accountAccess = ''
   persistent.startScreen = accountListScreen
   // The popup only appears for a moment, so the next screen tells the user, too.
-  persistent.flashMessage = change
+  persistent.flashMessage = hasFailureMessage() ? `failed,,,${change}` : change
   announceChangeAndOpen(placement, change, accountListScreen)
 }
 

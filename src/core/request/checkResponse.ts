@@ -6,27 +6,22 @@
 //   4. Can the app decrypt the content?
 //   5. Does the state say that the servers have accepted the request?
 //   6. Does the screen accept the code?
-//
-// `unusableResponse.ts` decides what the app does if the screen can't use the response.
-import { releaseSettings } from '../constants'
+import { installCode, releaseSettings } from '../constants'
 import { outcomes } from '../wire/codec'
 import { decrypt, decryptResponse, ERROR_DECRYPTED } from '../wire/envelope'
-import { changedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
+import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { decodeResponse, responsePassphrase } from '../wire/verbEncoding'
-import { checkAndStoreTokens, handleTokenChange } from './changeTokens'
+import { type ChangeToken, checkAndStoreTokens } from './changeTokens'
 import type { PendingRequest } from './requestOptions'
-import { screenContext } from './screenContext'
+import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
-import {
-  carriedOutDespiteError,
-  type Failure,
-  isAppUpdateRequest,
-  mustUserCheck,
-  type NeedsFallback,
-  resultOfUnexpectedCode,
-  resultOfUnreadableResponse,
-} from './unusableResponse'
+
+/**
+ * The result of a request, or of one attempt to send it. `carriedOut` says whether the servers have saved a change. It is
+ * 'maybe' if there was no clear response.
+ */
+export type RequestResult<Response> = Answer<Response> | Failure
 
 /** The screen gets the response, for example that a change was saved, or refused. */
 export interface Answer<Response> {
@@ -35,16 +30,40 @@ export interface Answer<Response> {
   response: Response
 }
 
+/** There is no response, or the screen can't use it. */
+export interface Failure {
+  status: 'failed'
+  carriedOut: 'yes' | 'no' | 'maybe'
+  /** For the developers' log. */
+  reason: string
+  /** Why it would be useless to send the request again. Undefined if another attempt may succeed. */
+  obstacle?: Obstacle
+  /** What the screen doesn't accept: the response's state or its code. */
+  refusedBy?: 'state' | 'code'
+}
+
+type Obstacle =
+  /** The app's data is outdated: the servers have replaced this token. */
+  | ChangeToken
+  /** The app can't decrypt the response. */
+  | 'unreadable'
+  /** The user may not use the account any more. */
+  | 'noAccess'
+  /** The user's role in the account doesn't allow the request. */
+  | 'missingRight'
+  /** An earlier attempt may have saved the change, and the last one was refused. */
+  | 'refusedAfterUnclearAttempt'
+
 /**
- * The result of one attempt to send a request. `carriedOut` says whether the servers have saved a change. It is 'maybe' if
- * there was no clear response.
+ * Whether the user has to check a request if it's unclear whether the servers have processed it. True for an order, for
+ * example, because it could be placed twice if the app simply sent it again.
  */
-export type AttemptResult<Response> = Answer<Response> | Failure | NeedsFallback
+export const mustUserCheck = ({ retry }: Verb): boolean => retry === 'ifNotCarriedOut'
 
 export const checkResponse = async <V extends Verb>(
   request: PendingRequest<V>,
   rawResponse: RawResponse,
-): Promise<AttemptResult<ResponseOf<V>>> => {
+): Promise<RequestResult<ResponseOf<V>>> => {
   const { verb } = request
   const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
   // The servers may have processed the request, although they sent no content.
@@ -59,16 +78,11 @@ export const checkResponse = async <V extends Verb>(
   const changedToken = checkAndStoreTokens(verb.transport, rawResponse)
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
-  // The app's data is outdated. Tell the user what has changed, and open the screen where they can continue.
   if (changedToken) {
-    return {
-      status: 'needsFallback',
-      carriedOut: confirmsSave(request, fields) ? 'yes' : 'maybe',
-      reason: changedToken.responseField,
-      fallback: () => handleTokenChange(changedToken, screenContext.placement),
-    }
+    const carriedOut = confirmsSave(request, fields) ? 'yes' : 'maybe'
+    return { status: 'failed', carriedOut, reason: changedToken.responseField, obstacle: changedToken }
   }
-  if (content === ERROR_DECRYPTED) return resultOfUnreadableResponse(verb, serversInstallCode)
+  if (content === ERROR_DECRYPTED) return unreadableResponse(verb, serversInstallCode)
   if (fields.length < 2) return { status: 'failed', carriedOut: 'maybe', reason: 'no data' }
   return checkContent(request, fields, rawResponse)
 }
@@ -109,6 +123,28 @@ const confirmsSaveByOutcome = (code: string, outcome: string) => {
   return code === changedCode && /^[yn]$/i.test(outcome)
 }
 
+// ---- If the app can't decrypt the content ----
+
+/** During an installation or update, the app may not know the servers of the user's country yet. */
+export const isInstallRequest = ({ transport }: Verb): boolean => {
+  // Requests for help also use the install servers, but are only sent after the installation.
+  const isForHelp = transport.tokens === 'help'
+  return transport.servers === 'install' && !isForHelp
+}
+
+/** The response to a request for the newest release has a passphrase of its own, so that older releases can read it. */
+export const isAppUpdateRequest = ({ transport }: Verb): boolean => transport.passphrase === 'update'
+
+/** `serversInstallCode` is the install code of the servers' release. Only responses during the installation contain it. */
+const unreadableResponse = (verb: Verb, serversInstallCode?: string): Failure => {
+  const failure: Failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' }
+  // An order, for example, may have been placed, so the user has to check it.
+  if (mustUserCheck(verb)) return failure
+  // If the response was encrypted for this release, it was only damaged.
+  const isDamaged = isInstallRequest(verb) && !isAppUpdateRequest(verb) && serversInstallCode === installCode
+  return isDamaged ? failure : { ...failure, obstacle: 'unreadable' }
+}
+
 // ---- The decrypted content ----
 
 /** `fields` are the state, the code and the values, such as ["on", "1174", "5"]. */
@@ -116,16 +152,16 @@ const checkContent = <V extends Verb>(
   request: PendingRequest<V>,
   fields: string[],
   rawResponse: RawResponse,
-): AttemptResult<ResponseOf<V>> => {
+): RequestResult<ResponseOf<V>> => {
   const { verb, options } = request
   const [state, code = ''] = fields
   // With any other state, the servers report a refusal or an error.
   if (state !== successState && !options.acceptsAnyState) {
     const carriedOut = carriedOutDespiteError(verb, code)
-    return { status: 'failed', carriedOut, reason: 'refused', fallbackAfterRetries: options.unexpectedStateFallback }
+    return { status: 'failed', carriedOut, reason: 'refused', refusedBy: 'state' }
   }
   const response = decodeResponse(verb, fields, rawResponse)
-  if (!isExpectedCode(request, response)) return resultOfUnexpectedCode(request, response.code)
+  if (!isExpectedCode(request, response)) return unexpectedCode(request, response.code)
   const isDone = changeOutcome(response) === outcomes.done
   return { status: 'answered', carriedOut: isDone ? 'yes' : 'no', response }
 }
@@ -134,6 +170,30 @@ const isExpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, re
   const { codes = [successCode] } = options
   if (typeof codes === 'function') return codes(response)
   return codes === 'any' || !verb.hasCode || codes.includes(response.code)
+}
+
+/**
+ * Whether the servers may have carried out a request although they report an error. An order, for example, may have been
+ * placed before the error occurred. Other requests count as not carried out, because the app can simply send them again.
+ */
+const carriedOutDespiteError = (verb: Verb, code: string) =>
+  mustUserCheck(verb) && code !== writeFailedCode ? 'maybe' : 'no'
+
+const unexpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, code: string): Failure => {
+  const failure = { status: 'failed', carriedOut: carriedOutDespiteError(verb, code), reason: `code ${code}` } as const
+  // With `writeFailedCode`, the same request may succeed a moment later, so stay in the account.
+  const mustLeaveAccount = options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
+  if (mustLeaveAccount) return { ...failure, obstacle: 'noAccess' }
+  // Without the right, the servers haven't saved anything, not even an order.
+  if (isMissingRight(verb, code)) return { ...failure, carriedOut: 'no', obstacle: 'missingRight' }
+  return { ...failure, refusedBy: 'code' }
+}
+
+const isMissingRight = ({ family, writes }: Verb, code: string) => {
+  // Requests of the family `RD` contain no session. They may be sign-ins, and so may those of screens outside the shell.
+  const isSignedIn = family !== 'RD' && screenContext.placement === placements.framed
+  // After a sign-in, this code can also mean that the user is unknown.
+  return code === notAllowedCode && (writes || isSignedIn)
 }
 
 /** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */

@@ -1,10 +1,12 @@
 // Tests the connection when requests keep failing. The server-error screen shows the result, and repeats a failed test.
-import { installServers } from '../constants'
+import { installCode, installServers } from '../constants'
 import { checkNetwork, noNetwork } from '../device/network'
 import { openScreen, redirectDelayMs, type TargetFrame } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
+import type { Verb } from '../wire/verb'
 import { buildRequestText } from '../wire/verbEncoding'
+import { isAppUpdateRequest, isInstallRequest } from './checkResponse'
 import { isOutsideShell, placements, type ScreenPlacement } from './screenContext'
 import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
 
@@ -101,5 +103,41 @@ export const testCountryServer = async (placement: ScreenPlacement = placements.
   await testAndShowResult(test, servers, target)
 }
 
+/** Called by the server-error screen. */
+export const repeatFailedTest = (): Promise<void> => {
+  const { countryServer, countryServerInShell } = tests
+  if (session.connectionTestType === countryServer.type) return testCountryServer(placements.whole)
+  if (session.connectionTestType === countryServerInShell.type) return testCountryServer(placements.header)
+  return testInstallServer()
+}
+
+/** Tests the servers that the request was sent to. */
+export const testConnection = (verb: Verb, placement: ScreenPlacement): Promise<void> =>
+  isInstallRequest(verb) ? testInstallServer() : testCountryServer(placement)
+
+// ---- The app can't decrypt a response ----
+// Usually, the servers already encrypt for a newer release, so the user has to update the app. If the response was only
+// damaged, the app tests the connection.
+
+const openUpdateScreen = () => {
+  // If the app restarts, it opens this screen again.
+  persistent.installScreen = 'PageEvents_MiseAjour'
+  openScreen('PageEvents_MiseAjour', { delayMs: redirectDelayMs })
+}
+
+export const updateOrTestConnection = (verb: Verb, placement: ScreenPlacement): unknown => {
+  // The update screen sends requests itself, so it mustn't open again after them.
+  if (isAppUpdateRequest(verb)) return testInstallServer()
+  return isInstallRequest(verb) ? openUpdateScreen() : updateOrTestCountryServer(placement)
+}
+
+/** `latestInstallCode` is the install code of the newest release that the app knows of. */
+const updateOrTestCountryServer = (placement: ScreenPlacement) =>
+  persistent.latestInstallCode === installCode ? testCountryServer(placement) : openUpdateScreen()
+
 // The names after `as` are those in the platform's documentation.
-export { testCountryServer as Function_TestConnexion_IX_Pays, testInstallServer as Function_TestConnexion_IX_General }
+export {
+  testCountryServer as Function_TestConnexion_IX_Pays,
+  testInstallServer as Function_TestConnexion_IX_General,
+  updateOrTestCountryServer as Function_DECRYPTED,
+}

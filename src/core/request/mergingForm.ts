@@ -53,7 +53,7 @@ export const createEditMerger = <T extends Record<string, unknown>>({
     options?: RequestOptions<ResponseOf<V>>,
   ): Promise<WriteOutcome> => {
     const mergeWithStoredValues = async (mayBeSaved: boolean) => {
-      // If this request fails, its fallback runs, and nothing is saved.
+      // If this request fails, it opens another screen, and the form isn't sent, or not sent again.
       const stored = await fetchStoredValues()
       const formValues = getFormValues()
       const merged = mayBeSaved

@@ -12,9 +12,6 @@ export type GetRequestValues<V extends Fields> = (
   mayBeSaved: boolean,
 ) => ValuesOf<V> | Promise<ValuesOf<V> | 'alreadySaved'>
 
-/** What the app does if the screen gets no response, for example open another screen or show a message. */
-export type Fallback = () => unknown
-
 export interface RequestOptions<Response = unknown> {
   /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
   codes?: readonly string[] | 'any' | ((response: Response) => boolean)
@@ -43,15 +40,15 @@ export interface RequestOptions<Response = unknown> {
    */
   unexpectedCodeAction?: 'leaveAccount'
   /**
-   * What the app does after the last failed attempt. By default, it usually tests the connection. This function needn't
-   * tell the user that a change has failed, because the next screen does. If an order may have been placed,
-   * `screenToCheck` opens instead.
+   * What the app does when all attempts have failed. By default, it usually tests the connection. This function needn't
+   * tell the user that a change has failed, because the next screen does. Not called if the user has to continue on another
+   * screen, for example because an order may have been placed, or because the account has changed.
    */
-  fallback?: Fallback
+  fallback?: () => unknown
   /** Replaces the default for `fallback` if the last attempt failed because of an unexpected response code. */
-  unexpectedCodeFallback?: Fallback
+  unexpectedCodeFallback?: () => unknown
   /** Replaces the default for `fallback` if the last attempt failed because the response's state wasn't "on". */
-  unexpectedStateFallback?: Fallback
+  unexpectedStateFallback?: () => unknown
 
   /** The screen where the user can check whether the change was saved. The notice about the change links to it. */
   screenToCheck?: ScreenName

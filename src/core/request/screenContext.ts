@@ -12,8 +12,8 @@ export const isOutsideShell = (placement: ScreenPlacement): boolean => placement
 export const screenContext = {
   placement: placements.whole as ScreenPlacement,
   logSection: logSection.general as LogSection,
-  /** If a change fails before it is sent, the message on the next screen leads here. */
-  resultScreen: '' as ScreenName | '',
+  /** See `ScreenDefinition`. */
+  retryScreen: '' as ScreenName | '',
   /** Whether the screen was reloaded, or opens together with the shell, which had stored it as its current one. */
   isReopened: false,
 }

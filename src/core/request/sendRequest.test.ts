@@ -378,6 +378,19 @@ test('doesn’t say that a change has failed if an earlier attempt may have save
   expect([messages, linkOf(findUnconfirmedChange())]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
 })
 
+test('says only that nothing was changed if the user leaves after the servers have rejected a change', async () => {
+  respondWith(() => ({ ajx: encrypted('on<@>1132'), ...tokens }), SAVE)
+  const messages: unknown[] = []
+  const recordMessages = async () => messages.push(persistent.flashMessage, linkOf(findUnconfirmedChange()))
+  // The values of the second attempt never arrive.
+  const getValues = vi.fn(() => (messages.length > 0 ? new Promise<never>(() => {}) : { word: 'a' }))
+  void sendRequest(SAVE, getValues, { onUnexpectedCode: recordMessages })
+  await vi.waitFor(() => expect(getValues).toHaveBeenCalledTimes(2))
+  await recordMessages()
+  const failed = expect.stringMatching(/^failed,/)
+  expect(messages).toEqual([failed, undefined, failed, undefined])
+})
+
 test('shows the warning about a possibly unsaved change only to the user who made the change', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
   void sendRequest(REMOVE, () => ({}))
@@ -398,12 +411,17 @@ test('doesn’t warn that a favourite may not have been saved until the request 
   await openedScreen()
   expect([notedScreens.at(0), linkOf(findUnconfirmedChange())]).toEqual([undefined, 'no link'])
 
-  markUnconfirmedChangesAsShown('HomeAplication')
-  opened.mockClear()
-  vi.stubGlobal('fetch', async () => Response.json({ ajx: encrypted('on<@>1174<@>on'), ...tokens, TVU: 'new' }))
-  void sendRequest(HEART, () => ({ id: '7' }))
-  await openedScreen()
-  expect(linkOf(findUnconfirmedChange())).toBeUndefined()
+  for (const [response, notice] of [
+    [{ ajx: 'AAAA', ...tokens }, 'no link'], // The app can't decrypt this.
+    [{ ajx: encrypted('on<@>1174<@>on'), ...tokens, TVU: 'new' }, undefined],
+  ] as const) {
+    persistent.unconfirmedChanges = ''
+    opened.mockClear()
+    vi.stubGlobal('fetch', async () => Response.json(response))
+    void sendRequest(HEART, () => ({ id: '7' }))
+    await openedScreen()
+    expect(linkOf(findUnconfirmedChange())).toBe(notice)
+  }
 })
 
 test.each<[string, RequestOptions, string]>([

@@ -1,40 +1,42 @@
-// Sends requests. The user may leave the screen at any time, so what the next screen has to say about a change is stored:
+// Sends requests. This file follows a request from the call to the response or, without a usable one, to the next screen.
 //
-//   while its values are fetched   that nothing was changed
-//   when it is sent                that the user has to check it, and that the typed text was sent
-//   after a clear response         nothing. If the change was saved, the typed text is deleted, too
-//   without a clear response       the same as when it was sent
+// The user may leave the screen at any time, so what the next screen has to say about a change is stored:
 //
-// Orders and photos store more: see `userStorage.sentOrder` and `userStorage.pendingPhoto`.
+//   until it is sent            that nothing was changed. Also after an attempt that has certainly failed
+//   when it is sent             that the user has to check it, and that the typed text was sent
+//   after a clear response      nothing. If the change was saved, the typed text is deleted, too
+//   without a clear response    the same as when it was sent
+//
+// `unconfirmedChanges.ts` continues there. Orders and photos store more: see `userStorage.sentOrder` and
+// `userStorage.pendingPhoto`.
+import { openShell } from '../back'
 import { writeLog } from '../console'
 import { installCode, installServers } from '../constants'
-import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
+import { isAnotherScreenOpening, reloadWithBackoff, waitUntilScreenCloses } from '../navigation'
 import { clearListCache } from '../storage/listCache'
 import { persistent, session } from '../storage/stores'
 import { outcomes, type ValuesOf } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { buildRequestText, decodeResponse, encodeRequestValues } from '../wire/verbEncoding'
-import { type Answer, type AttemptResult, changeOutcome, checkResponse } from './checkResponse'
+import { handleTokenChange } from './changeTokens'
+import {
+  type Answer,
+  changeOutcome,
+  checkResponse,
+  type Failure,
+  mustUserCheck,
+  type RequestResult,
+} from './checkResponse'
 import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
 import { resolveIfUserStays, screenContext } from './screenContext'
 import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
 import {
+  hasFailureMessage,
+  openScreenToCheckChange,
   recordUnconfirmedChange,
-  removeUnconfirmedChange,
   storeFailureMessage,
-  type UnconfirmedChange,
 } from './unconfirmedChanges'
 import { markInput, markInputAsSaved } from './unsavedInput'
-import {
-  type Failure,
-  mustUserCheck,
-  type NeedsFallback,
-  openScreenToCheckChange,
-  resultAfterLastFailure,
-  unclearResult,
-} from './unusableResponse'
-
-type RequestResult<Response> = Answer<Response> | NeedsFallback
 
 /**
  * Sends a request, and returns the response. Callers needn't handle errors: without a usable response, the app opens
@@ -46,73 +48,75 @@ export const sendRequest = async <V extends Verb>(
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
   const request = { verb, getValues, options }
-  // If the tapped button shows whether the change was saved, `unclearResult` only records it if that stays unclear.
-  const isTracked = verb.writes && !verb.hasVisibleResult
-  const result = await (isTracked ? sendTrackedChange(request) : sendWithRetries(request))
+  // If the tapped button shows whether the change was saved, the next screen only says so if that stays unclear.
+  const change = verb.writes && !verb.hasVisibleResult ? trackChange(request) : undefined
+  const result = await sendWithRetries(request, change)
+  change?.settle(result.carriedOut)
   if (result.status === 'answered') return result.response
-  const mayBeSaved = result.carriedOut === 'maybe'
-  await result.fallback(mayBeSaved)
+  await continueWithoutResponse(request, result)
   return waitUntilScreenCloses()
 }
 
-const sendTrackedChange = async <V extends Verb>(request: PendingRequest<V>) => {
-  const { screenToCheck, savedFields } = request.options
-  // The change may affect these lists, even if the response never arrives.
-  if (!request.verb.keepsCachedLists) clearListCache()
-  let unconfirmedChange: UnconfirmedChange | undefined
-  const result = await sendWithRetries(request, () => {
-    unconfirmedChange = recordUnconfirmedChange(screenToCheck)
-    markInput('sent', savedFields)
-  })
-  // If it's unclear whether the change was saved, the next screen says so, and the typed text stays marked as sent.
-  if (result.carriedOut === 'maybe') return result
-  if (unconfirmedChange) removeUnconfirmedChange(unconfirmedChange)
-  if (result.carriedOut === 'yes') markInputAsSaved(savedFields)
-  else markInput('notSaved', savedFields)
-  return result
-}
+type TrackedChange = ReturnType<typeof trackChange>
 
-/**
- * Sends a request, and repeats it after each failure, as long as another attempt is allowed. Calls `onFirstAttempt`
- * when the values are ready to be sent, unless the servers already have them.
- */
-const sendWithRetries = async <V extends Verb>(
-  request: PendingRequest<V>,
-  onFirstAttempt = () => {},
-): Promise<RequestResult<ResponseOf<V>>> => {
-  const failures: FailedAttempt[] = []
-  while (true) {
-    // Get the values again for each attempt: they may have changed, or the last attempt may have saved them.
-    const values = await prepareValues(request, mayBeCarriedOut(failures))
-    if (values === 'alreadySaved') return alreadySavedResult(request)
-    if (failures.length === 0) onFirstAttempt()
-    const result = await makeAttempt(request, values, failures)
-    if (result.status !== 'failed') return resultAfterResponse(request, result, failures)
-    // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
-    if (result.unexpectedCode) await request.options.onUnexpectedCode?.()
-    failures.push(result)
-    if (!maySendAgain(request.verb, failures)) return resultAfterLastFailure(request, result, mayBeCarriedOut(failures))
+/** Stores what the next screen says about the change if the user leaves now. */
+const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
+  const { screenToCheck, savedFields } = options
+  // The change may affect these lists, even if the response never arrives.
+  if (!verb.keepsCachedLists) clearListCache()
+  /** Removes what is stored at the moment. */
+  let removeMessage = () => {}
+  return {
+    markAsUnsaved: () => {
+      removeMessage()
+      removeMessage = storeFailureMessage(screenToCheck ?? screenContext.retryScreen)
+    },
+    markAsSent: () => {
+      removeMessage()
+      const removeNotice = recordUnconfirmedChange(screenToCheck)
+      markInput('sent', savedFields)
+      removeMessage = () => {
+        removeNotice()
+        markInput('notSaved', savedFields)
+      }
+    },
+    settle: (carriedOut: RequestResult<unknown>['carriedOut']) => {
+      // The next screen then says that the change may not be saved, and the typed text stays marked as sent.
+      if (carriedOut === 'maybe') return
+      removeMessage()
+      if (carriedOut === 'yes') markInputAsSaved(savedFields)
+    },
   }
 }
 
-// ---- Before each attempt ----
-
-/**
- * Returns the values that a request sends, or 'alreadySaved' if the servers already have them. Never resolves if the
- * request is no longer needed. `mayBeSaved` is true if an earlier attempt may have saved the values.
- */
-const prepareValues = async <V extends Verb>({ getValues, options }: PendingRequest<V>, mayBeSaved: boolean) => {
-  const { isStillWanted, showBusy, screenToCheck = screenContext.resultScreen } = options
-  if (isAnotherScreenOpening() || isStillWanted?.() === false) return waitUntilScreenCloses()
-  showBusy?.()
-  const values = getValues(mayBeSaved)
-  const isStillFetching = values instanceof Promise
-  // After an attempt that may have saved the change, the next screen must not say that it has failed.
-  if (!isStillFetching || mayBeSaved) return resolveIfUserStays(values)
-  const removeFailureMessage = storeFailureMessage(screenToCheck)
-  const fetchedValues = await resolveIfUserStays(values)
-  removeFailureMessage()
-  return fetchedValues
+/** Sends a request, and repeats it after each failure, as long as another attempt is allowed. */
+const sendWithRetries = async <V extends Verb>(
+  request: PendingRequest<V>,
+  change?: TrackedChange,
+): Promise<RequestResult<ResponseOf<V>>> => {
+  const { verb, getValues, options } = request
+  const failures: FailedAttempt[] = []
+  while (true) {
+    if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
+    options.showBusy?.()
+    if (failures.length === 0) change?.markAsUnsaved()
+    const mayBeSaved = failures.some(isUnclear)
+    // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Forms fetch the
+    // stored values first. If that fails, it opens another screen, and this request ends here.
+    const values = await resolveIfUserStays(getValues(mayBeSaved))
+    if (values === 'alreadySaved') return alreadySavedResult(request)
+    if (!mayBeSaved) change?.markAsSent()
+    const result = await makeAttempt(request, values, failures)
+    if (result.status === 'failed' && !result.obstacle) {
+      failures.push(result)
+      // After an attempt that may have saved the change, the next screen must not say that it has failed.
+      if (!failures.some(isUnclear)) change?.markAsUnsaved()
+      // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
+      if (result.refusedBy === 'code') await options.onUnexpectedCode?.()
+      if (maySendAgain(verb, failures)) continue
+    }
+    return verb.writes && mayBeSaved ? resultAfterUnclearAttempt(result) : result
+  }
 }
 
 /** Returns a successful result for a change that needn't be sent, because the servers already have its values. */
@@ -135,7 +139,9 @@ const makeAttempt = async <V extends Verb>(
   const clock = verb.writes ? Date : performance
   const startedAt = clock.now()
   const result = await resolveIfUserStays(sendAndCheck(request, values, nextTimeoutMs(verb, earlierFailures)))
-  writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${earlierFailures.length})`)
+  const description =
+    result.status === 'answered' ? `answered by code ${result.response.code || 'none'}` : result.reason
+  writeLog(screenContext.logSection, `${verb.name} : ${description} (${earlierFailures.length})`)
   // The difference is negative if the phone's clock was set back.
   return { ...result, durationMs: Math.abs(clock.now() - startedAt) }
 }
@@ -144,7 +150,7 @@ const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,
   values: ValuesOf<V['requestFields']>,
   idleTimeoutMs: number,
-): Promise<AttemptResult<ResponseOf<V>>> => {
+): Promise<RequestResult<ResponseOf<V>>> => {
   const hadNetwork = navigator.onLine
   const response = sendValues(request.verb, values, idleTimeoutMs)
   try {
@@ -165,22 +171,14 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
   return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })
 }
 
-const describeResult = (result: AttemptResult<{ code: string }>) => {
-  if (result.status === 'answered') return `answered by code ${result.response.code || 'none'}`
-  if (result.status === 'needsFallback') return `leads elsewhere: ${result.reason || 'no code'}`
-  return result.reason
-}
-
-// ---- After a failed attempt ----
+// ---- Whether to send the request again after a failed attempt ----
 
 interface FailedAttempt extends Failure {
   durationMs: number
 }
 
-const isUnclear = ({ carriedOut }: FailedAttempt) => carriedOut === 'maybe'
-
-/** Whether the servers may have processed the request in one of these attempts. */
-const mayBeCarriedOut = (failures: FailedAttempt[]) => failures.some(isUnclear)
+/** Whether the servers may have processed the request. */
+const isUnclear = ({ carriedOut }: Failure) => carriedOut === 'maybe'
 
 /** Returns how long the next attempt may wait for data from the servers. `failures` are the attempts so far. */
 const nextTimeoutMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
@@ -197,28 +195,93 @@ const nextTimeoutMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
 const maxAttempts = 5
 
 const maySendAgain = (verb: Verb, failures: FailedAttempt[]) => {
-  if (mayBeCarriedOut(failures) && mustUserCheck(verb)) return false
+  if (failures.some(isUnclear) && mustUserCheck(verb)) return false
   return failures.length < maxAttempts && nextTimeoutMs(verb, failures) > 0
 }
 
-// ---- After a response ----
+// ---- After the last attempt ----
 
-/** Usually, this is simply the result of the last attempt. */
-const resultAfterResponse = <V extends Verb>(
-  { verb, options }: PendingRequest<V>,
-  lastResult: RequestResult<ResponseOf<V>>,
-  earlierFailures: FailedAttempt[],
-): RequestResult<ResponseOf<V>> => {
-  const mayAlreadyBeSaved = verb.writes && mayBeCarriedOut(earlierFailures)
-  if (!mayAlreadyBeSaved) return lastResult
-  if (lastResult.status === 'needsFallback') return unclearResult(verb, lastResult.fallback)
+/** Returns the result of a change if an attempt before the last one may already have saved it. */
+const resultAfterUnclearAttempt = <Response extends { code: string }>(
+  lastResult: RequestResult<Response>,
+): RequestResult<Response> => {
+  if (lastResult.status === 'failed') return { ...lastResult, carriedOut: 'maybe' }
   const { response } = lastResult
   const outcome = changeOutcome(response)
   // If there was nothing left to change, an earlier attempt has saved the change.
   if (outcome === outcomes.nothingToDo) {
     return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
   }
-  // The last attempt was refused, but an earlier one may have saved the change, so the user has to check it.
-  if (outcome === outcomes.refused) return unclearResult(verb, () => openScreenToCheckChange(options.screenToCheck))
+  // The last attempt was refused, but an earlier one may have saved the change.
+  if (outcome === outcomes.refused) {
+    return { status: 'failed', carriedOut: 'maybe', reason: 'refused', obstacle: 'refusedAfterUnclearAttempt' }
+  }
   return lastResult
+}
+
+// ---- If the screen gets no response ----
+
+/** Usually opens another screen, or reloads the current one. */
+const continueWithoutResponse = async <V extends Verb>(
+  { verb, options }: PendingRequest<V>,
+  { carriedOut, obstacle, refusedBy }: Failure,
+) => {
+  const mayBeSaved = carriedOut === 'maybe'
+  // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
+  if (mayBeSaved && verb.hasVisibleResult) recordUnconfirmedChange()
+  if (obstacle === 'missingRight') return showMissingRights(verb)
+  if (verb.writes && carriedOut === 'no') persistent.flashMessage = 'failed'
+
+  // The app's data is outdated. Tell the user what has changed, and open the screen where they can continue.
+  if (typeof obstacle === 'object') return handleTokenChange(obstacle, screenContext.placement)
+  if (obstacle === 'noAccess') return leaveAccount()
+  if (obstacle === 'unreadable' && !verb.failsSilently) return updateOrTestConnection(verb)
+  // The user could place an order twice, for example, so open the screen where they can check it first.
+  if (obstacle === 'refusedAfterUnclearAttempt' || (mayBeSaved && mustUserCheck(verb))) {
+    return openScreenToCheckChange(options.screenToCheck)
+  }
+
+  // All attempts have failed.
+  if (!verb.writes) {
+    // If the screen no longer needs the data, the user needn't know about the failure.
+    if (options.isStillWanted?.() === false) return
+    // Testing the connection takes a while.
+    options.showBusy?.()
+  }
+  const { fallback, unexpectedCodeFallback, unexpectedStateFallback } = options
+  if (fallback) return fallback()
+  if (refusedBy === 'state' && unexpectedStateFallback) return unexpectedStateFallback()
+  if (refusedBy === 'code' && unexpectedCodeFallback) return unexpectedCodeFallback()
+  if (refusedBy === 'code' && verb.family === 'RDcom') return reopenScreenWithShell()
+  if (!verb.failsSilently) return testConnection(verb)
+}
+
+// The app loads these on demand, because they are seldom needed.
+const testConnection = (verb: Verb) =>
+  import('./connectivity').then(tests => tests.testConnection(verb, screenContext.placement), reloadWithBackoff)
+const updateOrTestConnection = (verb: Verb) =>
+  import('./connectivity').then(tests => tests.updateOrTestConnection(verb, screenContext.placement), reloadWithBackoff)
+
+/** The user stays signed in. */
+const leaveAccount = async () => {
+  const hasFailedChange = hasFailureMessage()
+  await import('./logouts').then(logouts => logouts.leaveAccount(), reloadWithBackoff)
+  // Leaving the account has deleted this message.
+  if (hasFailedChange) persistent.flashMessage = 'failed'
+}
+
+const showMissingRights = (verb: Verb) =>
+  import('./showMissingRights')
+    .then(message => message.showMissingRights(verb))
+    .catch(() => {
+      // The user only learns the reason when they try again.
+      if (verb.writes) persistent.flashMessage = 'failed'
+      reloadWithBackoff()
+    })
+
+/** Opens the shell, which reopens the current screen. */
+const reopenScreenWithShell = () => {
+  // If the screen was already reopened, its request may fail every time. Let the shell open its start screen instead.
+  if (screenContext.isReopened) session.contentScreen = ''
+  openShell()
 }

@@ -9,7 +9,7 @@ import { setPageVisible } from '../loadingOverlay'
 import { replaceScreenContent } from '../screen'
 import { openAlert } from '../ui/popup'
 import type { Verb } from '../wire/verb'
-import { reloadScreenOrReturnToShell } from './unusableResponse'
+import { reloadScreenOrReturnToShell } from './unconfirmedChanges'
 
 /** Opens a dialog after a refused change. After a refused request for data, replaces the screen's content. */
 export const showMissingRights = async ({ writes }: Verb): Promise<void> => {

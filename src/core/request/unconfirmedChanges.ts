@@ -1,16 +1,20 @@
 // What later screens say about a change whose own screen closes before it is clear whether the change was saved:
 //
-//   while its values are fetched    a message that nothing was changed
-//   once it is sent                 a notice that it may not have been saved
+//   until it is sent    a message that nothing was changed
+//   once it is sent     a notice that it may not have been saved
 //
 // If the user can check the change on another screen, for example an order in the list of orders, all screens show the
 // notice with a link to that list (`screenToCheck`), until the list itself has shown it. Otherwise, the notice appears only
 // once.
-import { persistent } from '../storage/stores'
+import { openShell } from '../back'
+import { redrawScreen } from '../draw'
+import { openScreen, reloadScreen } from '../navigation'
+import { persistent, session } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'
 import { type Codec, list, rawText, separatedFields, yesNo } from '../wire/codec'
 import { toScreenName } from '../wire/knownScreens'
 import type { ScreenName } from '../wire/screenNames'
+import { isOutsideShell, placements, screenContext } from './screenContext'
 
 /**
  * A message about an older change would only confuse the user. If the phone's clock was set back, the difference is
@@ -18,7 +22,7 @@ import type { ScreenName } from '../wire/screenNames'
  */
 export const isLessThanWeekOld = (time: string): boolean => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
 
-// ---- While the values are fetched ----
+// ---- Until the change is sent ----
 
 /**
  * All messages, oldest first, beginning with what `persistent.flashMessage` contained. Only the last one is stored. If the
@@ -46,6 +50,9 @@ export const storeFailureMessage = (screenToCheck: ScreenName | ''): (() => void
   }
 }
 
+/** Whether the next screen says that a change has failed. */
+export const hasFailureMessage = (): boolean => persistent.flashMessage.startsWith('failed')
+
 // ---- Once the change is sent ----
 
 export interface UnconfirmedChange {
@@ -67,25 +74,64 @@ const changesCodec = list(
 )
 
 /** Returns the stored changes of the last week. They aren't cached, because several open screens can change them. */
-export const readUnconfirmedChanges = (): UnconfirmedChange[] =>
+const readUnconfirmedChanges = (): UnconfirmedChange[] =>
   changesCodec.read(persistent.unconfirmedChanges).filter(({ sentAt }) => isLessThanWeekOld(sentAt))
 
 const storeChanges = (changes: UnconfirmedChange[]) => {
   persistent.unconfirmedChanges = changesCodec.write(changes)
 }
 
-/** The next screen tells the user about this change, unless `removeUnconfirmedChange` is called before. */
-export const recordUnconfirmedChange = (screenToCheck?: ScreenName): UnconfirmedChange => {
-  const change = { sender: currentUserAndAccount(), screenToCheck, sentAt: `${Date.now()}`, wasShown: false }
-  storeChanges([...readUnconfirmedChanges(), change])
-  return change
+/** The next screen tells the user about this change. Returns a function that removes the notice again. */
+export const recordUnconfirmedChange = (screenToCheck?: ScreenName): (() => void) => {
+  const sentAt = `${Date.now()}`
+  storeChanges([
+    ...readUnconfirmedChanges(),
+    { sender: currentUserAndAccount(), screenToCheck, sentAt, wasShown: false },
+  ])
+  return () => storeChanges(readUnconfirmedChanges().filter(change => change.sentAt !== sentAt))
 }
 
-/** Called when it is clear whether the change was saved. */
-export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
-  storeChanges(readUnconfirmedChanges().filter(change => change.sentAt !== sentAt))
+// ---- Without a clear response ----
+
+/** Reloads the current screen, or opens the shell if this screen has replaced it, as the camera does. */
+export const reloadScreenOrReturnToShell = (): void => {
+  // The name of the screen that the shell last displayed is still stored.
+  const hasReplacedShell = isOutsideShell(screenContext.placement) && session.contentScreen !== ''
+  // Reloading the camera, for example, would take another photo.
+  if (hasReplacedShell) openShell()
+  else reloadScreen()
+}
+
+/** Opens the screen where the user can check whether a change was saved. By default, this is the current screen. */
+export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
+  const isInContentFrame = screenContext.placement === placements.framed
+  if (screenToCheck) openScreen(screenToCheck, { target: isInContentFrame ? 'content' : 'here' })
+  else reloadScreenOrReturnToShell()
+}
 
 // ---- On later screens ----
+
+/** The notice on the current screen. */
+export let changeNotice: unknown
+
+/**
+ * If there was no response to an earlier change, shows a notice, with a button that opens the screen where the user can
+ * check the change.
+ */
+export const showUnconfirmedChange = async (currentScreen: ScreenName, loaded: Promise<void>): Promise<void> => {
+  const change = findUnconfirmedChange(currentScreen)
+  if (!change) return
+  // Read these now: the notice isn't about changes that the user sends while the data loads.
+  const shownChanges = readUnconfirmedChanges()
+  const { unconfirmedChangeNotice } = await import('../flashMessages')
+  // There is no button if the user can check the change on the current screen.
+  const screenOfButton = change.screenToCheck === currentScreen ? undefined : change.screenToCheck
+  changeNotice = unconfirmedChangeNotice(screenOfButton)
+  redrawScreen()
+  // The notice only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
+  await loaded
+  markUnconfirmedChangesAsShown(currentScreen, shownChanges)
+}
 
 const isOwn = ({ sender }: UnconfirmedChange) => sender === currentUserAndAccount()
 
@@ -143,12 +189,6 @@ export const removeLinksToUnopenedScreen = (unopenedScreen: ScreenName): void =>
 export const removeNoticeLinks = (listScreens: (string | undefined)[]): void =>
   // If an earlier screen has already shown the notice, it may be about another item, which this page doesn't show.
   removeLinks(({ wasShown, screenToCheck }) => !wasShown && listScreens.includes(screenToCheck))
-
-/** The notice on the current screen. */
-export let changeNotice: unknown
-export const setChangeNotice = (notice: unknown): void => {
-  changeNotice = notice
-}
 
 /** Called when the user has saved or discarded something. Keeps the notice if there is still a change to check. */
 export const hideSettledChangeNotice = (): void => {
