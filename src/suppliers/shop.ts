@@ -31,6 +31,7 @@ import {
 } from '../core/ui'
 import { successCode } from '../core/wire/responseCodes'
 import {
+  allSectionsId,
   fetchShopProductRequest,
   listShopProductsRequest,
   type Product,
@@ -41,7 +42,7 @@ import {
 import type { ResponseOf } from '../core/wire/verb'
 import { currentShop, placeLabel, setCurrentShop } from './currentShop'
 import { productCard, productDetails } from './productViews'
-import { sectionFilter } from './shopSections'
+import { hasSection, sectionFilter } from './shopSections'
 
 const shop = currentShop()
 const isOffersTab = shop.tab === 'Offre'
@@ -71,6 +72,11 @@ const load = async () => {
     // If this screen finished loading, it would show the message that is meant for the list of shops.
     await waitUntilScreenCloses()
   }
+  if (isOffersTab || hasSection(shopContent.sections, shop.section)) return
+  // The selected section was deleted. Load the products of all sections instead.
+  shop.section = allSectionsId
+  setCurrentShop(shop)
+  await load()
 }
 
 const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
