@@ -465,6 +465,16 @@ test('offers only the payment methods that are available to the account', async 
   const withoutCredit = await openPayment('dentiste')
   await expect(withoutCredit.getByRole('button', { name: 'pay cash' })).toBeVisible()
   await expect(withoutCredit.getByRole('button', { name: 'credit account' })).toHaveCount(0)
+
+  // Some servers send a decimal comma, or no percentage.
+  for (const used of ['12,345', 'vide']) {
+    const response = createResponse(platform, `on<@>${successCode}<@>y<@>y<_>${used}<@>vide<@>vide`)
+    platform.state.trouble = verb => (verb.endsWith('_InfoListModPayementCompteGeneral') ? response : undefined)
+    const withCredit = await openPayment('dentiste')
+    await withCredit.getByRole('button', { name: 'credit account' }).click()
+    await expect(withCredit.getByText('Confirmation')).toBeVisible()
+    await expect(withCredit.getByText('%')).toHaveText(used === 'vide' ? [] : ['12.345%'])
+  }
 })
 
 test('keeps an emptied cart empty when an earlier response arrives late', async ({ page, platform }) => {

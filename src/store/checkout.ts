@@ -116,17 +116,17 @@ const noticeAndOrderButtons = (purchase: Purchase, noticeAbove: unknown) =>
 
 type AccountPayments = ResponseOf<typeof listPaymentModesRequest>
 
-/** Returns undefined if the account has no credit, or if its credit is unlimited. */
-const usedCreditPercentage = ({ credit }: AccountPayments) => (credit?.limited === 'n' ? undefined : credit?.used)
+/** Returns undefined if the account has no credit, or if its credit is unlimited. Some servers send a decimal comma. */
+const usedCreditPercentage = ({ credit }: AccountPayments) =>
+  credit?.limited === 'n' ? undefined : credit?.used.replace(',', '.')
 
 /** Returns the payment modes that both the store and the account allow. The store's settings call credit "Dette" (debt). */
 const allowedPaymentModes = (account: AccountPayments) => {
   const store = readStoreConfig()
-  // Unlimited credit always counts as unused.
-  const canUseCredit = account.credit !== undefined && Number(usedCreditPercentage(account) ?? 0) <= 100
+  const isCreditUsedUp = Number(usedCreditPercentage(account)) > 100
   const isAllowed: Record<PaymentMode, boolean> = {
     Especes: store.acceptsCash === 'y' && account.cash,
-    Credit: store.acceptsCredit === 'y' && canUseCredit,
+    Credit: store.acceptsCredit === 'y' && account.credit !== undefined && !isCreditUsedUp,
     Visa: store.acceptsVisa === 'y' && account.visa !== '',
     Paypal: store.acceptsPaypal === 'y' && account.paypal !== '',
   }
