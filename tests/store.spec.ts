@@ -620,3 +620,18 @@ test('confirms a delivery only when that order’s code is scanned', async ({ pa
   await expect(app.getByRole('button', { name: 'Confirm the delivery' })).toHaveCount(1)
   expect(platform.world.store.orders.find(({ id }) => id === '808')?.state).toBe('4')
 })
+
+test('opens the list of orders if a delivery may have been confirmed before the servers refuse it', async ({
+  page,
+  platform,
+}) => {
+  showToCamera('808')
+  const app = await openStore(page, platform, {}, `${home}_HistoryListCommand`)
+  const refusal = createResponse(platform, `on<@>${successCode}<@>OFF`)
+  platform.state.trouble = verb => {
+    if (verb.endsWith('_ListcommandProduitQR')) return countRequests(platform, verb) === 1 ? 'lost' : refusal
+  }
+  await app.getByRole('button', { name: 'Confirm the delivery' }).click()
+  await expect.poll(() => countRequests(platform, '_ListcommandProduitQR')).toBe(2)
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+})
