@@ -4,6 +4,7 @@
 // same product and option. If a later list contains a similar order with a new id, the sent order was placed. Its product
 // is then removed from the cart.
 import { currentUserRights } from '../core/account/rights'
+import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
@@ -46,13 +47,19 @@ const fetchOrdersWithTimeout = () =>
     fetchOrdersAndUpdateCart({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
   })
 
-/** Only needed for a product in the cart, because it's removed from there once it has been ordered. */
+/**
+ * Only needed for a product in the cart, because it's removed from there once it has been ordered. Returns false if an
+ * earlier order has turned out to be placed, so that the user doesn't order the product twice.
+ */
 const storeSentOrder = async ({ id: product, option }: Order) => {
-  if (!isInCart({ product, option: option.id })) return
+  const line = { product, option: option.id }
+  if (!isInCart(line)) return true
   const orders = await fetchOrdersWithTimeout()
-  if (!orders) return
+  if (!isInCart(line)) return false
+  if (!orders) return true
   const earlierIds = findSimilarIds(orders, product, option.label).join()
   userStorage.sentOrder = sentOrderCodec.write({ earlierIds, product, option: option.id, optionLabel: option.label })
+  return true
 }
 
 export const placeOrder = async (order: Order): Promise<WriteOutcome> => {
@@ -60,10 +67,16 @@ export const placeOrder = async (order: Order): Promise<WriteOutcome> => {
   const storingSentOrder = storeSentOrder(order)
   const getValues = async () => {
     // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
-    await storingSentOrder
-    return order
+    const isNewOrder = await storingSentOrder
+    return isNewOrder ? order : 'alreadySaved'
   }
   const { outcome } = await sendRequest(placeOrderRequest, getValues, { screenToCheck: storeScreens.orders })
+  const wasPlacedEarlier = !(await storingSentOrder)
+  if (wasPlacedEarlier) {
+    // The user may have ordered another quantity this time, so show the earlier order.
+    openScreen(storeScreens.orders, { target: 'content' })
+    return waitUntilScreenCloses()
+  }
   // Without a clear response, `sendRequest` never resolves, so the order stays stored.
   forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: order.id, option: order.option.id })
