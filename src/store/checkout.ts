@@ -25,9 +25,15 @@ import {
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
-import { listPaymentModesRequest, noPaymentModesCodes, type PaymentMode, paymentModes } from '../core/wire/store'
+import {
+  listPaymentModesRequest,
+  noPaymentModesCodes,
+  type PaymentMode,
+  paymentModes,
+  placeOrderRequest,
+} from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
-import { addToCart } from './cart'
+import { addToCart, removeFromCart } from './cart'
 import {
   currentPurchase,
   loadProduct,
@@ -39,7 +45,7 @@ import {
 import { afterTapEffect, saveQuantityAndOption, storeScreens } from './navigation'
 import { orderNotice } from './orderNotice'
 import { unitPriceWithOption } from './prices'
-import { placeOrder } from './sentOrder'
+import { forgetSentOrder, storeSentOrderUnlessPlaced } from './sentOrder'
 import { readStoreConfig } from './storeAccess'
 
 /** The current step of the order, with the values that its view shows. */
@@ -92,17 +98,11 @@ const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
   return waitUntilScreenCloses()
 }
 
-const startCheckout = async () => {
-  await loadPaymentModes()
-  // There is no outcome to display, because the next step has replaced the button.
-  return undefined
-}
-
 const orderButtons = (purchase: Purchase) => html`
   ${optionAndQuantity(purchase)}
   <div class="pair" ?hidden=${mustSelectOption(purchase)}>
     ${buttonWithStatus(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
-    ${buttonWithStatus(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
+    ${buttonWithStatus(Lang_txt[txt.sendOrder], loadPaymentModes, { id: 'Btn_idSave' })}
   </div>`
 
 /**
@@ -133,7 +133,8 @@ const allowedPaymentModes = (account: AccountPayments) => {
   return paymentModes.filter(mode => isAllowed[mode])
 }
 
-const loadPaymentModes = async (): Promise<void> => {
+/** There is no outcome for the tapped button to display, because the next step replaces the button. */
+const loadPaymentModes = async (): Promise<undefined> => {
   setCheckout({ step: 'loadingPaymentModes' })
   const account = await sendRequest(listPaymentModesRequest, () => ({}), {
     codes: [successCode, ...Object.values(noPaymentModesCodes)],
@@ -143,7 +144,8 @@ const loadPaymentModes = async (): Promise<void> => {
     const reason = isSuspended ? Lang_txt[txt.paymentMethodsDisabled] : Lang_txt[txt.noPaymentMethods]
     setCheckout({ step: 'noPaymentModes', reason })
     // When the user has read the reason, cancel the order by reloading the page.
-    return reloadScreen(2500)
+    reloadScreen(2500)
+    return
   }
   setCheckout({ step: 'choosing', modes: allowedPaymentModes(account), usedCredit: usedCreditPercentage(account) })
 }
@@ -179,7 +181,7 @@ const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
     ${cancelButton('quiet')}`
 }
 
-// ---- Confirming and sending the order ----
+// ---- Confirming the order ----
 
 const usedCreditView = (percentage: string) => {
   const label = Lang_txt[txt.usedCredit]
@@ -205,35 +207,56 @@ const confirmationView = (purchase: Purchase, { mode, usedCredit }: CheckoutAt<'
     </div>`
 }
 
-const openOrders = () => {
+// ---- Sending the order ----
+
+const openOrders = (delayMs?: number) => {
   // If the connection is lost before the list opens, the app later opens the screen that is stored here. This has to be the
   // list, because the product's page would look as if nothing had been ordered.
   session.contentScreen = storeScreens.orders
-  // Until then, the user sees that the order was placed.
-  openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
+  openScreen(storeScreens.orders, { target: 'content', delayMs })
 }
 
+/**
+ * What the user sees next:
+ *
+ *   The order was placed              "Done", and then the list of orders
+ *   The store has refused it          this page, with the reason
+ *   An earlier order was placed       the list of orders, because the phone got no response to that order
+ *   It wasn't sent                    a message that nothing was changed
+ *   It's unclear whether it arrived   the list of orders, with a notice to check it there
+ *
+ * `sendRequest` takes care of the last two, and then never resolves.
+ */
 const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> => {
   // Store the selection, so that `loadProduct` can restore it.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
-  const outcome = await placeOrder({
-    id: purchase.id,
-    quantity: String(purchase.quantity),
-    unitPrice: unitPriceWithOption(purchase),
-    mode,
-    option: { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' },
-  })
-  if (outcome === outcomes.done) {
-    setCheckout({ step: 'placed' })
-    return openOrders()
-  }
+  const { id, quantity, option = { id: '', label: '' } } = purchase
+  const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
+  const line = { product: id, option: option.id }
+  // Only once, although `sendRequest` gets the values again for each attempt.
+  const storingSentOrder = storeSentOrderUnlessPlaced({ ...line, optionLabel: option.label })
+  // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
+  const getValues = async () => ((await storingSentOrder) ? order : 'alreadySaved')
+  const { outcome } = await sendRequest(placeOrderRequest, getValues, { screenToCheck: storeScreens.orders })
+  const wasPlacedEarlier = !(await storingSentOrder)
+  // The user may have ordered another quantity this time, so don't say "Done".
+  if (wasPlacedEarlier) return openOrders()
+  forgetSentOrder()
+  if (outcome !== outcomes.done) return showRefusal(purchase)
+  removeFromCart(line)
+  setCheckout({ step: 'placed' })
+  // Until then, the user sees that the order was placed.
+  openOrders(1500)
+}
+
+const showRefusal = async (refusedOrder: Purchase) => {
   // If the user leaves while the product is loading, the next screen says that the order wasn't placed.
   persistent.flashMessage = 'notDone'
   // The price, the stock or the options may have changed.
   await loadProduct()
   persistent.flashMessage = ''
-  setCheckout({ step: 'ready', refusedOrder: purchase })
+  setCheckout({ step: 'ready', refusedOrder })
 }
 
 // ---- The footer ----
