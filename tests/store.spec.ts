@@ -155,23 +155,30 @@ test('doesn’t place an order twice if the response is lost', async ({ page, pl
 
 test('sends no second order for a cart line if the servers process the first one late', async ({ page, platform }) => {
   const { orders } = platform.world.store
-  const cart = inCart('103,1,1031')
+  const cart = inCart('103,1,1031', '104,1,vide')
   const app = await openStore(page, platform, { session: product('103'), more: cart }, `${home}_produit`)
-  platform.state.trouble = verb => (verb.endsWith('_commandProduit') ? 504 : undefined)
+  const failsFirst = (verb: string) => verb.endsWith('_commandProduit') && countRequests(platform, verb) === 1
+  platform.state.trouble = verb => (failsFirst(verb) ? 504 : undefined)
   await orderAndPay(app)
   await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'Cancel' })).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toHaveCount(0)
-  // The user orders again, but by then, the servers have processed the first order.
+  // The app still remembers the order after the user has ordered another product.
+  await app.getByRole('button', { name: 'Waiting cart 2' }).click()
+  await app.getByRole('button', { name: /^Surgical masks/ }).click()
+  await orderAndPay(app)
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  // The user orders the gloves again, but by then, the servers have processed the first order.
   await app.getByRole('button', { name: 'Waiting cart 1' }).click()
   await app.getByRole('button', { name: /^Sterile surgical gloves/ }).click()
   await selectPayment(app)
   orders.push({ ...orders[0]!, id: '900', account: '1', product: '103', option: 'S' })
   await app.getByRole('button', { name: 'Confirmation' }).click()
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   await expect(app.getByRole('button', { name: 'Waiting cart' })).toHaveAccessibleName('Waiting cart')
   await expect(app.getByRole('dialog')).toHaveCount(0)
-  expect(countRequests(platform, '_commandProduit')).toBe(1)
+  expect(countRequests(platform, '_commandProduit')).toBe(2)
 })
 
 for (const [video, picture] of [

@@ -242,7 +242,7 @@ const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> =
   const wasPlacedEarlier = !(await storingSentOrder)
   // The user may have ordered another quantity this time, so don't say "Done".
   if (wasPlacedEarlier) return openOrders()
-  forgetSentOrder()
+  forgetSentOrder(line)
   if (outcome !== outcomes.done) return showRefusal(purchase)
   removeFromCart(line)
   setCheckout({ step: 'placed' })

@@ -8,13 +8,18 @@ import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { type Decoded, separatedTexts } from '../core/wire/codec'
+import { list, separatedTexts } from '../core/wire/codec'
 import { listOrdersRequest, type StoreOrder } from '../core/wire/store'
-import { isInCart, removeFromCart } from './cart'
+import { isInCart, isSameLine, type LineIds, removeFromCart } from './cart'
 import { ordersScreenRights } from './storeAccess'
 
-const sentOrderCodec = separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel')
-type SentOrder = Omit<Decoded<typeof sentOrderCodec>, 'earlierIds'>
+interface SentOrder extends LineIds {
+  optionLabel: string
+}
+const sentOrdersCodec = list('<__>', separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel'), '')
+
+/** Each line of the cart has its own, because the user may order another product before the first order is in the list. */
+const storedSentOrders = () => sentOrdersCodec.read(userStorage.sentOrder)
 
 /** Orders contain the option's label, but not its id. */
 const findSimilarIds = (orders: LazyOrder[], { product, optionLabel }: SentOrder) =>
@@ -45,14 +50,16 @@ export const storeSentOrderUnlessPlaced = async (order: SentOrder): Promise<bool
   if (!isInCart(order)) return true
   const orders = await fetchOrdersWithTimeout()
   if (!isInCart(order)) return false
-  if (orders)
-    userStorage.sentOrder = sentOrderCodec.write({ ...order, earlierIds: findSimilarIds(orders, order).join() })
+  if (!orders) return true
+  forgetSentOrder(order)
+  const earlierIds = findSimilarIds(orders, order).join()
+  userStorage.sentOrder = sentOrdersCodec.write([...storedSentOrders(), { ...order, earlierIds }])
   return true
 }
 
 /** Called after a clear response. */
-export const forgetSentOrder = (): void => {
-  userStorage.sentOrder = ''
+export const forgetSentOrder = (line: LineIds): void => {
+  userStorage.sentOrder = sentOrdersCodec.write(storedSentOrders().filter(order => !isSameLine(order, line)))
 }
 
 // ---- Listing the orders ----
@@ -70,16 +77,16 @@ const encodeRights = () => {
 export const fetchOrdersAndUpdateCart = async (options?: RequestOptions): Promise<LazyOrder[]> => {
   const rights = encodeRights()
   const { orders } = await sendRequest(listOrdersRequest, () => ({ rights }), options)
-  removePlacedOrderFromCart(orders)
+  removePlacedOrdersFromCart(orders)
   return orders
 }
 
-const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
-  const { earlierIds, ...sentOrder } = sentOrderCodec.read(userStorage.sentOrder)
-  const hasSentOrder = sentOrder.product !== ''
-  if (!hasSentOrder) return
-  const isPlaced = findSimilarIds(orders, sentOrder).some(id => !earlierIds.split(',').includes(id))
-  if (!isPlaced) return
-  removeFromCart(sentOrder)
-  forgetSentOrder()
+const removePlacedOrdersFromCart = (orders: LazyOrder[]) => {
+  for (const sentOrder of storedSentOrders()) {
+    const earlierIds = sentOrder.earlierIds.split(',')
+    const isPlaced = findSimilarIds(orders, sentOrder).some(id => !earlierIds.includes(id))
+    if (isPlaced) removeFromCart(sentOrder)
+    // The user may also have deleted the line.
+    if (!isInCart(sentOrder)) forgetSentOrder(sentOrder)
+  }
 }
