@@ -39,11 +39,11 @@ import {
   loadProduct,
   mustSelectOption,
   optionAndQuantity,
+  orderNotice,
   type Purchase,
   totalPrice,
 } from './currentProduct'
 import { afterTapEffect, saveQuantityAndOption, storeScreens } from './navigation'
-import { orderNotice } from './orderNotice'
 import { unitPriceWithOption } from './prices'
 import { forgetSentOrder, storeSentOrderUnlessPlaced } from './sentOrder'
 import { readStoreConfig } from './storeAccess'
