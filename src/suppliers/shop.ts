@@ -86,10 +86,24 @@ const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
 
 // ---- Opening and closing a product ----
 
-const closeProduct = (): void => {
-  displayedProduct = undefined
+const showProduct = async (id: string): Promise<void> => {
+  const isSecondTap = displayedProduct !== undefined
+  if (isSecondTap) return
+  listScrollY = window.scrollY
+  displayedProduct = { id }
   redrawScreen()
-  window.scrollTo(0, listScrollY)
+  window.scrollTo(0, 0)
+  // False if the user has closed the product, or if an earlier request has already loaded its details.
+  const needsDetails = () => displayedProduct?.id === id && displayedProduct.details === undefined
+  const { code, product } = await sendRequest(fetchShopProductRequest, () => ({ shop: shop.id, id }), {
+    codes: expectedCodes,
+    isStillWanted: needsDetails,
+  })
+  if (!needsDetails()) return
+  if (code === shopUnavailable) return leaveClosedShop()
+  if (!product) return closeUnavailableProduct(id)
+  displayedProduct = { id, details: product }
+  redrawScreen()
 }
 
 const closeUnavailableProduct = async (id: string) => {
@@ -100,29 +114,10 @@ const closeUnavailableProduct = async (id: string) => {
   showFlashMessage('gone')
 }
 
-/** False if the user has closed the product, or if an earlier request has already loaded its details. */
-const needsDetails = (id: string) => displayedProduct?.id === id && displayedProduct.details === undefined
-
-const loadDetails = async (id: string) => {
-  const { code, product } = await sendRequest(fetchShopProductRequest, () => ({ shop: shop.id, id }), {
-    codes: expectedCodes,
-    isStillWanted: () => needsDetails(id),
-  })
-  if (!needsDetails(id)) return
-  if (code === shopUnavailable) return leaveClosedShop()
-  if (!product) return closeUnavailableProduct(id)
-  displayedProduct = { id, details: product }
+const closeProduct = (): void => {
+  displayedProduct = undefined
   redrawScreen()
-}
-
-const showProduct = async (id: string): Promise<void> => {
-  const isSecondTap = displayedProduct !== undefined
-  if (isSecondTap) return
-  listScrollY = window.scrollY
-  displayedProduct = { id }
-  redrawScreen()
-  window.scrollTo(0, 0)
-  await loadDetails(id)
+  window.scrollTo(0, listScrollY)
 }
 
 // ---- The page of a product ----
