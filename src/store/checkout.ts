@@ -236,7 +236,8 @@ const usedCreditView = (percentage: string) => {
  *   It wasn't sent                    a message that nothing was changed
  *   It's unclear whether it arrived   the list of orders, with a notice to check it there
  *
- * `sendRequest` takes care of the last two, and then never resolves.
+ * `sendRequest` takes care of the last two, and then never resolves. If the user leaves before it's clear, `storeGuards`
+ * opens the list of orders.
  */
 const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> => {
   // Store the selection, so that `loadProduct` can restore it.

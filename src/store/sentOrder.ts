@@ -13,9 +13,7 @@ import { listOrdersRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, isSameLine, type LineIds, removeFromCart } from './cart'
 import { ordersScreenRights } from './storeAccess'
 
-interface SentOrder extends LineIds {
-  optionLabel: string
-}
+type SentOrder = LineIds & { optionLabel: string }
 const sentOrdersCodec = list('<__>', separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel'), '')
 
 /** Each line of the cart has its own, because the user may order another product before the first order is in the list. */
