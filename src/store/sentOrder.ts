@@ -13,20 +13,30 @@ import { listOrdersRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, isSameLine, type LineIds, removeFromCart } from './cart'
 import { ordersScreenRights } from './storeAccess'
 
+/** Decodes an order only when it's called, because most orders in a long list are never displayed. */
+export type LazyOrder = () => StoreOrder
+
 type SentOrder = LineIds & { optionLabel: string }
 const sentOrdersCodec = list('<__>', separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel'), '')
 
 /** Each line of the cart has its own, because the user may order another product before the first order is in the list. */
 const storedSentOrders = () => sentOrdersCodec.read(userStorage.sentOrder)
 
-/** Orders contain the option's label, but not its id. */
-const findSimilarIds = (orders: LazyOrder[], { product, optionLabel }: SentOrder) =>
-  orders
-    .map(readOrder => readOrder())
-    .filter(order => order.user === persistent.userId && order.product === product && order.option === optionLabel)
-    .map(({ id }) => id)
-
 // ---- Before and after an order ----
+
+/** Returns false if an earlier order for the product was placed after all, so that the user doesn't order it twice. */
+export const storeSentOrderUnlessPlaced = async (order: SentOrder): Promise<boolean> => {
+  // The order only has to be recognised later if there is something to remove from the cart.
+  if (!isInCart(order)) return true
+  const orders = await fetchOrdersWithTimeout()
+  // The list contained the earlier order, so the product was removed from the cart.
+  if (!isInCart(order)) return false
+  if (!orders) return true
+  forgetSentOrder(order)
+  const earlierIds = findSimilarIds(orders, order).join()
+  userStorage.sentOrder = sentOrdersCodec.write([...storedSentOrders(), { ...order, earlierIds }])
+  return true
+}
 
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {
@@ -40,21 +50,6 @@ const fetchOrdersWithTimeout = () =>
     fetchOrdersAndUpdateCart({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
   })
 
-/**
- * Returns false if an earlier order for this line of the cart has turned out to be placed, so that the user doesn't order
- * the product twice. Products that aren't in the cart needn't be removed from there, so their orders aren't stored.
- */
-export const storeSentOrderUnlessPlaced = async (order: SentOrder): Promise<boolean> => {
-  if (!isInCart(order)) return true
-  const orders = await fetchOrdersWithTimeout()
-  if (!isInCart(order)) return false
-  if (!orders) return true
-  forgetSentOrder(order)
-  const earlierIds = findSimilarIds(orders, order).join()
-  userStorage.sentOrder = sentOrdersCodec.write([...storedSentOrders(), { ...order, earlierIds }])
-  return true
-}
-
 /** Called after a clear response. */
 export const forgetSentOrder = (line: LineIds): void => {
   userStorage.sentOrder = sentOrdersCodec.write(storedSentOrders().filter(order => !isSameLine(order, line)))
@@ -62,21 +57,18 @@ export const forgetSentOrder = (line: LineIds): void => {
 
 // ---- Listing the orders ----
 
-/** Decodes an order only when it's called, because most orders in a long list are never displayed. */
-export type LazyOrder = () => StoreOrder
+export const fetchOrdersAndUpdateCart = async (options?: RequestOptions): Promise<LazyOrder[]> => {
+  const rights = encodeRights()
+  const { orders } = await sendRequest(listOrdersRequest, () => ({ rights }), options)
+  removePlacedOrdersFromCart(orders)
+  return orders
+}
 
 /** Returns "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
 const encodeRights = () => {
   const rights = currentUserRights()
   if (rights.SupervisorsPermissions_OP === 'admin') return 'admin'
   return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
-}
-
-export const fetchOrdersAndUpdateCart = async (options?: RequestOptions): Promise<LazyOrder[]> => {
-  const rights = encodeRights()
-  const { orders } = await sendRequest(listOrdersRequest, () => ({ rights }), options)
-  removePlacedOrdersFromCart(orders)
-  return orders
 }
 
 const removePlacedOrdersFromCart = (orders: LazyOrder[]) => {
@@ -88,3 +80,10 @@ const removePlacedOrdersFromCart = (orders: LazyOrder[]) => {
     if (!isInCart(sentOrder)) forgetSentOrder(sentOrder)
   }
 }
+
+/** Orders contain the option's label, but not its id. */
+const findSimilarIds = (orders: LazyOrder[], { product, optionLabel }: SentOrder) =>
+  orders
+    .map(readOrder => readOrder())
+    .filter(order => order.user === persistent.userId && order.product === product && order.option === optionLabel)
+    .map(({ id }) => id)
