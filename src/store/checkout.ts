@@ -151,6 +151,7 @@ type AccountPayments = ResponseOf<typeof listPaymentModesRequest>
 /** Returns the payment modes that both the store and the account allow. The store's settings call credit "Dette" (debt). */
 const allowedPaymentModes = (account: AccountPayments) => {
   const store = readStoreConfig()
+  // False if the credit is unlimited, or if the servers don't say how much is used.
   const isCreditUsedUp = Number(usedCreditPercentage(account)) > 100
   const isAllowed: Record<PaymentMode, boolean> = {
     Especes: store.acceptsCash === 'y' && account.cash,
@@ -253,11 +254,12 @@ const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> =
   const { outcome } = await sendRequest(placeOrderRequest, getValues, { screenToCheck: storeScreens.orders })
   // The user may have ordered another quantity this time, so don't say "Done".
   if (!(await isNewOrder)) return openOrders()
+  // Only reached after a clear response. Otherwise, the order stays stored, so that a later list can show that it was placed.
   forgetSentOrder(line)
   if (outcome !== outcomes.done) return showRefusal(purchase)
   removeFromCart(line)
   setCheckout({ step: 'placed' })
-  // Until then, the user sees that the order was placed.
+  // Give the user time to see that the order was placed.
   openOrders(1500)
 }
 

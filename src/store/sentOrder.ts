@@ -50,7 +50,6 @@ const fetchOrdersWithTimeout = () =>
     fetchOrdersAndUpdateCart({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
   })
 
-/** Called after a clear response. */
 export const forgetSentOrder = (line: LineIds): void => {
   userStorage.sentOrder = sentOrdersCodec.write(storedSentOrders().filter(order => !isSameLine(order, line)))
 }
