@@ -181,6 +181,21 @@ test('sends no second order for a cart line if the servers process the first one
   expect(countRequests(platform, '_commandProduit')).toBe(2)
 })
 
+test('sends no second order for a cart line if the app can’t check whether the first one was placed', async ({
+  page,
+  platform,
+}) => {
+  const more = { ...inCart('103,1,1031'), orderSent: '<_>103<_>1031<_>S' }
+  const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+  let canListOrders = false
+  platform.state.trouble = verb => (verb.endsWith('_ListcommandProduit') && !canListOrders ? 503 : undefined)
+  await orderAndPay(app)
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  canListOrders = true
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  expect(countRequests(platform, '_commandProduit')).toBe(0)
+})
+
 for (const [video, picture] of [
   ['a selected product video', 'img/icon.svg'],
   ['the video of a product without pictures', 'vide'],

@@ -231,11 +231,11 @@ const usedCreditView = (percentage: string) => {
 /**
  * What the user sees next:
  *
- *   The order was placed              "Done", and then the list of orders
- *   The store has refused it          this page, with the reason
- *   An earlier order was placed       the list of orders, because the phone got no response to that order
- *   It wasn't sent                    a message that nothing was changed
- *   It's unclear whether it arrived   the list of orders, with a notice to check it there
+ *   The order was placed                "Done", and then the list of orders
+ *   The store has refused it            this page, with the reason
+ *   An earlier order may have arrived   the list of orders, because the phone got no response to that order
+ *   It wasn't sent                      a message that nothing was changed
+ *   It's unclear whether it arrived     the list of orders, with a notice to check it there
  *
  * `sendRequest` takes care of the last two, and then never resolves. If the user leaves before it's clear, `storeGuards`
  * opens the list of orders.

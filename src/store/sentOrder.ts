@@ -6,11 +6,13 @@
 import { currentUserRights } from '../core/account/rights'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
+import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { list, separatedTexts } from '../core/wire/codec'
 import { listOrdersRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, isSameLine, type LineIds, removeFromCart } from './cart'
+import { storeScreens } from './navigation'
 import { ordersScreenRights } from './storeAccess'
 
 /** Decodes an order only when it's called, because most orders in a long list are never displayed. */
@@ -24,14 +26,19 @@ const storedSentOrders = () => sentOrdersCodec.read(userStorage.sentOrder)
 
 // ---- Before and after an order ----
 
-/** Returns false if an earlier order for the product was placed after all, so that the user doesn't order it twice. */
+/** Returns false if an earlier order for the product was or may have been placed, so that the user doesn't order it twice. */
 export const storeSentOrderUnlessPlaced = async (order: SentOrder): Promise<boolean> => {
   // The order only has to be recognised later if there is something to remove from the cart.
   if (!isInCart(order)) return true
   const orders = await fetchOrdersWithTimeout()
   // The list contained the earlier order, so the product was removed from the cart.
   if (!isInCart(order)) return false
-  if (!orders) return true
+  if (!orders) {
+    const wasSentEarlier = storedSentOrders().some(sentOrder => isSameLine(sentOrder, order))
+    // The list of orders, which opens next, then asks the user to check whether it contains the earlier order.
+    if (wasSentEarlier) recordUnconfirmedChange(storeScreens.orders)
+    return !wasSentEarlier
+  }
   forgetSentOrder(order)
   const earlierIds = findSimilarIds(orders, order).join()
   userStorage.sentOrder = sentOrdersCodec.write([...storedSentOrders(), { ...order, earlierIds }])
