@@ -10,7 +10,6 @@ export const sectionOptions = (sections: ShopSection[], generalValue: typeof all
   ...sections.map(({ id, name }) => ({ value: id, label: name })),
 ]
 
-/** False if the section was deleted. */
 export const hasSection = (sections: ShopSection[], sectionId: string): boolean =>
   sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
 
