@@ -153,6 +153,49 @@ test('doesn’t place an order twice if the response is lost', async ({ page, pl
   await expect(app.getByText('may not have gone through')).toHaveCount(0)
 })
 
+test('sends no second order for a cart line if the servers process the first one late', async ({ page, platform }) => {
+  const { orders } = platform.world.store
+  const cart = inCart('103,1,1031', '104,1,vide')
+  const app = await openStore(page, platform, { session: product('103'), more: cart }, `${home}_produit`)
+  const failsFirst = (verb: string) => verb.endsWith('_commandProduit') && countRequests(platform, verb) === 1
+  platform.state.trouble = verb => (failsFirst(verb) ? 504 : undefined)
+  await orderAndPay(app)
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  await expect(app.getByRole('button', { name: 'Cancel' })).toBeVisible()
+  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toHaveCount(0)
+  // The app still remembers the order after the user has ordered another product.
+  await app.getByRole('button', { name: 'Waiting cart 2' }).click()
+  await app.getByRole('button', { name: /^Surgical masks/ }).click()
+  await orderAndPay(app)
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  // The user orders the gloves again, but by then, the servers have processed the first order.
+  await app.getByRole('button', { name: 'Waiting cart 1' }).click()
+  await app.getByRole('button', { name: /^Sterile surgical gloves/ }).click()
+  await selectPayment(app)
+  orders.push({ ...orders[0]!, id: '900', account: '1', product: '103', option: 'S' })
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
+  await expect(app.getByRole('button', { name: 'Waiting cart' })).toHaveAccessibleName('Waiting cart')
+  await expect(app.getByRole('dialog')).toHaveCount(0)
+  expect(countRequests(platform, '_commandProduit')).toBe(2)
+})
+
+test('sends no second order for a cart line if the app can’t check whether the first one was placed', async ({
+  page,
+  platform,
+}) => {
+  const more = { ...inCart('103,1,1031'), orderSent: '<_>103<_>1031<_>S' }
+  const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+  let canListOrders = false
+  platform.state.trouble = verb => (verb.endsWith('_ListcommandProduit') && !canListOrders ? 503 : undefined)
+  await orderAndPay(app)
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  canListOrders = true
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  expect(countRequests(platform, '_commandProduit')).toBe(0)
+})
+
 for (const [video, picture] of [
   ['a selected product video', 'img/icon.svg'],
   ['the video of a product without pictures', 'vide'],
@@ -465,6 +508,16 @@ test('offers only the payment methods that are available to the account', async 
   const withoutCredit = await openPayment('dentiste')
   await expect(withoutCredit.getByRole('button', { name: 'pay cash' })).toBeVisible()
   await expect(withoutCredit.getByRole('button', { name: 'credit account' })).toHaveCount(0)
+
+  // Some servers send a decimal comma, or no percentage.
+  for (const used of ['12,345', 'vide']) {
+    const response = createResponse(platform, `on<@>${successCode}<@>y<@>y<_>${used}<@>vide<@>vide`)
+    platform.state.trouble = verb => (verb.endsWith('_InfoListModPayementCompteGeneral') ? response : undefined)
+    const withCredit = await openPayment('dentiste')
+    await withCredit.getByRole('button', { name: 'credit account' }).click()
+    await expect(withCredit.getByText('Confirmation')).toBeVisible()
+    await expect(withCredit.getByText('%')).toHaveText(used === 'vide' ? [] : ['12.345%'])
+  }
 })
 
 test('keeps an emptied cart empty when an earlier response arrives late', async ({ page, platform }) => {
@@ -609,4 +662,19 @@ test('confirms a delivery only when that order’s code is scanned', async ({ pa
   await expect(page.locator('img[src*="imgscan_check"]')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Confirm the delivery' })).toHaveCount(1)
   expect(platform.world.store.orders.find(({ id }) => id === '808')?.state).toBe('4')
+})
+
+test('opens the list of orders if a delivery may have been confirmed before the servers refuse it', async ({
+  page,
+  platform,
+}) => {
+  showToCamera('808')
+  const app = await openStore(page, platform, {}, `${home}_HistoryListCommand`)
+  const refusal = createResponse(platform, `on<@>${successCode}<@>OFF`)
+  platform.state.trouble = verb => {
+    if (verb.endsWith('_ListcommandProduitQR')) return countRequests(platform, verb) === 1 ? 'lost' : refusal
+  }
+  await app.getByRole('button', { name: 'Confirm the delivery' }).click()
+  await expect.poll(() => countRequests(platform, '_ListcommandProduitQR')).toBe(2)
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
 })

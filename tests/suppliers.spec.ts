@@ -193,6 +193,20 @@ test('selects the general section of a shop if the last selected section no long
   await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Section générale')
 })
 
+test('shows all products of a shop to a customer who had selected a section that no longer exists', async ({
+  page,
+  platform,
+}) => {
+  const { id } = platform.world.accounts.find(({ name }) => name === 'Dental Fournitures')!
+  const shop = ['VENDEUR', id, 'Dental Fournitures', everywhere, '5', 'vide', 'vide', 'Home', '77', 'vide'].join('<@@>')
+  const session = { 'PageTemp_HomeAplication_p8-fournisseur_Boutique': shop }
+  await signIn(page, platform, { kind: 'dentiste', session })
+  await open(page, 'HomeAplication_p8-fournisseur_Boutique')
+  const app = content(page)
+  await expect(app.locator('#VENDEUR_list_div button').first()).toBeVisible()
+  await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Section générale')
+})
+
 test('shows the products again after the supplier has closed the list of sections with an unfinished name', async ({
   page,
   platform,

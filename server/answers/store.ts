@@ -179,34 +179,29 @@ registerHandler(removeFavouriteRequest, canEnterStore, ({ favouriteId }, context
 const toValidQuantity = (quantity: string) => Math.max(1, Math.floor(Number(quantity)) || 1)
 
 /** Returns undefined if the store no longer sells the product or the option. */
-const priceCartLine = (line: CartLine, { world }: Context) => {
-  const product = findProduct(world, line.product)
+const priceCartLine = (line: CartLine, context: Context) => {
+  const product = findProduct(context.world, line.product)
   const option = product?.options.find(({ id }) => id === line.option)
   if (!product || (line.option && !option)) return undefined
   const quantity = toValidQuantity(line.quantity)
-  return { product, option, quantity, total: roundToCents(quantity * priceOf(product, option)) }
+  return {
+    ...savedProduct(product, context, option),
+    quantity: String(quantity),
+    total: String(roundToCents(quantity * priceOf(product, option))),
+    optionLabel: option?.label ?? '',
+    option: line.option,
+  }
 }
 
 // The cart itself is stored on the phone.
 registerHandler(fetchCartPricesRequest, canBuy, ({ cart }, context) => {
   const lines = storedCart.read(cart).flatMap(line => priceCartLine(line, context) ?? [])
-  const updatedCart = lines.map(({ product, quantity, option }) => ({
-    product: product.id,
-    quantity: String(quantity),
-    option: option?.id ?? '',
-  }))
   return {
-    lines: lines.map(({ product, option, quantity, total }) => ({
-      ...savedProduct(product, context, option),
-      quantity: String(quantity),
-      total: String(total),
-      optionLabel: option?.label ?? '',
-      option: option?.id ?? '',
-    })),
+    lines,
     count: String(lines.length),
-    total: String(roundToCents(lines.reduce((sum, { total }) => sum + total, 0))),
+    total: String(roundToCents(lines.reduce((sum, { total }) => sum + Number(total), 0))),
     // The updated cart: products that the store no longer sells have been removed. The phone stores this cart, unless it is
     // empty (undefined).
-    cart: storedCart.write(updatedCart) || undefined,
+    cart: storedCart.write(lines.map(({ id, quantity, option }) => ({ product: id, quantity, option }))) || undefined,
   }
 })

@@ -2,9 +2,9 @@
 import { persistent } from '../core/storage/stores'
 import { type CartLine, storedCart } from '../core/wire/store'
 
-type LineIds = Pick<CartLine, 'product' | 'option'>
+export type LineIds = Pick<CartLine, 'product' | 'option'>
 
-const isSameLine = (a: LineIds, b: LineIds) => a.product === b.product && a.option === b.option
+export const isSameLine = (a: LineIds, b: LineIds) => a.product === b.product && a.option === b.option
 
 /** If the stored count is 0, the cart is empty, even if lines are still stored. */
 export const cartLines = () => (Number(persistent.cartCount) ? storedCart.read(persistent.cart) : [])

@@ -25,21 +25,27 @@ import {
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
-import { listPaymentModesRequest, noPaymentModesCodes, type PaymentMode, paymentModes } from '../core/wire/store'
+import {
+  listPaymentModesRequest,
+  noPaymentModesCodes,
+  type PaymentMode,
+  paymentModes,
+  placeOrderRequest,
+} from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
-import { addToCart } from './cart'
+import { addToCart, removeFromCart } from './cart'
 import {
   currentPurchase,
   loadProduct,
   mustSelectOption,
   optionAndQuantity,
+  orderNotice,
   type Purchase,
   totalPrice,
 } from './currentProduct'
 import { afterTapEffect, saveQuantityAndOption, storeScreens } from './navigation'
-import { orderNotice } from './orderNotice'
 import { unitPriceWithOption } from './prices'
-import { placeOrder } from './sentOrder'
+import { forgetSentOrder, storeSentOrderUnlessPlaced } from './sentOrder'
 import { readStoreConfig } from './storeAccess'
 
 /** The current step of the order, with the values that its view shows. */
@@ -63,182 +69,15 @@ const setCheckout = (next: Checkout) => {
   redrawScreen()
 }
 
-const cancelCheckout = () => {
-  // Make the shell restore the scroll position. Otherwise, it wouldn't do so if the user has changed the quantity.
-  mainWindow().isReturning = true
-  reloadScreen()
-}
-
-export const getCancelCheckoutAction = (): (() => void) | undefined => {
-  const canCancel = checkout.step === 'choosing' || checkout.step === 'confirming'
-  return canCancel ? cancelCheckout : undefined
-}
-
-const cancelButton = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.cancel], cancelCheckout, { kind })
-
-/** Until the user has finished the step, `data-first` keeps advertisements from opening. */
-const stepText = (content: unknown) => html`<p class="asked" data-first>${content}</p>`
-
-// ---- Selecting the option and the quantity ----
-
-const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
-  const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
-  if (isAdded) {
-    redrawScreen()
-    return outcomes.done
-  }
-  // The cart already contains the product with this option, so open the cart. The button stays busy until then.
-  openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
-  return waitUntilScreenCloses()
-}
-
-const startCheckout = async () => {
-  await loadPaymentModes()
-  // There is no outcome to display, because the next step has replaced the button.
-  return undefined
-}
-
-const orderButtons = (purchase: Purchase) => html`
-  ${optionAndQuantity(purchase)}
-  <div class="pair" ?hidden=${mustSelectOption(purchase)}>
-    ${buttonWithStatus(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
-    ${buttonWithStatus(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
-  </div>`
-
-/**
- * The steps `ready` and `loadingPaymentModes` must share this template. Otherwise, lit-html would replace the busy button
- * with a new one that could be tapped again.
- */
-const noticeAndOrderButtons = (purchase: Purchase, noticeAbove: unknown) =>
-  html`${noticeAbove}${purchase.stock > 0 ? orderButtons(purchase) : nothing}`
-
-// ---- Choosing the payment mode ----
-
-type AccountPayments = ResponseOf<typeof listPaymentModesRequest>
-
-/** Returns undefined if the account has no credit, or if its credit is unlimited. */
-const usedCreditPercentage = ({ credit }: AccountPayments) => (credit?.limited === 'n' ? undefined : credit?.used)
-
-/** Returns the payment modes that both the store and the account allow. The store's settings call credit "Dette" (debt). */
-const allowedPaymentModes = (account: AccountPayments) => {
-  const store = readStoreConfig()
-  // Unlimited credit always counts as unused.
-  const canUseCredit = account.credit !== undefined && Number(usedCreditPercentage(account) ?? 0) <= 100
-  const isAllowed: Record<PaymentMode, boolean> = {
-    Especes: store.acceptsCash === 'y' && account.cash,
-    Credit: store.acceptsCredit === 'y' && canUseCredit,
-    Visa: store.acceptsVisa === 'y' && account.visa !== '',
-    Paypal: store.acceptsPaypal === 'y' && account.paypal !== '',
-  }
-  return paymentModes.filter(mode => isAllowed[mode])
-}
-
-const loadPaymentModes = async (): Promise<void> => {
-  setCheckout({ step: 'loadingPaymentModes' })
-  const account = await sendRequest(listPaymentModesRequest, () => ({}), {
-    codes: [successCode, ...Object.values(noPaymentModesCodes)],
-  })
-  if (account.code !== successCode) {
-    const isSuspended = account.code === noPaymentModesCodes.suspended
-    const reason = isSuspended ? Lang_txt[txt.paymentMethodsDisabled] : Lang_txt[txt.noPaymentMethods]
-    setCheckout({ step: 'noPaymentModes', reason })
-    // When the user has read the reason, cancel the order by reloading the page.
-    return reloadScreen(2500)
-  }
-  setCheckout({ step: 'choosing', modes: allowedPaymentModes(account), usedCredit: usedCreditPercentage(account) })
-}
-
-const choosePaymentMode = (choice: CheckoutAt<'choosing'>, mode: PaymentMode) => {
-  const isUnavailable = mode === 'Visa' || mode === 'Paypal'
-  if (isUnavailable) return setCheckout({ ...choice, unavailableMode: mode })
-  setCheckout({ step: 'confirming', mode, usedCredit: mode === 'Credit' ? choice.usedCredit : undefined })
-}
-
-const paymentLabels = (): Record<PaymentMode, { name: string; icon: IconName }> => ({
-  Especes: { name: Lang_txt[txt.cash], icon: 'wallet' },
-  Credit: { name: Lang_txt[txt.credit], icon: 'percent' },
-  Visa: { name: Lang_txt[txt.visaCard], icon: 'card' },
-  Paypal: { name: Lang_txt[txt.paypal], icon: 'globe' },
-})
-
-const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
-  const { modes, unavailableMode } = choice
-  const labels = paymentLabels()
-  const modeButton = (mode: PaymentMode) =>
-    button(labels[mode].name, () => choosePaymentMode(choice, mode), {
-      id: `option${mode}`,
-      kind: 'secondary',
-      icon: labels[mode].icon,
-    })
-  return html`
-    ${stepText(modes.length ? Lang_txt[txt.choosePaymentMethod] : Lang_txt[txt.noPaymentMethods])}
-    ${unavailableMode ? notice(`${labels[unavailableMode].name} : ${uiText('unavailable')}`, 'orange') : nothing}
-    <div class="pair">
-      ${modes.map(modeButton)}
-    </div>
-    ${cancelButton('quiet')}`
-}
-
-// ---- Confirming and sending the order ----
-
-const usedCreditView = (percentage: string) => {
-  const label = Lang_txt[txt.usedCredit]
-  return html`<p class="credit">${label} <strong>${percentage}%</strong></p> ${progressBar(Number(percentage), 100, label)}`
-}
-
-const confirmationView = (purchase: Purchase, { mode, usedCredit }: CheckoutAt<'confirming'>) => {
-  const { option, quantity } = purchase
-  // Products without a price have no total.
-  const total = totalPrice(purchase)
-  const orderSummary = html`
-    ${option ? badge(option.label) : nothing}
-    ${quantity} × ${formatPriceOrDash(unitPriceWithOption(purchase))}
-    ${total ? html`= <strong>${formatPrice(total)}</strong>` : nothing}
-    <span class="mode">${paymentLabels()[mode].name}</span>
-  `
-  return html`
-    ${stepText(orderSummary)}
-    ${usedCredit ? usedCreditView(usedCredit) : nothing}
-    <div class="pair">
-      ${cancelButton('secondary')}
-      ${button(Lang_txt[txt.confirmOrder], () => sendOrder(purchase, mode), { icon: 'check' })}
-    </div>`
-}
-
-const openOrders = () => {
-  // If the connection is lost before the list opens, the app later opens the screen that is stored here. This has to be the
-  // list, because the product's page would look as if nothing had been ordered.
-  session.contentScreen = storeScreens.orders
-  // Until then, the user sees that the order was placed.
-  openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
-}
-
-const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> => {
-  // Store the selection, so that `loadProduct` can restore it.
-  saveQuantityAndOption(purchase)
-  setCheckout({ step: 'sending' })
-  const outcome = await placeOrder({
-    id: purchase.id,
-    quantity: String(purchase.quantity),
-    unitPrice: unitPriceWithOption(purchase),
-    mode,
-    option: { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' },
-  })
-  if (outcome === outcomes.done) {
-    setCheckout({ step: 'placed' })
-    return openOrders()
-  }
-  // If the user leaves while the product is loading, the next screen says that the order wasn't placed.
-  persistent.flashMessage = 'notDone'
-  // The price, the stock or the options may have changed.
-  await loadProduct()
-  persistent.flashMessage = ''
-  setCheckout({ step: 'ready', refusedOrder: purchase })
-}
-
 // ---- The footer ----
 
-const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
+export const orderFooter = () => {
+  const isOrdering = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
+  const isSoldOut = currentPurchase !== undefined && currentPurchase.stock <= 0
+  if (isSoldOut && !isOrdering) return nothing
+  const view = currentPurchase ? checkoutView(currentPurchase) : busyView()
+  return pageFooter(html`<div class="order_footer">${view}</div>`, { id: 'footer_comande' })
+}
 
 const checkoutView = (purchase: Purchase) => {
   switch (checkout.step) {
@@ -259,12 +98,200 @@ const checkoutView = (purchase: Purchase) => {
   }
 }
 
-export const orderFooter = () => {
-  const isOrdering = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
-  const isSoldOut = currentPurchase !== undefined && currentPurchase.stock <= 0
-  if (isSoldOut && !isOrdering) return nothing
-  const view = currentPurchase ? checkoutView(currentPurchase) : busyView()
-  return pageFooter(html`<div class="order_footer">${view}</div>`, { id: 'footer_comande' })
+const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
+
+// ---- Selecting the option and the quantity ----
+
+/**
+ * The steps `ready` and `loadingPaymentModes` must share this template. Otherwise, lit-html would replace the busy button
+ * with a new one that could be tapped again.
+ */
+const noticeAndOrderButtons = (purchase: Purchase, noticeAbove: unknown) =>
+  html`${noticeAbove}${purchase.stock > 0 ? orderButtons(purchase) : nothing}`
+
+const orderButtons = (purchase: Purchase) => html`
+  ${optionAndQuantity(purchase)}
+  <div class="pair" ?hidden=${mustSelectOption(purchase)}>
+    ${buttonWithStatus(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
+    ${buttonWithStatus(Lang_txt[txt.sendOrder], loadPaymentModes, { id: 'Btn_idSave' })}
+  </div>`
+
+const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
+  const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
+  if (isAdded) {
+    redrawScreen()
+    return outcomes.done
+  }
+  // The cart already contains the product with this option, so open the cart. The button stays busy until then.
+  openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
+  return waitUntilScreenCloses()
+}
+
+// ---- Choosing the payment mode ----
+
+/** There is no outcome for the tapped button to display, because the next step replaces the button. */
+const loadPaymentModes = async (): Promise<undefined> => {
+  setCheckout({ step: 'loadingPaymentModes' })
+  const account = await sendRequest(listPaymentModesRequest, () => ({}), {
+    codes: [successCode, ...Object.values(noPaymentModesCodes)],
+  })
+  if (account.code !== successCode) {
+    const isSuspended = account.code === noPaymentModesCodes.suspended
+    const reason = isSuspended ? Lang_txt[txt.paymentMethodsDisabled] : Lang_txt[txt.noPaymentMethods]
+    setCheckout({ step: 'noPaymentModes', reason })
+    // When the user has read the reason, cancel the order by reloading the page.
+    reloadScreen(2500)
+    return
+  }
+  setCheckout({ step: 'choosing', modes: allowedPaymentModes(account), usedCredit: usedCreditPercentage(account) })
+}
+
+type AccountPayments = ResponseOf<typeof listPaymentModesRequest>
+
+/** Returns the payment modes that both the store and the account allow. The store's settings call credit "Dette" (debt). */
+const allowedPaymentModes = (account: AccountPayments) => {
+  const store = readStoreConfig()
+  // False if the credit is unlimited, or if the servers don't say how much is used.
+  const isCreditUsedUp = Number(usedCreditPercentage(account)) > 100
+  const isAllowed: Record<PaymentMode, boolean> = {
+    Especes: store.acceptsCash === 'y' && account.cash,
+    Credit: store.acceptsCredit === 'y' && account.credit !== undefined && !isCreditUsedUp,
+    Visa: store.acceptsVisa === 'y' && account.visa !== '',
+    Paypal: store.acceptsPaypal === 'y' && account.paypal !== '',
+  }
+  return paymentModes.filter(mode => isAllowed[mode])
+}
+
+/** Returns undefined if the account has no credit, or if its credit is unlimited. Some servers send a decimal comma. */
+const usedCreditPercentage = ({ credit }: AccountPayments) =>
+  credit?.limited === 'n' ? undefined : credit?.used.replace(',', '.')
+
+const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
+  const { modes, unavailableMode } = choice
+  const labels = paymentLabels()
+  const modeButton = (mode: PaymentMode) =>
+    button(labels[mode].name, () => choosePaymentMode(choice, mode), {
+      id: `option${mode}`,
+      kind: 'secondary',
+      icon: labels[mode].icon,
+    })
+  return html`
+    ${stepText(modes.length ? Lang_txt[txt.choosePaymentMethod] : Lang_txt[txt.noPaymentMethods])}
+    ${unavailableMode ? notice(`${labels[unavailableMode].name} : ${uiText('unavailable')}`, 'orange') : nothing}
+    <div class="pair">
+      ${modes.map(modeButton)}
+    </div>
+    ${cancelButton('quiet')}`
+}
+
+/** Until the user has finished the step, `data-first` keeps advertisements from opening. */
+const stepText = (content: unknown) => html`<p class="asked" data-first>${content}</p>`
+
+const paymentLabels = (): Record<PaymentMode, { name: string; icon: IconName }> => ({
+  Especes: { name: Lang_txt[txt.cash], icon: 'wallet' },
+  Credit: { name: Lang_txt[txt.credit], icon: 'percent' },
+  Visa: { name: Lang_txt[txt.visaCard], icon: 'card' },
+  Paypal: { name: Lang_txt[txt.paypal], icon: 'globe' },
+})
+
+const choosePaymentMode = (choice: CheckoutAt<'choosing'>, mode: PaymentMode) => {
+  const isUnavailable = mode === 'Visa' || mode === 'Paypal'
+  if (isUnavailable) return setCheckout({ ...choice, unavailableMode: mode })
+  setCheckout({ step: 'confirming', mode, usedCredit: mode === 'Credit' ? choice.usedCredit : undefined })
+}
+
+// ---- Confirming the order ----
+
+const confirmationView = (purchase: Purchase, { mode, usedCredit }: CheckoutAt<'confirming'>) => {
+  const { option, quantity } = purchase
+  // Products without a price have no total.
+  const total = totalPrice(purchase)
+  const orderSummary = html`
+    ${option ? badge(option.label) : nothing}
+    ${quantity} × ${formatPriceOrDash(unitPriceWithOption(purchase))}
+    ${total ? html`= <strong>${formatPrice(total)}</strong>` : nothing}
+    <span class="mode">${paymentLabels()[mode].name}</span>
+  `
+  return html`
+    ${stepText(orderSummary)}
+    ${usedCredit ? usedCreditView(usedCredit) : nothing}
+    <div class="pair">
+      ${cancelButton('secondary')}
+      ${button(Lang_txt[txt.confirmOrder], () => sendOrder(purchase, mode), { icon: 'check' })}
+    </div>`
+}
+
+const usedCreditView = (percentage: string) => {
+  const label = Lang_txt[txt.usedCredit]
+  return html`<p class="credit">${label} <strong>${percentage}%</strong></p> ${progressBar(Number(percentage), 100, label)}`
+}
+
+// ---- Sending the order ----
+
+/**
+ * What the user sees next:
+ *
+ *   The order was placed                "Done", and then the list of orders
+ *   The store has refused it            this page, with the reason
+ *   An earlier order may have arrived   the list of orders, because the phone got no response to that order
+ *   It wasn't sent                      a message that nothing was changed
+ *   It's unclear whether it arrived     the list of orders, with a notice to check it there
+ *
+ * `sendRequest` takes care of the last two, and then never resolves. If the user leaves before it's clear, `storeGuards`
+ * opens the list of orders.
+ */
+const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> => {
+  // Store the selection, so that `loadProduct` can restore it.
+  saveQuantityAndOption(purchase)
+  setCheckout({ step: 'sending' })
+  const { id, quantity, option = { id: '', label: '' } } = purchase
+  const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
+  const line = { product: id, option: option.id }
+  // Only once, although `sendRequest` gets the values again for each attempt.
+  const isNewOrder = storeSentOrderUnlessPlaced({ ...line, optionLabel: option.label })
+  // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
+  const getValues = async () => ((await isNewOrder) ? order : 'alreadySaved')
+  const { outcome } = await sendRequest(placeOrderRequest, getValues, { screenToCheck: storeScreens.orders })
+  // The user may have ordered another quantity this time, so don't say "Done".
+  if (!(await isNewOrder)) return openOrders()
+  // Only reached after a clear response. Otherwise, the order stays stored, so that a later list can show that it was placed.
+  forgetSentOrder(line)
+  if (outcome !== outcomes.done) return showRefusal(purchase)
+  removeFromCart(line)
+  setCheckout({ step: 'placed' })
+  // Give the user time to see that the order was placed.
+  openOrders(1500)
+}
+
+const showRefusal = async (refusedOrder: Purchase) => {
+  // If the user leaves while the product is loading, the next screen says that the order wasn't placed.
+  persistent.flashMessage = 'notDone'
+  // The price, the stock or the options may have changed.
+  await loadProduct()
+  persistent.flashMessage = ''
+  setCheckout({ step: 'ready', refusedOrder })
+}
+
+const openOrders = (delayMs?: number) => {
+  // If the connection is lost before the list opens, the app later opens the screen that is stored here. This has to be the
+  // list, because the product's page would look as if nothing had been ordered.
+  session.contentScreen = storeScreens.orders
+  openScreen(storeScreens.orders, { target: 'content', delayMs })
+}
+
+// ---- Cancelling the order ----
+
+const cancelButton = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.cancel], cancelCheckout, { kind })
+
+const cancelCheckout = () => {
+  // Make the shell restore the scroll position. Otherwise, it wouldn't do so if the user has changed the quantity.
+  mainWindow().isReturning = true
+  reloadScreen()
+}
+
+export const getCancelCheckoutAction = (): (() => void) | undefined => {
+  const canCancel = checkout.step === 'choosing' || checkout.step === 'confirming'
+  return canCancel ? cancelCheckout : undefined
 }
 
 // Exported under the names that the platform's documentation uses.

@@ -37,18 +37,25 @@ export default qrScannerScreen({
       show('refused')
       return scanAgain()
     }
-    const { code, outcome } = await sendRequest(confirmDeliveryRequest, () => ({ id: scannedId }), {
+    let mayBeConfirmed = false
+    const getValues = (mayBeSaved: boolean) => {
+      mayBeConfirmed = mayBeSaved
+      return { id: scannedId }
+    }
+    const { code, outcome } = await sendRequest(confirmDeliveryRequest, getValues, {
       // This screen displays refusals itself.
       codes: 'any',
       acceptsAnyState: true,
       screenToCheck: storeScreens.orders,
     })
-    if (code !== successCode) {
-      show('refused')
+    if (code === successCode && outcome === deliveryOutcomes.confirmed) {
+      show('done')
       return returnToOrders()
     }
-    if (outcome === deliveryOutcomes.confirmed) {
-      show('done')
+    // Some servers refuse to confirm a delivery again, so this refusal doesn't mean that the first attempt has failed.
+    if (mayBeConfirmed) return openShell()
+    if (code !== successCode) {
+      show('refused')
       return returnToOrders()
     }
     const { unknown, failed } = localized(words)

@@ -47,11 +47,7 @@ const originCodes = {
 export type OriginScreen = keyof typeof originCodes
 
 /** Passes on all that the list knows about the product, so that its page can show it before the servers respond. */
-export const openProduct = (
-  product: ProductSummary,
-  origin: OriginScreen,
-  { quantity = '1', option = '' } = {},
-): void => {
+export const openProduct = (product: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
   session.screenParams = selectedProductCodec.write({
     ...product,
     kind: screenParamKinds.store,

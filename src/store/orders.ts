@@ -34,26 +34,23 @@ import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './st
 
 let orders: LazyOrder[] = []
 
-const showOrders = (fetched: LazyOrder[]) => {
-  orders = fetched
-  redrawScreen()
-}
-
-const refreshOrders = async (onFailure: () => void) => {
-  const fetched = await fetchOrdersAndUpdateCart({ fallback: onFailure })
-  // Don't update the list while an order is being cancelled: new orders would move the busy button, and the screen
-  // reloads afterwards anyway.
-  if (!isSaving()) showOrders(fetched)
-}
-
 const loadOrders = async (): Promise<void> => {
-  showOrders(await fetchOrdersAndUpdateCart())
+  orders = await fetchOrdersAndUpdateCart()
   // The user opens the app again when the courier arrives. By then, the list has to show the button that confirms the delivery.
   refreshOnResume(refreshOrders)
   const notifiedId = notifiedOrderId()
   const isMissing = notifiedId !== undefined && !orders.some(readOrder => readOrder().id === notifiedId)
   // The order may belong to another of the user's accounts.
   if (isMissing) mainWindow().offerOtherAccount?.()
+}
+
+const refreshOrders = async (onFailure: () => void) => {
+  const fetched = await fetchOrdersAndUpdateCart({ fallback: onFailure })
+  // Don't update the list while an order is being cancelled: new orders would move the busy button, and the screen
+  // reloads afterwards anyway.
+  if (isSaving()) return
+  orders = fetched
+  redrawScreen()
 }
 
 // ---- The card of an order, with buttons to cancel it or to confirm its delivery ----

@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from 'lit-html'
+import { html } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account/currentAccount'
 import { formatAmount, formatPrice, toNumber } from '../core/formats/amounts'
 import { priceWithDiscount } from '../core/ui'
@@ -20,10 +20,7 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>):
   return `${option.label} (${amount > 0 ? '+' : '-'} ${formatPrice(Math.abs(amount))})`
 }
 
-export const productPriceWithDiscount = ({
-  price,
-  discount,
-}: Pick<ProductSummary, 'price' | 'discount'>): TemplateResult => {
+export const productPriceWithDiscount = ({ price, discount }: Pick<ProductSummary, 'price' | 'discount'>) => {
   if (isGuest()) return html`<span class="price"><strong>${hiddenPrice()}</strong></span>`
   // The app treats a price of 0 as missing, and shows a dash instead.
   const isZeroAfterDiscount = toNumber(price) === toNumber(discount)

@@ -1,4 +1,4 @@
-// Places orders, lists them, and finds out whether an order was placed although the phone got no response.
+// Lists the orders, and finds out whether an order was placed although the phone got no response.
 //
 // Before a product in the cart is ordered, the phone stores the ids of similar orders: those of the same user for the
 // same product and option. If a later list contains a similar order with a new id, the sent order was placed. Its product
@@ -6,33 +6,44 @@
 import { currentUserRights } from '../core/account/rights'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
+import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { outcomes, separatedTexts, type ValuesOf, type WriteOutcome } from '../core/wire/codec'
-import { listOrdersRequest, placeOrderRequest, type StoreOrder } from '../core/wire/store'
-import { isInCart, removeFromCart } from './cart'
+import { list, separatedTexts } from '../core/wire/codec'
+import { listOrdersRequest, type StoreOrder } from '../core/wire/store'
+import { isInCart, isSameLine, type LineIds, removeFromCart } from './cart'
 import { storeScreens } from './navigation'
 import { ordersScreenRights } from './storeAccess'
 
 /** Decodes an order only when it's called, because most orders in a long list are never displayed. */
 export type LazyOrder = () => StoreOrder
 
-const sentOrderCodec = separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel')
+type SentOrder = LineIds & { optionLabel: string }
+const sentOrdersCodec = list('<__>', separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel'), '')
 
-/** Orders contain the option's label, but not its id. */
-const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: string) =>
-  orders
-    .map(readOrder => readOrder())
-    .filter(order => order.user === persistent.userId && order.product === product && order.option === optionLabel)
-    .map(({ id }) => id)
+/** Each line of the cart has its own, because the user may order another product before the first order is in the list. */
+const storedSentOrders = () => sentOrdersCodec.read(userStorage.sentOrder)
 
-const forgetSentOrder = () => {
-  userStorage.sentOrder = ''
+// ---- Before and after an order ----
+
+/** Returns false if an earlier order for the product was or may have been placed, so that the user doesn't order it twice. */
+export const storeSentOrderUnlessPlaced = async (order: SentOrder): Promise<boolean> => {
+  // The order only has to be recognised later if there is something to remove from the cart.
+  if (!isInCart(order)) return true
+  const orders = await fetchOrdersWithTimeout()
+  // The list contained the earlier order, so the product was removed from the cart.
+  if (!isInCart(order)) return false
+  if (!orders) {
+    const wasSentEarlier = storedSentOrders().some(sentOrder => isSameLine(sentOrder, order))
+    // The list of orders, which opens next, then asks the user to check whether it contains the earlier order.
+    if (wasSentEarlier) recordUnconfirmedChange(storeScreens.orders)
+    return !wasSentEarlier
+  }
+  forgetSentOrder(order)
+  const earlierIds = findSimilarIds(orders, order).join()
+  userStorage.sentOrder = sentOrdersCodec.write([...storedSentOrders(), { ...order, earlierIds }])
+  return true
 }
-
-// ---- Placing an order ----
-
-type Order = ValuesOf<typeof placeOrderRequest.requestFields>
 
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {
@@ -46,40 +57,17 @@ const fetchOrdersWithTimeout = () =>
     fetchOrdersAndUpdateCart({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
   })
 
-/** Only needed for a product in the cart, because it's removed from there once it has been ordered. */
-const storeSentOrder = async ({ id: product, option }: Order) => {
-  if (!isInCart({ product, option: option.id })) return
-  const orders = await fetchOrdersWithTimeout()
-  if (!orders) return
-  const earlierIds = findSimilarIds(orders, product, option.label).join()
-  userStorage.sentOrder = sentOrderCodec.write({ earlierIds, product, option: option.id, optionLabel: option.label })
-}
-
-export const placeOrder = async (order: Order): Promise<WriteOutcome> => {
-  // Only once, although `getValues` runs for each attempt.
-  const storingSentOrder = storeSentOrder(order)
-  const getValues = async () => {
-    // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
-    await storingSentOrder
-    return order
-  }
-  const { outcome } = await sendRequest(placeOrderRequest, getValues, { screenToCheck: storeScreens.orders })
-  // Without a clear response, `sendRequest` never resolves, so the order stays stored.
-  forgetSentOrder()
-  if (outcome === outcomes.done) removeFromCart({ product: order.id, option: order.option.id })
-  return outcome
+export const forgetSentOrder = (line: LineIds): void => {
+  userStorage.sentOrder = sentOrdersCodec.write(storedSentOrders().filter(order => !isSameLine(order, line)))
 }
 
 // ---- Listing the orders ----
 
-const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
-  const { earlierIds, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
-  const hasSentOrder = product !== ''
-  if (!hasSentOrder) return
-  const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.split(',').includes(id))
-  if (!isPlaced) return
-  removeFromCart({ product, option })
-  forgetSentOrder()
+export const fetchOrdersAndUpdateCart = async (options?: RequestOptions): Promise<LazyOrder[]> => {
+  const rights = encodeRights()
+  const { orders } = await sendRequest(listOrdersRequest, () => ({ rights }), options)
+  removePlacedOrdersFromCart(orders)
+  return orders
 }
 
 /** Returns "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
@@ -89,9 +77,19 @@ const encodeRights = () => {
   return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
 }
 
-export const fetchOrdersAndUpdateCart = async (options?: RequestOptions): Promise<LazyOrder[]> => {
-  const rights = encodeRights()
-  const { orders } = await sendRequest(listOrdersRequest, () => ({ rights }), options)
-  removePlacedOrderFromCart(orders)
-  return orders
+const removePlacedOrdersFromCart = (orders: LazyOrder[]) => {
+  for (const sentOrder of storedSentOrders()) {
+    const earlierIds = sentOrder.earlierIds.split(',')
+    const isPlaced = findSimilarIds(orders, sentOrder).some(id => !earlierIds.includes(id))
+    if (isPlaced) removeFromCart(sentOrder)
+    // The user may also have deleted the line.
+    if (!isInCart(sentOrder)) forgetSentOrder(sentOrder)
+  }
 }
+
+/** Orders contain the option's label, but not its id. */
+const findSimilarIds = (orders: LazyOrder[], { product, optionLabel }: SentOrder) =>
+  orders
+    .map(readOrder => readOrder())
+    .filter(order => order.user === persistent.userId && order.product === product && order.option === optionLabel)
+    .map(({ id }) => id)

@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from 'lit-html'
+import { html } from 'lit-html'
 import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -18,10 +18,7 @@ const hasLoyaltyPoints = () => {
 const maxNameLength = 42
 const shortenName = (name: string) => (name.length > maxNameLength ? `${name.slice(0, maxNameLength)}...` : name)
 
-export const storeProductTile = (
-  product: ProductSummary & { points: string },
-  currentScreen: OriginScreen,
-): TemplateResult => {
+export const storeProductTile = (product: ProductSummary & { points: string }, currentScreen: OriginScreen) => {
   const { id, name, photo, brand, points, stock } = product
   const earnsPoints = hasLoyaltyPoints() && !isZeroOrMissing(points)
   const isSoldOut = isZeroOrMissing(stock)

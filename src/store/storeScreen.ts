@@ -22,11 +22,7 @@ import { ordersScreenRights, storeGuards } from './storeAccess'
 export const productThumbnail = (photo: string): TemplateResult =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
-export const emptyStoreListMessage = (
-  text: unknown,
-  hint: Record<'fr' | 'ar' | 'en', string>,
-  picture?: ImageUrl,
-): TemplateResult => {
+export const emptyStoreListMessage = (text: unknown, hint: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) => {
   const openStore = () => openScreen(storeScreens.home, afterTapEffect)
   const canOpenStore = hasAnyRight(currentUserRights(), storeRights.enter)
   return emptyState(

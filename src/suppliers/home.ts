@@ -69,24 +69,19 @@ const shopDetails = (shop: Shop) => html`
 const figure = (count: string, caption: string) => html`
   <div><strong>${textOrVide.read(count) || 0}</strong><span>${caption}</span></div>`
 
+const figuresCard = (id: string, heading: string, figures: unknown[]) =>
+  card(html`<h2>${heading}</h2><div class="figures">${figures}</div>`, { id })
+
 const visitCards = (visits: Visits) => [
-  card(
-    html`
-      <h2>${Lang_txt[txt.shopVisits]}</h2>
-      <div class="figures">
-        ${figure(visits.shopDay, Lang_txt[txt.today])} ${figure(visits.shopAll, Lang_txt[txt.allTime])}
-      </div>`,
-    { id: 'div_afiche_info2' },
-  ),
-  card(
-    html`
-      <h2>${Lang_txt[txt.productViews]}</h2>
-      <div class="figures">
-        ${figure(visits.productsDay, Lang_txt[txt.today])} ${figure(visits.productsAll, Lang_txt[txt.allTime])}
-        ${figure(visits.published, Lang_txt[txt.activeProducts])}
-      </div>`,
-    { id: 'div_afiche_info3' },
-  ),
+  figuresCard('div_afiche_info2', Lang_txt[txt.shopVisits], [
+    figure(visits.shopDay, Lang_txt[txt.today]),
+    figure(visits.shopAll, Lang_txt[txt.allTime]),
+  ]),
+  figuresCard('div_afiche_info3', Lang_txt[txt.productViews], [
+    figure(visits.productsDay, Lang_txt[txt.today]),
+    figure(visits.productsAll, Lang_txt[txt.allTime]),
+    figure(visits.published, Lang_txt[txt.activeProducts]),
+  ]),
 ]
 
 export default restrictScreenToSuppliers(

@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from 'lit-html'
+import { html } from 'lit-html'
 import { lazyCardList } from '../core/lists/longList'
 import { productGrid, tapHandlerWithPressEffect } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
@@ -6,11 +6,7 @@ import { openOwnItem } from '../items/navigation'
 import { productPublication } from './products'
 import { productCard } from './productViews'
 
-export const ownProductGrid = (
-  products: ProductRow[],
-  emptyList: unknown,
-  { showsOldPrice = false } = {},
-): TemplateResult => {
+export const ownProductGrid = (products: ProductRow[], emptyList: unknown, { showsOldPrice = false } = {}) => {
   const productButton = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"
       @click=${tapHandlerWithPressEffect(() => openOwnItem(productPublication, product.id))}>

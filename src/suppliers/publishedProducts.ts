@@ -31,7 +31,7 @@ import { openItemScreen } from '../items/navigation'
 import { canSubmitTitle, titleError } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
 import { productPublication, restrictScreenToSuppliers } from './products'
-import { sectionFilter, sectionOptions } from './shopSections'
+import { hasSection, sectionFilter, sectionOptions } from './shopSections'
 
 let products: ProductRow[] | undefined
 let sections: ShopSection[] = []
@@ -46,9 +46,7 @@ const load = async () => {
     section: selectedSectionId(),
   }))
   sections = response.sections
-  const sectionId = selectedSectionId()
-  const sectionExists = sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
-  if (!sectionExists) {
+  if (!hasSection(sections, selectedSectionId())) {
     // The selected section was deleted, or belongs to another account. Load the products of all sections instead.
     session.shopSection = ''
     return load()

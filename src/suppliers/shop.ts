@@ -31,6 +31,7 @@ import {
 } from '../core/ui'
 import { successCode } from '../core/wire/responseCodes'
 import {
+  allSectionsId,
   fetchShopProductRequest,
   listShopProductsRequest,
   type Product,
@@ -41,7 +42,7 @@ import {
 import type { ResponseOf } from '../core/wire/verb'
 import { currentShop, placeLabel, setCurrentShop } from './currentShop'
 import { productCard, productDetails } from './productViews'
-import { sectionFilter } from './shopSections'
+import { hasSection, sectionFilter } from './shopSections'
 
 const shop = currentShop()
 const isOffersTab = shop.tab === 'Offre'
@@ -71,6 +72,11 @@ const load = async () => {
     // If this screen finished loading, it would show the message that is meant for the list of shops.
     await waitUntilScreenCloses()
   }
+  if (isOffersTab || hasSection(shopContent.sections, shop.section)) return
+  // The selected section was deleted. Load the products of all sections instead.
+  shop.section = allSectionsId
+  setCurrentShop(shop)
+  await load()
 }
 
 const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
@@ -80,10 +86,24 @@ const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
 
 // ---- Opening and closing a product ----
 
-const closeProduct = (): void => {
-  displayedProduct = undefined
+const showProduct = async (id: string): Promise<void> => {
+  const isSecondTap = displayedProduct !== undefined
+  if (isSecondTap) return
+  listScrollY = window.scrollY
+  displayedProduct = { id }
   redrawScreen()
-  window.scrollTo(0, listScrollY)
+  window.scrollTo(0, 0)
+  // False if the user has closed the product, or if an earlier request has already loaded its details.
+  const needsDetails = () => displayedProduct?.id === id && displayedProduct.details === undefined
+  const { code, product } = await sendRequest(fetchShopProductRequest, () => ({ shop: shop.id, id }), {
+    codes: expectedCodes,
+    isStillWanted: needsDetails,
+  })
+  if (!needsDetails()) return
+  if (code === shopUnavailable) return leaveClosedShop()
+  if (!product) return closeUnavailableProduct(id)
+  displayedProduct = { id, details: product }
+  redrawScreen()
 }
 
 const closeUnavailableProduct = async (id: string) => {
@@ -94,29 +114,10 @@ const closeUnavailableProduct = async (id: string) => {
   showFlashMessage('gone')
 }
 
-/** False if the user has closed the product, or if an earlier request has already loaded its details. */
-const needsDetails = (id: string) => displayedProduct?.id === id && displayedProduct.details === undefined
-
-const loadDetails = async (id: string) => {
-  const { code, product } = await sendRequest(fetchShopProductRequest, () => ({ shop: shop.id, id }), {
-    codes: expectedCodes,
-    isStillWanted: () => needsDetails(id),
-  })
-  if (!needsDetails(id)) return
-  if (code === shopUnavailable) return leaveClosedShop()
-  if (!product) return closeUnavailableProduct(id)
-  displayedProduct = { id, details: product }
+const closeProduct = (): void => {
+  displayedProduct = undefined
   redrawScreen()
-}
-
-const showProduct = async (id: string): Promise<void> => {
-  const isSecondTap = displayedProduct !== undefined
-  if (isSecondTap) return
-  listScrollY = window.scrollY
-  displayedProduct = { id }
-  redrawScreen()
-  window.scrollTo(0, 0)
-  await loadDetails(id)
+  window.scrollTo(0, listScrollY)
 }
 
 // ---- The page of a product ----

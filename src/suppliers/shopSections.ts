@@ -10,13 +10,15 @@ export const sectionOptions = (sections: ShopSection[], generalValue: typeof all
   ...sections.map(({ id, name }) => ({ value: id, label: name })),
 ]
 
+export const hasSection = (sections: ShopSection[], sectionId: string): boolean =>
+  sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
+
 export const sectionFilter = (sections: ShopSection[], selectedId: string, onChange: (id: string) => void) =>
   select({
     id: 'idselectClassPro',
     label: Lang_txt[txt.sections],
     icon: 'filter',
-    // The selected section may have been deleted.
-    value: sections.some(({ id }) => id === selectedId) ? selectedId : allSectionsId,
+    value: selectedId,
     options: sectionOptions(sections, allSectionsId),
     onChange,
   })

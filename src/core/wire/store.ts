@@ -175,7 +175,7 @@ export const paymentModes = ['Especes', 'Credit', 'Visa', 'Paypal'] as const
 export type PaymentMode = (typeof paymentModes)[number]
 
 /** The account's credit. `limited` is "n" if there is no limit. `used` is the used part of the limit, in percent. */
-const credit = separatedTexts('<_>', 'limited', 'used')
+const credit = separatedFields('<_>', { limited: text, used: optionalText })
 
 export const noPaymentModesCodes = { suspended: '2201', none: '2202' }
 
