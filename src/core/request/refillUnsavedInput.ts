@@ -5,12 +5,17 @@ import { redrawScreen } from '../draw'
 import { capitalize, joinNonEmpty } from '../formats/strings'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
-import { type FormControl, fieldKey, fieldValues, findRestorableFields, isChoice, isHiddenField } from './formFields'
 import {
   deleteStoredInput,
   discardInputAndReload,
   type FieldChange,
   type FieldChanges,
+  type FormControl,
+  fieldKey,
+  fieldValues,
+  findRestorableFields,
+  isChoice,
+  isHiddenField,
   setRestoredInputNotice,
   wasSent,
 } from './unsavedInput'

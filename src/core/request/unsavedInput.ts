@@ -13,18 +13,43 @@ import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
-import {
-  acceptCurrentValues,
-  type FormControl,
-  fieldKey,
-  fieldValues,
-  findRestorableFields,
-  isChoice,
-  isHiddenField,
-  previousValue,
-  watchFields,
-} from './formFields'
 import { hideSettledChangeNotice } from './unconfirmedChanges'
+
+// ---- The fields on the screen ----
+
+export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
+
+export const isChoice = ({ type }: FormControl): boolean => /^(checkbox|radio|select-one)$/.test(type)
+
+/** Hidden fields store which part of the screen is open, or several choices in one value. */
+export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidden'
+
+/** Radio buttons with the same name are one field, so their key is the name. */
+export const fieldKey = ({ type, name, id }: FormControl): string => (type === 'radio' ? name : id)
+
+const isStorable = (control: FormControl) => {
+  const isExcludedType = /^(password|file|search)$/.test(control.type)
+  const isCodeOrReadOnly = control.matches('[autocomplete="one-time-code"], [readonly]')
+  return !isExcludedType && !isCodeOrReadOnly
+}
+
+/** Returns all fields on the screen whose input may be stored. */
+export const findRestorableFields = (): FormControl[] =>
+  [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
+
+/** Returns the current values of all fields whose input may be stored. The keys come from `fieldKey`. */
+export const fieldValues = (): Record<string, string> => {
+  const values: Record<string, string> = {}
+  for (const control of findRestorableFields()) {
+    const isChecked = control.matches(':checked')
+    const isUnselectedRadioButton = control.type === 'radio' && !isChecked
+    if (isUnselectedRadioButton) continue
+    values[fieldKey(control)] = control.type === 'checkbox' ? `${isChecked}` : control.value
+  }
+  return values
+}
+
+// ---- The user's changes ----
 
 /**
  * How the user has changed a field, until the change is saved. Don't rename these properties: they are stored, and a
@@ -51,6 +76,12 @@ let storageKey = ''
  */
 let isFormOpen = false
 
+/**
+ * The value that each field had before its latest change. Undefined for a field that has just appeared. Read before the
+ * form's own listeners run, because a form may change other fields when the user changes one.
+ */
+const previousValues: Record<string, string | undefined> = {}
+
 // ---- While the user types ----
 
 /** Called when a screen opens. Its input is stored separately for each `displayedItemKey`. */
@@ -62,11 +93,26 @@ export const trackUnsavedInput = (displayedItemKey: string): void => {
   isFormOpen = changesFromLastVisit !== undefined
   changes = changesFromLastVisit ?? {}
 
-  watchFields(recordChange)
+  document.addEventListener('focusin', acceptCurrentValues)
+  for (const event of ['input', 'change']) {
+    document.addEventListener(event, acceptValuesOfOtherFields, { capture: true })
+    document.addEventListener(event, recordChange)
+  }
+}
+
+/** Later changes are then compared with the current values. */
+const acceptCurrentValues = () => {
+  Object.assign(previousValues, fieldValues())
+}
+
+const acceptValuesOfOtherFields = ({ target }: Event) => {
+  // The changed field already has its new value.
+  const { [fieldKey(target as FormControl)]: _, ...otherValues } = fieldValues()
+  Object.assign(previousValues, otherValues)
 }
 
 const isChangedByForm = (key: string, value: string) => {
-  const lastValue = changes[key]?.now ?? previousValue(key)
+  const lastValue = changes[key]?.now ?? previousValues[key]
   // Fields without a last value have just appeared.
   return lastValue !== undefined && lastValue !== value
 }
@@ -80,7 +126,7 @@ const recordChange = ({ target }: Event) => {
   const keysToRecord = [changedControl, ...hiddenControls].map(fieldKey)
   for (const [key, now] of Object.entries(fieldValues())) {
     if (keysToRecord.includes(key) || isChangedByForm(key, now)) {
-      const earlierChange = changes[key] ?? { before: previousValue(key) }
+      const earlierChange = changes[key] ?? { before: previousValues[key] }
       changes[key] = { ...earlierChange, now }
     }
   }
