@@ -66,6 +66,8 @@ for (const [name, form] of Object.entries(forms))
     await expect(app(page).locator('#unsent')).toHaveCount(0)
   })
 
+const adForm = 'HomeAplication_Anonnce_bonne_occasion_p1-add'
+
 test('restores unsaved text only for the same user in the same account', async ({ page, platform }) => {
   const { links, users } = platform.world
   const colleague = users.at(-1)?.id ?? ''
@@ -89,6 +91,34 @@ test('restores unsaved text only for the same user in the same account', async (
   await content(page).getByRole('button', { name: 'Next' }).click()
   await expect(content(page).getByText('2/2')).toBeVisible()
   await openForm('1', '')
+})
+
+test('keeps both what the user types and their earlier input if they type before the app has restored it', async ({
+  page,
+  platform,
+}) => {
+  const [title, description] = [content(page).getByLabel('Titre'), content(page).getByLabel('Description')]
+  await visits[adForm]?.(page, platform, adForm)
+  await title.fill('Fauteuil')
+  await description.fill('Comme neuf')
+  let restoreInput = () => {}
+  const isTyped = new Promise<void>(resolve => {
+    restoreInput = resolve
+  })
+  // The app loads the script that restores input only when it is needed.
+  await page.route('**/*.js', async route => {
+    const response = await route.fetch()
+    if ((await response.text()).includes('Ce que vous aviez saisi est encore')) await isTyped
+    await route.fulfill({ response })
+  })
+  await page.reload()
+  await title.fill('Lampe')
+  restoreInput()
+  for (const visit of ['this visit', 'the next visit']) {
+    await expect(description, visit).toHaveValue('Comme neuf')
+    await expect(title, visit).toHaveValue('Lampe')
+    await page.reload()
+  }
 })
 
 type Ad = Platform['world']['ads']['all'][number]

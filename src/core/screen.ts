@@ -30,9 +30,8 @@ import {
 } from './request/unconfirmedChanges'
 import {
   type FieldChanges,
-  hasInputToRestore,
   restoredInputNotice,
-  restoreNextField,
+  restoreNewFields,
   restoreUnsavedInput,
   trackUnsavedInput,
 } from './request/unsavedInput'
@@ -214,7 +213,7 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
     const viewAndNotice = contentInsteadOfView ?? [restoredInputNotice, view()]
     const content = html`${bar}${changeNotice}${viewAndNotice}`
     drawKeepingFocus(page, () => render(content, page))
-    restoreNextField()
+    restoreNewFields()
   })
 
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
@@ -257,14 +256,12 @@ const showUnconfirmedChangeWhileLoading = async (
 
 /** Shows the message from an earlier screen, and restores what the user typed on their last visit without saving it. */
 const showMessageAndInputAfterLoading = async (definition: ScreenDefinition, loaded: Promise<void>) => {
-  // Check this before the data loads, because the user may type something new in the meantime.
-  const hasInputOfLastVisit = hasInputToRestore()
   await loaded
   if (showsMessages(definition) && persistent.flashMessage) {
     const { showFlashMessage } = await import('./flashMessages')
     showFlashMessage(persistent.flashMessage)
   }
-  if (hasInputOfLastVisit) await restoreUnsavedInput(definition.reopenForm)
+  await restoreUnsavedInput(definition.reopenForm)
 }
 
 /** Shows the page, which is hidden at first. */

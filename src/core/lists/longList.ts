@@ -5,7 +5,7 @@ import { html, nothing } from 'lit-html'
 import { AsyncDirective, type ChildPart, directive } from 'lit-html/async-directive.js'
 import { guard } from 'lit-html/directives/guard.js'
 import './longList.css'
-import { restoreNextField } from '../request/unsavedInput'
+import { restoreNewFields } from '../request/unsavedInput'
 
 type RenderCard<Row> = (row: Row, index: number) => unknown
 
@@ -52,7 +52,7 @@ class LongList extends AsyncDirective {
     this.end += partSize
     this.setValue(this.renderRows())
     // The new rows may contain a field with unsaved input from the user's last visit, so try to restore it.
-    restoreNextField()
+    restoreNewFields()
   }
 
   /** Renders earlier rows, and scrolls down by their height, so that the visible rows don't move. */

@@ -6,10 +6,11 @@ import { capitalize, joinNonEmpty } from '../formats/strings'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
 import {
+  changesToRestore,
+  continueEarlierChange,
   deleteStoredInput,
   discardInputAndReload,
   type FieldChange,
-  type FieldChanges,
   type FormControl,
   fieldKey,
   fieldValues,
@@ -20,54 +21,46 @@ import {
   wasSent,
 } from './unsavedInput'
 
-/**
- * Returns a function that fills in one field. `screen.ts` calls it after each render, because a field may reveal others,
- * immediately or after another tap.
- */
-export const createFieldFiller = (changes: FieldChanges): (() => void) => {
-  const remainingChanges = new Map(Object.entries(changes))
-  /** The servers' value for each field that has appeared. */
-  let savedValues: Record<string, string> = {}
-  const restoredChanges: FieldChange[] = []
-  const conflicts: Conflict[] = []
+/** The servers' value for each field that has appeared. */
+let savedValues: Record<string, string> = {}
+const restoredChanges: FieldChange[] = []
+const conflicts: Conflict[] = []
 
-  const canRestore = (control: FormControl) => {
-    const change = remainingChanges.get(fieldKey(control))
-    return change !== undefined && accepts(control, change.now)
-  }
-
-  /** Tells the user if somebody else has changed the field, too. */
-  const reportConflict = (control: FormControl, change: FieldChange, savedValue: string) => {
-    const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
-    if (!canQuoteValue || !hasNewerValue(change, savedValue)) return
-    conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
-  }
-
-  return () => {
-    const displayedValues = fieldValues()
-    // Keep the value that each field had when it first appeared, because filling in other fields may change it.
-    savedValues = { ...displayedValues, ...savedValues }
-    const control = findRestorableFields().find(canRestore)
-    if (!control) return
+/** Fills in all fields that have appeared. Called after each render, because a tap or a filled field may reveal others. */
+export const restoreDisplayedFields = (): void => {
+  const displayedValues = fieldValues()
+  // Keep the value that each field had when it first appeared, because filling in other fields may change it.
+  savedValues = { ...displayedValues, ...savedValues }
+  for (const control of findRestorableFields()) {
     const key = fieldKey(control)
-    const change = remainingChanges.get(key) as FieldChange
-    // Remove the change before filling in the field, which may already call this function again.
-    remainingChanges.delete(key)
-
-    const savedValue = savedValues[key] ?? ''
-    reportConflict(control, change, savedValue)
-    const action = chooseAction(change, savedValue, displayedValues[key])
-    if (action === 'fillIn') {
-      restoredChanges.push(change)
-      fillIn(control, change.now)
-    } else if (action === 'keepNewerValue' || !isHiddenField(control)) {
-      // Only hidden fields need their value again on the next visit, to open the same part of the form.
-      deleteStoredInput(control)
-    }
+    const change = changesToRestore[key]
+    if (!change || !accepts(control, change.now)) continue
+    restoreField(control, change, savedValues[key] ?? '', displayedValues[key])
     if (restoredChanges.length > 0 || conflicts.length > 0) {
       setRestoredInputNotice(inputNotice(restoredChanges, conflicts))
     }
+    // The next render restores the other fields, because this one may have changed or revealed them.
     redrawScreen()
+    return
+  }
+}
+
+const restoreField = (control: FormControl, change: FieldChange, savedValue: string, displayedValue?: string) => {
+  // Do this before filling in the field, which already renders the screen again.
+  continueEarlierChange(fieldKey(control), change)
+  const hasConflict = hasNewerValue(change, savedValue)
+  // Tell the user if somebody else has changed the field, too.
+  const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
+  if (hasConflict && canQuoteValue) conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
+
+  // Input that was already sent mustn't replace what somebody else has saved since.
+  const keepsNewerValue = hasConflict && wasSent(change)
+  if (!keepsNewerValue && displayedValue !== change.now) {
+    restoredChanges.push(change)
+    fillIn(control, change.now)
+  } else if (keepsNewerValue || !isHiddenField(control)) {
+    // Only hidden fields need their value again on the next visit, to open the same part of the form.
+    deleteStoredInput(control)
   }
 }
 
@@ -93,12 +86,6 @@ const fillIn = (control: FormControl, value: string) => {
 /** Whether somebody else has saved another value since the user changed the field. */
 const hasNewerValue = ({ now: typedValue, before: originalValue }: FieldChange, savedValue: string) =>
   originalValue !== undefined && savedValue !== originalValue && savedValue !== typedValue
-
-const chooseAction = (change: FieldChange, savedValue: string, displayedValue?: string) => {
-  // Input that was already sent mustn't replace what somebody else has saved since.
-  if (hasNewerValue(change, savedValue) && wasSent(change)) return 'keepNewerValue'
-  return displayedValue === change.now ? 'alreadyDisplayed' : 'fillIn'
-}
 
 // ---- The notice ----
 

@@ -66,9 +66,12 @@ export interface FieldChange {
 /** The user's changes on a screen. The keys come from `fieldKey`. */
 export type FieldChanges = Readonly<Record<string, FieldChange>>
 
-/** Begins with the changes from the user's last visit. */
+/** The user's changes on this visit, including those that the app has restored. */
 let changes: Record<string, FieldChange> = {}
-/** Where `changes` is stored. */
+/** The changes of the last visit that the app hasn't restored yet, because their fields may appear later. */
+export let changesToRestore: Record<string, FieldChange> = {}
+const allChanges = (): FieldChanges => ({ ...changes, ...changesToRestore })
+/** Where all changes are stored. */
 let storageKey = ''
 /**
  * True while the user is filling in a form. Changes outside a form aren't stored: a checkbox, for example, may be saved
@@ -91,7 +94,7 @@ export const trackUnsavedInput = (displayedItemKey: string): void => {
   const changesFromLastVisit = readStoredInput()[storageKey]
   // Changes are only stored while a form is open.
   isFormOpen = changesFromLastVisit !== undefined
-  changes = changesFromLastVisit ?? {}
+  changesToRestore = { ...changesFromLastVisit }
 
   document.addEventListener('focusin', acceptCurrentValues)
   for (const event of ['input', 'change']) {
@@ -121,6 +124,8 @@ const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
   const controls = findRestorableFields()
   if (!controls.includes(changedControl)) return
+  // The user may type before the app has restored their earlier input in this field.
+  delete changesToRestore[fieldKey(changedControl)]
   // Also record the hidden fields, because they determine which form opens again on the next visit.
   const hiddenControls = controls.filter(isHiddenField)
   const keysToRecord = [changedControl, ...hiddenControls].map(fieldKey)
@@ -170,7 +175,7 @@ export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))
   // Compare later changes with the saved values. For unsaved changes, `changes` still contains the original values.
   acceptCurrentValues()
-  const isWholeFormSaved = savedFields === undefined || Object.keys(changes).length === 0
+  const isWholeFormSaved = savedFields === undefined || Object.keys(allChanges()).length === 0
   // Fields that appear later needn't be filled in with the input from the last visit any more.
   if (isWholeFormSaved) stopRestoringInput()
   redrawNotices()
@@ -178,12 +183,16 @@ export const markInputAsSaved = (savedFields?: FormControl[]): void => {
 
 /** The next visit then doesn't restore what the user has changed in these fields. */
 export const deleteStoredInput = (...fields: FormControl[]): void => {
-  for (const key of fields.map(fieldKey)) delete changes[key]
+  for (const key of fields.map(fieldKey)) {
+    delete changes[key]
+    delete changesToRestore[key]
+  }
   storeFormChanges()
 }
 
 export const discardUnsavedInput = (): void => {
   changes = {}
+  changesToRestore = {}
   setFormOpen(false)
   redrawNotices()
 }
@@ -201,8 +210,6 @@ const redrawNotices = () => {
 
 // ---- When the user returns ----
 
-export const hasInputToRestore = (): boolean => Object.keys(changes).length > 0
-
 /** Whether the user's input was sent, but it's unclear whether it was saved. */
 export const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange): boolean => sentValue === typedValue
 
@@ -212,23 +219,34 @@ export const setRestoredInputNotice = (notice?: unknown): void => {
   restoredInputNotice = notice
 }
 
-/** Restores the input of one field. Undefined if there is none, and once the form was saved or closed. */
-let fillNextField: (() => void) | undefined
-export const isRestoringInput = (): boolean => fillNextField !== undefined
-/** Called after each render, because a field that was filled in may reveal others. */
-export const restoreNextField = (): void => fillNextField?.()
+/** Undefined if there is no input to restore, and once the form was saved or closed. */
+let restoreDisplayedFields: (() => void) | undefined
+export const isRestoringInput = (): boolean => restoreDisplayedFields !== undefined
+/** Called whenever fields may have appeared, for example after each render. */
+export const restoreNewFields = (): void => restoreDisplayedFields?.()
 
 const stopRestoringInput = () => {
   restoredInputNotice = undefined
-  fillNextField = undefined
+  restoreDisplayedFields = undefined
 }
 
-/** `reopenForm` opens the form that the input belongs to, which may be closed when the screen opens. */
+/**
+ * Called when the screen has loaded. `reopenForm` opens the form that the input belongs to, which may be closed when the
+ * screen opens.
+ */
 export const restoreUnsavedInput = async (reopenForm?: (typed: FieldChanges) => unknown): Promise<void> => {
-  const { createFieldFiller } = await import('./refillUnsavedInput')
-  reopenForm?.(changes)
-  fillNextField = createFieldFiller(changes)
+  if (Object.keys(changesToRestore).length === 0) return
+  const refill = await import('./refillUnsavedInput')
+  reopenForm?.(changesToRestore)
+  restoreDisplayedFields = refill.restoreDisplayedFields
+  // Shows the form, and then fills in its fields.
   redrawScreen()
+}
+
+/** Called when the app restores a field. Its earlier change then counts as one of this visit. */
+export const continueEarlierChange = (key: string, change: FieldChange): void => {
+  changes[key] = change
+  delete changesToRestore[key]
 }
 
 // ---- The stored input of all screens ----
@@ -239,9 +257,9 @@ const storeInput = (input: Record<string, FieldChanges>) => {
 }
 
 const storeFormChanges = () => {
-  const hasChanges = Object.values(changes).some(({ now, before }) => now !== before)
+  const hasChanges = Object.values(allChanges()).some(({ now, before }) => now !== before)
   const { [storageKey]: _, ...otherScreens } = readStoredInput()
-  storeInput(isFormOpen && hasChanges ? { ...otherScreens, [storageKey]: changes } : otherScreens)
+  storeInput(isFormOpen && hasChanges ? { ...otherScreens, [storageKey]: allChanges() } : otherScreens)
 }
 
 /** The displayed item follows, so that the whole key is "7,12,?Gistion,5", for example. */
