@@ -48,6 +48,11 @@ export const restoreDisplayedFields = (): void => {
 const restoreField = (control: FormControl, change: FieldChange, savedValue: string, displayedValue?: string) => {
   // Do this before filling in the field, which already renders the screen again.
   continueEarlierChange(fieldKey(control), change)
+  // If the user has undone their change, keep what somebody else may have saved since. But if a restored price has emptied the
+  // discount, for example, fill in the discount again, even if it is the old one.
+  const isUndone = change.now === change.before && displayedValue === savedValue
+  if (isUndone && !isHiddenField(control)) return deleteStoredInput(control)
+
   const hasConflict = hasNewerValue(change, savedValue)
   // Tell the user if somebody else has changed the field, too.
   const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
