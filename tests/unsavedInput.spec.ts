@@ -121,6 +121,23 @@ test('keeps both what the user types and their earlier input if they type before
   }
 })
 
+for (const [screen, label] of [
+  ['Gistion_page_G1_PersonalInfo', 'Mois'],
+  [adForm, 'Ville'],
+] as const)
+  test(`restores an option on ${screen} after a reload even if the user has typed nothing`, async ({
+    page,
+    platform,
+  }) => {
+    await visits[screen]?.(page, platform, screen)
+    const list = content(page).getByLabel(label)
+    await list.selectOption({ index: 4 })
+    const selected = await list.inputValue()
+    await page.reload()
+    await expect(content(page).locator('#unsent')).toBeVisible()
+    await expect(list).toHaveValue(selected)
+  })
+
 type Ad = Platform['world']['ads']['all'][number]
 
 test('keeps a separate unsaved text for each ad', async ({ page, platform }) => {

@@ -136,8 +136,8 @@ const recordChange = ({ target }: Event) => {
     }
   }
 
-  // A form is open if the user types something, or if the screen has hidden fields.
-  isFormOpen ||= !isChoice(changedControl) || hiddenControls.length > 0
+  // Choices on a screen without any text or hidden fields may take effect at once, so they aren't a form.
+  isFormOpen ||= !controls.every(isChoice)
   if (!isFormOpen) return
   storeFormChanges()
   // With this attribute, the app doesn't interrupt the user, for example with an advertisement or a reload.
