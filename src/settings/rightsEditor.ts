@@ -128,10 +128,11 @@ const unsavedRightsField = (form: RightsForm) => {
 // ---- Saving ----
 
 const saveRights = async () => {
-  const outcome = await editMerger.save(changeStaffRightsRequest, ({ rights }) => ({
-    link: memberId,
-    permissions: encodeRights(rights),
-  }))
+  const outcome = await editMerger.save(changeStaffRightsRequest, ({ rights }, stored) => {
+    const permissions = encodeRights(rights)
+    // Any request signs the member out, so send none if only rights without effect differ, which `encodeRights` leaves out.
+    return permissions === encodeRights(stored.rights) ? 'alreadySaved' : { link: memberId, permissions }
+  })
   // All tabs were saved, but `sendRequest` only discards the stored input of the current one.
   if (outcome === outcomes.done) discardUnsavedInput()
   return outcome
