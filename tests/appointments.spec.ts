@@ -572,6 +572,30 @@ test('shows the sections of a practice’s profile after a reload if the user ha
   await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
 })
 
+test('opens the opening hours from the agenda even if another section of the profile has unsaved text', async ({
+  page,
+  platform,
+}) => {
+  platform.world.appointments.accounts[0]!.information.hours = []
+  const app = await openPart(page, platform, 'information')
+  await app.getByRole('button', { name: 'Presentation' }).click()
+  await app.getByLabel('Presentation').fill('Bienvenue')
+  await signIn(page, platform, {
+    kind: 'dentiste',
+    language: 'en',
+    session: { PAGE_TempValue: 'RENDEZVOUS<@@>71<@@>dateday' },
+  })
+  await open(page, 'HomeAplication_p5-appointmentlist')
+  await app.getByRole('button', { name: 'Opening hours' }).click()
+  const monday = app.locator('.card').first().getByRole('group', { name: 'Morning' })
+  await monday.getByLabel('From').selectOption('10:00')
+  await page.reload()
+  await expect(monday.getByLabel('From')).toHaveValue('10:00')
+  await app.getByRole('button', { name: 'Cancel' }).click()
+  await app.getByRole('button', { name: 'Presentation' }).click()
+  await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
+})
+
 for (const { failure, code } of [
   { failure: 'is refused', code: '1132' },
   { failure: 'fails', code: '1163' },
