@@ -16,7 +16,7 @@ import type { Verb } from '../src/core/wire/verb'
 import { content, expect, expectScreen, open, type SignInOptions, signIn, suspendAppUntil, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { request } from './request'
-import { countRequests } from './servers'
+import { countRequests, failRequests } from './servers'
 
 test.use(fakeCameraOptions)
 
@@ -594,6 +594,24 @@ test('opens the opening hours from the agenda even if another section of the pro
   await app.getByRole('button', { name: 'Cancel' }).click()
   await app.getByRole('button', { name: 'Presentation' }).click()
   await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
+})
+
+test('doesn’t add a diploma again if the response to saving it is lost', async ({ page, platform }) => {
+  const profile = platform.world.appointments.accounts[0]!.information
+  profile.diplomas = ['Casablanca', 'Rabat', 'Paris']
+  const app = await openPart(page, platform, 'information')
+  const diplomas = app.getByLabel('Diploma and training')
+  await app.getByRole('button', { name: 'Diploma and training' }).click()
+  await diplomas.nth(1).fill('')
+  await diplomas.nth(3).fill('Lyon')
+  const received = failRequests(platform, 'Diplomeformation_Edite', 'lost')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await received
+  expect(profile.diplomas).toEqual(['Casablanca', 'Paris', 'Lyon'])
+  await page.reload()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
+  await expect.poll(values).toEqual(['Casablanca', '', 'Paris', 'Lyon', ''])
 })
 
 for (const { failure, code } of [

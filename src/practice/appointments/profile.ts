@@ -21,7 +21,7 @@ import type { Verb } from '../../core/wire/verb'
 import { encodeRequestValues } from '../../core/wire/verbEncoding'
 import { accountIdAtAppointmentService, changeOptions, fetchFromAppointmentService } from './appointmentService'
 import { fullWeek } from './openingHours'
-import { type SectionName, sections } from './profileSections'
+import { placeItemsAsTyped, type SectionName, sections } from './profileSections'
 import { defineAppointmentsScreen } from './sectionScreen'
 
 // ---- Loading the profile ----
@@ -208,6 +208,11 @@ export default defineAppointmentsScreen({
     // If another screen has asked for a section, keep it open.
     if (openSection) forgetOpenSection()
     else openSection = toOpenSection(storedInput[sectionFieldId]?.now)
+    for (const profile of [editedProfile, originalProfile]) {
+      if (!profile) continue
+      placeItemsAsTyped(profile, 'care', storedInput)
+      placeItemsAsTyped(profile, 'diplomas', storedInput)
+    }
   },
   view: () => editedProfile && (openSection ? sectionForm(editedProfile, openSection) : sectionList()),
 })
