@@ -28,13 +28,7 @@ import {
   setChangeNotice,
   type UnconfirmedChange,
 } from './request/unconfirmedChanges'
-import {
-  type FieldChanges,
-  restoredInputNotice,
-  restoreNewFields,
-  restoreUnsavedInput,
-  trackUnsavedInput,
-} from './request/unsavedInput'
+import { type FieldChanges, restoredInputNotice, restoreUnsavedInput, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
@@ -213,7 +207,6 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
     const viewAndNotice = contentInsteadOfView ?? [restoredInputNotice, view()]
     const content = html`${bar}${changeNotice}${viewAndNotice}`
     drawKeepingFocus(page, () => render(content, page))
-    restoreNewFields()
   })
 
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {

@@ -26,28 +26,35 @@ let savedValues: Record<string, string> = {}
 const restoredChanges: FieldChange[] = []
 const conflicts: Conflict[] = []
 
-/** Fills in all fields that have appeared. Called after each render, because a tap or a filled field may reveal others. */
 export const restoreDisplayedFields = (): void => {
   const displayedValues = fieldValues()
   // Keep the value that each field had when it first appeared, because filling in other fields may change it.
   savedValues = { ...displayedValues, ...savedValues }
-  for (const control of findRestorableFields()) {
-    const key = fieldKey(control)
-    const change = changesToRestore[key]
-    if (!change || !accepts(control, change.now)) continue
-    restoreField(control, change, savedValues[key] ?? '', displayedValues[key])
-    if (restoredChanges.length > 0 || conflicts.length > 0) {
-      setRestoredInputNotice(inputNotice(restoredChanges, conflicts))
-    }
-    // The next render restores the other fields, because this one may have changed or revealed them.
-    redrawScreen()
-    return
+  const control = findRestorableFields().find(canRestore)
+  if (!control) return
+  restoreField(control, displayedValues[fieldKey(control)])
+  if (restoredChanges.length > 0 || conflicts.length > 0) {
+    setRestoredInputNotice(inputNotice(restoredChanges, conflicts))
   }
+  redrawScreen()
+  // This field may have changed or revealed others, so look for the next one again.
+  restoreDisplayedFields()
 }
 
-const restoreField = (control: FormControl, change: FieldChange, savedValue: string, displayedValue?: string) => {
-  // Do this before filling in the field, which already renders the screen again.
-  continueEarlierChange(fieldKey(control), change)
+/** Whether there is input for this field, and the field accepts it now. */
+const canRestore = (control: FormControl) => {
+  const value = changesToRestore[fieldKey(control)]?.now
+  // If the value isn't among the options of a select, the select would become empty.
+  if (control instanceof HTMLSelectElement) return [...control.options].some(option => option.value === value)
+  // Of several radio buttons, only the one with this value can be selected.
+  if (control.type === 'radio') return control.value === value
+  return value !== undefined
+}
+
+const restoreField = (control: FormControl, displayedValue?: string) => {
+  const key = fieldKey(control)
+  const change = continueEarlierChange(key)
+  const savedValue = savedValues[key] ?? ''
   // If the user has undone their change, keep what somebody else may have saved since. But if a restored price has emptied the
   // discount, for example, fill in the discount again, even if it is the old one.
   const isUndone = change.now === change.before && displayedValue === savedValue
@@ -67,14 +74,6 @@ const restoreField = (control: FormControl, change: FieldChange, savedValue: str
     // Only hidden fields need their value again on the next visit, to open the same part of the form.
     deleteStoredInput(control)
   }
-}
-
-/** Whether the value can be filled into this field now. */
-const accepts = (control: FormControl, value: string) => {
-  // If the value isn't among the options of a select, the select would become empty.
-  if (control instanceof HTMLSelectElement) return [...control.options].some(option => option.value === value)
-  // Of several radio buttons, only the one with this value can be selected.
-  return control.type !== 'radio' || control.value === value
 }
 
 const fillIn = (control: FormControl, value: string) => {

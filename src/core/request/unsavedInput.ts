@@ -219,15 +219,14 @@ export const setRestoredInputNotice = (notice?: unknown): void => {
   restoredInputNotice = notice
 }
 
-/** Undefined if there is no input to restore, and once the form was saved or closed. */
-let restoreDisplayedFields: (() => void) | undefined
-export const isRestoringInput = (): boolean => restoreDisplayedFields !== undefined
-/** Called whenever fields may have appeared, for example after each render. */
-export const restoreNewFields = (): void => restoreDisplayedFields?.()
+/** Notices fields that appear later. Undefined if there is no input to restore, and once the form was saved or closed. */
+let fieldObserver: MutationObserver | undefined
+export const isRestoringInput = (): boolean => fieldObserver !== undefined
 
 const stopRestoringInput = () => {
   restoredInputNotice = undefined
-  restoreDisplayedFields = undefined
+  fieldObserver?.disconnect()
+  fieldObserver = undefined
 }
 
 /**
@@ -236,17 +235,21 @@ const stopRestoringInput = () => {
  */
 export const restoreUnsavedInput = async (reopenForm?: (typed: FieldChanges) => unknown): Promise<void> => {
   if (Object.keys(changesToRestore).length === 0) return
-  const refill = await import('./refillUnsavedInput')
+  const { restoreDisplayedFields } = await import('./refillUnsavedInput')
   reopenForm?.(changesToRestore)
-  restoreDisplayedFields = refill.restoreDisplayedFields
-  // Shows the form, and then fills in its fields.
   redrawScreen()
+  // A tap may reveal other fields, or another option may become available.
+  fieldObserver = new MutationObserver(restoreDisplayedFields)
+  fieldObserver.observe(document.body, { attributes: true, childList: true, subtree: true })
+  restoreDisplayedFields()
 }
 
 /** Called when the app restores a field. Its earlier change then counts as one of this visit. */
-export const continueEarlierChange = (key: string, change: FieldChange): void => {
+export const continueEarlierChange = (key: string): FieldChange => {
+  const change = changesToRestore[key] as FieldChange
   changes[key] = change
   delete changesToRestore[key]
+  return change
 }
 
 // ---- The stored input of all screens ----
