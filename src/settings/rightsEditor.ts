@@ -1,6 +1,6 @@
 // Edits the rights of a staff member, and saves them all at once.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { isGuest } from '../core/account/currentAccount'
+import { currentAccount, isGuest } from '../core/account/currentAccount'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -15,11 +15,11 @@ import { persistent, session } from '../core/storage/stores'
 import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl, type Tab, tabBar } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
+import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, storeRights, subscriptionRights } from '../core/wire/rights'
-import type { RightName } from '../core/wire/rightsLayouts'
+import { type RightName, rightsLayoutFor } from '../core/wire/rightsLayouts'
 import { changeStaffRightsRequest, fetchStaffRightsRequest, staffGoneCode } from '../core/wire/settings'
-import { dependentRights, encodeRights, readUsableRights, sectionRights } from './memberRights'
 import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEditor'
 import { accessRightLabelAndInfo, sectionsByRight } from './rightTexts'
 import './settings.css'
@@ -44,6 +44,39 @@ interface RightsForm {
 }
 
 let form: RightsForm | undefined
+
+// ---- How rights depend on each other in this kind of account ----
+
+/**
+ * For each section, its rights in groups, such as `[[['enter'], ['seeCatalogue', 'editProducts']], …]`. Here, `editProducts` depends
+ * on `seeCatalogue`, which depends on `enter`.
+ */
+const rightGroups = rightsLayoutFor(currentAccount().kind)
+
+/** The rights to open the sections of the app. They don't depend on other rights. */
+const sectionRights = rightGroups.map(([[sectionRight]]) => sectionRight)
+
+const dependentRights = (parent: RightName) =>
+  rightGroups.flat(2).filter(right => parentAccessRight(rightGroups, right) === parent)
+
+const dependsOn = (right: string, requiredRight: string): boolean => {
+  const parent = parentAccessRight(rightGroups, right)
+  if (!parent) return false
+  return parent === requiredRight || dependsOn(parent, requiredRight)
+}
+
+/**
+ * Leaves out the rights within the catalogue or the subscription if the member may not open it. Otherwise, these would come back
+ * when an administrator switches the required right on again. The platform's documentation requires this only for these two.
+ */
+const readUsableRights = (permissions: string) => {
+  const rights = readHeldRights(rightGroups, permissions)
+  const isUsable = (right: string) =>
+    [laboratoryRights.seeCatalogue, subscriptionRights.enter].every(
+      requiredRight => rights.has(requiredRight) || !dependsOn(right, requiredRight),
+    )
+  return new Set([...rights].filter(isUsable))
+}
 
 // ---- Loading ----
 
@@ -232,6 +265,8 @@ const unsavedRightsField = (form: RightsForm) => {
 }
 
 // ---- Saving ----
+
+const encodeRights = (rights: string[]) => encodeHeldRights(rightGroups, new Set(rights))
 
 const saveRights = async () => {
   const outcome = await editMerger.save(changeStaffRightsRequest, ({ rights }, stored) => {
