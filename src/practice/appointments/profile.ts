@@ -208,11 +208,8 @@ export default defineAppointmentsScreen({
     // If another screen has asked for a section, keep it open.
     if (openSection) forgetOpenSection()
     else openSection = toOpenSection(storedInput[sectionFieldId]?.now)
-    for (const profile of [editedProfile, originalProfile]) {
-      if (!profile) continue
-      placeItemsAsTyped(profile, 'care', storedInput)
-      placeItemsAsTyped(profile, 'diplomas', storedInput)
-    }
+    if (editedProfile) placeItemsAsTyped(editedProfile, storedInput)
+    if (originalProfile) placeItemsAsTyped(originalProfile, storedInput)
   },
   view: () => editedProfile && (openSection ? sectionForm(editedProfile, openSection) : sectionList()),
 })

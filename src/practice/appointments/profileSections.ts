@@ -63,14 +63,16 @@ const itemFieldId = (listName: ListName, index: number) =>
  * Puts the items into the fields where the user left them. The servers don't store empty fields, so an item that the user has
  * added below one may already be saved in another place. Restoring it there would add it twice.
  */
-export const placeItemsAsTyped = (profile: PracticeProfile, listName: ListName, typed: FieldChanges): void => {
-  const items = profile[listName].filter(Boolean)
-  const takeItem = (item = '') => (items.includes(item) ? items.splice(items.indexOf(item), 1)[0] : '')
-  const editedItems = profile[listName].map((_, index) => {
-    const change = typed[itemFieldId(listName, index)]
-    return change && (takeItem(change.now) || takeItem(change.before))
-  })
-  profile[listName] = [...editedItems.map(item => item ?? items.shift() ?? ''), ...items]
+export const placeItemsAsTyped = (profile: PracticeProfile, typed: FieldChanges): void => {
+  for (const listName of ['care', 'diplomas'] as const) {
+    const items = profile[listName].filter(Boolean)
+    const takeItem = (item = '') => (items.includes(item) ? items.splice(items.indexOf(item), 1)[0] : '')
+    const editedItems = profile[listName].map((_, index) => {
+      const change = typed[itemFieldId(listName, index)]
+      return change && (takeItem(change.now) || takeItem(change.before))
+    })
+    profile[listName] = [...editedItems.map(item => item ?? items.shift() ?? ''), ...items]
+  }
 }
 
 /** The labels are only for screen readers. "@" is replaced in the typed text, because it separates the stored items. */
