@@ -18,7 +18,6 @@ import {
   isChoice,
   isHiddenField,
   setRestoredInputNotice,
-  wasSent,
 } from './unsavedInput'
 
 /** The servers' value for each field that has appeared. */
@@ -51,6 +50,9 @@ const canRestore = (control: FormControl) => {
   return value !== undefined
 }
 
+/** Whether the user's input was sent, but it's unclear whether it was saved. */
+const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange) => sentValue === typedValue
+
 const restoreField = (control: FormControl, displayedValue?: string) => {
   const key = fieldKey(control)
   const change = continueEarlierChange(key)
@@ -60,8 +62,8 @@ const restoreField = (control: FormControl, displayedValue?: string) => {
   const isUndone = change.now === change.before && displayedValue === savedValue
   if (isUndone && !isHiddenField(control)) return deleteStoredInput(control)
 
-  const hasConflict = hasNewerValue(change, savedValue)
-  // Tell the user if somebody else has changed the field, too.
+  // Tell the user if somebody else has saved another value since.
+  const hasConflict = change.before !== undefined && savedValue !== change.before && savedValue !== change.now
   const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
   if (hasConflict && canQuoteValue) conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
 
@@ -86,10 +88,6 @@ const fillIn = (control: FormControl, value: string) => {
   // Some fields round their value when they lose focus.
   control.dispatchEvent(new Event('blur'))
 }
-
-/** Whether somebody else has saved another value since the user changed the field. */
-const hasNewerValue = ({ now: typedValue, before: originalValue }: FieldChange, savedValue: string) =>
-  originalValue !== undefined && savedValue !== originalValue && savedValue !== typedValue
 
 // ---- The notice ----
 

@@ -33,11 +33,10 @@ const isStorable = (control: FormControl) => {
   return !isExcludedType && !isCodeOrReadOnly
 }
 
-/** Returns all fields on the screen whose input may be stored. */
 export const findRestorableFields = (): FormControl[] =>
   [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
 
-/** Returns the current values of all fields whose input may be stored. The keys come from `fieldKey`. */
+/** The keys come from `fieldKey`. */
 export const fieldValues = (): Record<string, string> => {
   const values: Record<string, string> = {}
   for (const control of findRestorableFields()) {
@@ -209,9 +208,6 @@ const redrawNotices = () => {
 }
 
 // ---- When the user returns ----
-
-/** Whether the user's input was sent, but it's unclear whether it was saved. */
-export const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange): boolean => sentValue === typedValue
 
 /** Says above the form that its input was restored. */
 export let restoredInputNotice: unknown
