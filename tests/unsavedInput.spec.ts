@@ -124,18 +124,22 @@ test('keeps both what the user types and their earlier input if they type before
 for (const [screen, label] of [
   ['Gistion_page_G1_PersonalInfo', 'Mois'],
   [adForm, 'Ville'],
+  ['HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List', 'Privilèges'],
 ] as const)
   test(`restores an option on ${screen} after a reload even if the user has typed nothing`, async ({
     page,
     platform,
   }) => {
+    platform.world.menus.privileges = [{ id: '9', laboratory: '4', account: '2', value: '' }]
     await visits[screen]?.(page, platform, screen)
-    const list = content(page).getByLabel(label)
-    await list.selectOption({ index: 4 })
-    const selected = await list.inputValue()
+    const list = content(page).getByRole('combobox', { name: label }).first()
+    const valueBefore = await list.inputValue()
+    const selected = await list.locator('option:enabled').last().getAttribute('value')
+    expect(selected).not.toBe(valueBefore)
+    await list.selectOption(selected)
     await page.reload()
     await expect(content(page).locator('#unsent')).toBeVisible()
-    await expect(list).toHaveValue(selected)
+    await expect(list).toHaveValue(`${selected}`)
   })
 
 type Ad = Platform['world']['ads']['all'][number]
