@@ -99,7 +99,7 @@ const openStaffList = () => {
 /** Sorts the rights, so that a different order doesn't count as a change. */
 const toSortedList = (rights: Iterable<string>): string[] => [...rights].sort()
 
-const editMerger = createEditMerger({
+const sharedForm = createEditMerger({
   fetchStoredValues: async () => ({ rights: toSortedList((await fetchRights())?.rights ?? (await openStaffList())) }),
   getFormValues: () => ({ rights: toSortedList(form?.heldRights ?? []) }),
 })
@@ -108,7 +108,7 @@ const loadRights = async () => {
   if (!hasMember) return
   const { rights, plan } = (await fetchRights()) ?? (await openStaffList())
   form = { storedRights: rights, heldRights: new Set(rights), hasChanges: false, hasParcelPlan: plan }
-  editMerger.setBaseline({ rights: toSortedList(rights) })
+  sharedForm.setBaseline({ rights: toSortedList(rights) })
 }
 
 // ---- The switches ----
@@ -269,7 +269,7 @@ const unsavedRightsField = (form: RightsForm) => {
 const encodeRights = (rights: string[]) => encodeHeldRights(rightGroups, new Set(rights))
 
 const saveRights = async () => {
-  const outcome = await editMerger.save(changeStaffRightsRequest, ({ rights }, stored) => {
+  const outcome = await sharedForm.save(changeStaffRightsRequest, ({ rights }, stored) => {
     const permissions = encodeRights(rights)
     // Any request signs the member out, so send none if only rights without effect differ, which `encodeRights` leaves out.
     return permissions === encodeRights(stored.rights) ? 'alreadySaved' : { link: memberId, permissions }
