@@ -135,6 +135,7 @@ test('doesn’t mark sent input as unsent when a later request for data fails', 
 })
 
 test('deletes the stored unsaved input when the user restores the original text of a field', () => {
+  // An earlier test has typed into the same field.
   discardUnsavedInput()
   document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
   trackUnsavedInput('')

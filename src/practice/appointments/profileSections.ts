@@ -60,18 +60,20 @@ const itemFieldId = (listName: ListName, index: number) =>
   `val_imput_${listName === 'care' ? 'Soinsactions' : 'Diplomeformation'}_${index}`
 
 /**
- * Puts the items into the fields where the user left them. The servers don't store empty fields, so an item that the user has
- * added below one may already be saved in another place. Restoring it there would add it twice.
+ * Puts the items into the fields where the user left them. The servers don't store empty fields, so saved items may have moved
+ * up. Otherwise, the text of such an item would be restored in its old field, too, and saved twice.
  */
 export const placeItemsAsTyped = (profile: PracticeProfile, typed: FieldChanges): void => {
   for (const listName of ['care', 'diplomas'] as const) {
-    const items = profile[listName].filter(Boolean)
-    const takeItem = (item = '') => (items.includes(item) ? items.splice(items.indexOf(item), 1)[0] : '')
+    const remainingItems = profile[listName].filter(Boolean)
+    const takeItem = (item = '') =>
+      remainingItems.includes(item) ? remainingItems.splice(remainingItems.indexOf(item), 1)[0] : ''
     const editedItems = profile[listName].map((_, index) => {
       const change = typed[itemFieldId(listName, index)]
       return change && (takeItem(change.now) || takeItem(change.before))
     })
-    profile[listName] = [...editedItems.map(item => item ?? items.shift() ?? ''), ...items]
+    // The other items fill the fields that the user hasn't edited.
+    profile[listName] = [...editedItems.map(item => item ?? remainingItems.shift() ?? ''), ...remainingItems]
   }
 }
 
