@@ -82,7 +82,7 @@ let isFormOpen = false
  * The value that each field had before its latest change. Undefined for a field that has just appeared. Read before the
  * form's own listeners run, because a form may change other fields when the user changes one.
  */
-const previousValues: Record<string, string | undefined> = {}
+const previousValues: Record<string, string> = {}
 
 // ---- While the user types ----
 
