@@ -13,7 +13,7 @@ import {
 import { encrypt } from '../src/core/wire/envelope'
 import { fetchPracticeProfileRequest } from '../src/core/wire/practiceProfile'
 import type { Verb } from '../src/core/wire/verb'
-import { content, expect, expectScreen, open, type SignInOptions, signIn, suspendAppUntil, test } from './app'
+import { closeApp, content, expect, expectScreen, open, type SignInOptions, signIn, suspendAppUntil, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { request } from './request'
 import { countRequests, failRequests } from './servers'
@@ -607,11 +607,27 @@ test('doesn’t add a diploma again if the response to saving it is lost', async
   const received = failRequests(platform, 'Diplomeformation_Edite', 'lost')
   await app.getByRole('button', { name: 'Save' }).click()
   await received
+  // Otherwise, the app could try again before it closes, and notice that the diploma was saved.
+  platform.state.trouble = () => 503
   expect(profile.diplomas).toEqual(['Casablanca', 'Paris', 'Lyon'])
-  await page.reload()
+  await closeApp(page)
+  platform.state.trouble = undefined
+  await page.goBack()
   await expect(app.getByText('may not have gone through')).toBeVisible()
   const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
   await expect.poll(values).toEqual(['Casablanca', '', 'Paris', 'Lyon', ''])
+})
+
+test('keeps a diploma removed after a reload if the user has moved the others up', async ({ page, platform }) => {
+  platform.world.appointments.accounts[0]!.information.diplomas = ['Casablanca', 'Rabat', 'Paris']
+  const app = await openPart(page, platform, 'information')
+  const diplomas = app.getByLabel('Diploma and training')
+  await app.getByRole('button', { name: 'Diploma and training' }).click()
+  for (const [index, text] of ['Rabat', 'Paris', ''].entries()) await diplomas.nth(index).fill(text)
+  await page.reload()
+  await expect(app.locator('#unsent')).toBeVisible()
+  const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
+  await expect.poll(values).toEqual(['Rabat', 'Paris', '', '', ''])
 })
 
 for (const { failure, code } of [

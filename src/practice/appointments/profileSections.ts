@@ -70,7 +70,8 @@ export const placeItemsAsTyped = (profile: PracticeProfile, typed: FieldChanges)
       remainingItems.includes(item) ? remainingItems.splice(remainingItems.indexOf(item), 1)[0] : ''
     const editedItems = profile[listName].map((_, index) => {
       const change = typed[itemFieldId(listName, index)]
-      return change && (takeItem(change.now) || takeItem(change.before))
+      // Unless the text was sent, the field still has its earlier item.
+      return change && (takeItem(change.sent) || takeItem(change.before))
     })
     // The other items fill the fields that the user hasn't edited.
     profile[listName] = [...editedItems.map(item => item ?? remainingItems.shift() ?? ''), ...remainingItems]
