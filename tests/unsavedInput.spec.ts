@@ -4,7 +4,7 @@ import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, findNetwork, loseNetwork, open, signIn, test } from './app'
 import { failRequests, holdRequests } from './servers'
-import { visits } from './visits'
+import { visit, visits } from './visits'
 import { textFieldSelector as fields, fillIn, forms } from './visits/forms'
 
 /** Returns the frame of the screen, which is either inside the shell or the whole window. */
@@ -93,6 +93,21 @@ test('restores unsaved text only for the same user in the same account', async (
   await openForm('1', '')
 })
 
+/** Returns a function that lets the app restore input. */
+const delayRestoring = async (page: Page) => {
+  let restoreInput = () => {}
+  const mayRestore = new Promise<void>(resolve => {
+    restoreInput = resolve
+  })
+  // The app loads the script that restores input only when it is needed.
+  await page.route('**/*.js', async route => {
+    const response = await route.fetch()
+    if ((await response.text()).includes('Ce que vous aviez saisi est encore')) await mayRestore
+    await route.fulfill({ response })
+  })
+  return restoreInput
+}
+
 test('keeps both what the user types and their earlier input if they type before the app has restored it', async ({
   page,
   platform,
@@ -101,16 +116,7 @@ test('keeps both what the user types and their earlier input if they type before
   await visits[adForm]?.(page, platform, adForm)
   await title.fill('Fauteuil')
   await description.fill('Comme neuf')
-  let restoreInput = () => {}
-  const isTyped = new Promise<void>(resolve => {
-    restoreInput = resolve
-  })
-  // The app loads the script that restores input only when it is needed.
-  await page.route('**/*.js', async route => {
-    const response = await route.fetch()
-    if ((await response.text()).includes('Ce que vous aviez saisi est encore')) await isTyped
-    await route.fulfill({ response })
-  })
+  const restoreInput = await delayRestoring(page)
   await page.reload()
   await title.fill('Lampe')
   restoreInput()
@@ -119,6 +125,22 @@ test('keeps both what the user types and their earlier input if they type before
     await expect(title, visit).toHaveValue('Lampe')
     await page.reload()
   }
+})
+
+test('keeps a right that an administrator switches on before the app has restored their earlier changes', async ({
+  page,
+  platform,
+}) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p-Supervisors'
+  const [jobs, ads] = [/^job advertisements/, /^Buy and Sell/].map(name => content(page).getByRole('switch', { name }))
+  await visit(page, platform, screen, { language: 'en' })
+  await jobs!.click()
+  const restoreInput = await delayRestoring(page)
+  await page.reload()
+  await ads!.click()
+  restoreInput()
+  await expect(jobs!).toBeChecked()
+  await expect(ads!).toBeChecked()
 })
 
 for (const [screen, label] of [

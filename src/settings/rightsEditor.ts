@@ -249,7 +249,8 @@ const restoreUnsavedRights = (form: RightsForm, unsavedRights: string) => {
   // Without `filter`, an empty list would be read as one right without a name.
   const [before = [], after = []] = unsavedRights.split(' ').map(list => list.split(',').filter(Boolean))
   const merged = threeWayMerge({
-    current: { rights: toSortedList(form.storedRights) },
+    // The user may already have switched other rights.
+    current: { rights: toSortedList(form.heldRights) },
     before: { rights: before },
     after: { rights: after },
   })
