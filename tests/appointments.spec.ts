@@ -13,10 +13,10 @@ import {
 import { encrypt } from '../src/core/wire/envelope'
 import { fetchPracticeProfileRequest } from '../src/core/wire/practiceProfile'
 import type { Verb } from '../src/core/wire/verb'
-import { content, expect, expectScreen, open, type SignInOptions, signIn, suspendAppUntil, test } from './app'
+import { closeApp, content, expect, expectScreen, open, type SignInOptions, signIn, suspendAppUntil, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { request } from './request'
-import { countRequests } from './servers'
+import { countRequests, failRequests } from './servers'
 
 test.use(fakeCameraOptions)
 
@@ -570,6 +570,64 @@ test('shows the sections of a practice’s profile after a reload if the user ha
   await page.reload()
   await openPresentation()
   await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
+})
+
+test('opens the opening hours from the agenda even if another section of the profile has unsaved text', async ({
+  page,
+  platform,
+}) => {
+  platform.world.appointments.accounts[0]!.information.hours = []
+  const app = await openPart(page, platform, 'information')
+  await app.getByRole('button', { name: 'Presentation' }).click()
+  await app.getByLabel('Presentation').fill('Bienvenue')
+  await signIn(page, platform, {
+    kind: 'dentiste',
+    language: 'en',
+    session: { PAGE_TempValue: 'RENDEZVOUS<@@>71<@@>dateday' },
+  })
+  await open(page, 'HomeAplication_p5-appointmentlist')
+  await app.getByRole('button', { name: 'Opening hours' }).click()
+  const monday = app.locator('.card').first().getByRole('group', { name: 'Morning' })
+  await monday.getByLabel('From').selectOption('10:00')
+  await page.reload()
+  await expect(monday.getByLabel('From')).toHaveValue('10:00')
+  await app.getByRole('button', { name: 'Cancel' }).click()
+  await app.getByRole('button', { name: 'Presentation' }).click()
+  await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
+})
+
+test('doesn’t add a diploma again if the response to saving it is lost', async ({ page, platform }) => {
+  const profile = platform.world.appointments.accounts[0]!.information
+  profile.diplomas = ['Casablanca', 'Rabat', 'Paris']
+  const app = await openPart(page, platform, 'information')
+  const diplomas = app.getByLabel('Diploma and training')
+  await app.getByRole('button', { name: 'Diploma and training' }).click()
+  await diplomas.nth(1).fill('')
+  await diplomas.nth(3).fill('Lyon')
+  const received = failRequests(platform, 'Diplomeformation_Edite', 'lost')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await received
+  // Otherwise, the app could try again before it closes, and notice that the diploma was saved.
+  platform.state.trouble = () => 503
+  expect(profile.diplomas).toEqual(['Casablanca', 'Paris', 'Lyon'])
+  await closeApp(page)
+  platform.state.trouble = undefined
+  await page.goBack()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
+  await expect.poll(values).toEqual(['Casablanca', '', 'Paris', 'Lyon', ''])
+})
+
+test('keeps a diploma removed after a reload if the user has moved the others up', async ({ page, platform }) => {
+  platform.world.appointments.accounts[0]!.information.diplomas = ['Casablanca', 'Rabat', 'Paris']
+  const app = await openPart(page, platform, 'information')
+  const diplomas = app.getByLabel('Diploma and training')
+  await app.getByRole('button', { name: 'Diploma and training' }).click()
+  for (const [index, text] of ['Rabat', 'Paris', ''].entries()) await diplomas.nth(index).fill(text)
+  await page.reload()
+  await expect(app.locator('#unsent')).toBeVisible()
+  const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
+  await expect.poll(values).toEqual(['Rabat', 'Paris', '', '', ''])
 })
 
 for (const { failure, code } of [

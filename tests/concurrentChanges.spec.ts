@@ -148,6 +148,25 @@ for (const [name, form] of Object.entries(forms))
     await expect.poll(() => form.stored(platform.world)).toMatchObject(form.expected)
   })
 
+test('doesn’t withdraw a right that a colleague has granted since the user switched it on and off again', async ({
+  page,
+  platform,
+}) => {
+  const { world } = platform
+  const screen = 'HomeAplication_laboratoire_dentaire_p-Supervisors'
+  colleague(world).permissions = rights('spoplabo_ny')
+  const right = (name: RegExp) => content(page).getByRole('switch', { name })
+  await visit(page, platform, screen, { language: 'en' })
+  for (const name of [/^Buy and Sell/, /^Buy and Sell/, /^job advertisements/]) await right(name).click()
+  colleague(world).permissions = rights('spoplabo_ny', 'spopoffersoccasions_ny')
+  await page.reload()
+  await expect(right(/^job advertisements/)).toBeChecked()
+  await content(page).getByRole('button', { name: 'Save Changes' }).click()
+  await expect
+    .poll(() => colleague(world).permissions)
+    .toBe(rights('spoplabo_ny', 'spopoffersoccasions_ny', 'spopannoncesemploi_ny'))
+})
+
 test('shows the values that a colleague has changed after the user has saved the same form', async ({
   page,
   platform,

@@ -191,6 +191,23 @@ const openRightsOfOmar = async (app: FrameLocator) => {
   await app.getByRole('button', { name: 'Permissions' }).click()
 }
 
+test('sends no request if the changed access rights have no effect', async ({ page, platform }) => {
+  const member = platform.world.links.find(({ id }) => id === '303')!
+  member.permissions = encodeHeldRights(laboratoryLayout, new Set(['spoplabo_ny']))
+  const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Supervisors', 'laboratoire_dentaire')
+  await openRightsOfOmar(app)
+  await app.getByRole('button', { name: 'Laboratories' }).click()
+  const catalogue = app.getByRole('switch', { name: /^List of laboratories/ })
+  await catalogue.click()
+  // This right depends on the one above it.
+  await app.getByRole('switch', { name: /^Product control/ }).click()
+  await catalogue.click()
+  const save = app.getByRole('button', { name: 'Save Changes' })
+  await save.click()
+  await expect(save).toBeHidden()
+  expect(countRequests(platform, 'Saveinfo')).toBe(0)
+})
+
 test('sends no request if an access right was switched on and off again', async ({ page, platform }) => {
   const member = platform.world.links.find(({ id }) => id === '303')!
   member.permissions = encodeHeldRights(laboratoryLayout, new Set(['spoplabo_ny']))

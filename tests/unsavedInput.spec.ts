@@ -4,7 +4,7 @@ import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, findNetwork, loseNetwork, open, signIn, test } from './app'
 import { failRequests, holdRequests } from './servers'
-import { visits } from './visits'
+import { visit, visits } from './visits'
 import { textFieldSelector as fields, fillIn, forms } from './visits/forms'
 
 /** Returns the frame of the screen, which is either inside the shell or the whole window. */
@@ -66,6 +66,8 @@ for (const [name, form] of Object.entries(forms))
     await expect(app(page).locator('#unsent')).toHaveCount(0)
   })
 
+const adForm = 'HomeAplication_Anonnce_bonne_occasion_p1-add'
+
 test('restores unsaved text only for the same user in the same account', async ({ page, platform }) => {
   const { links, users } = platform.world
   const colleague = users.at(-1)?.id ?? ''
@@ -90,6 +92,77 @@ test('restores unsaved text only for the same user in the same account', async (
   await expect(content(page).getByText('2/2')).toBeVisible()
   await openForm('1', '')
 })
+
+/** Returns a function that lets the app restore input. */
+const delayRestoring = async (page: Page) => {
+  let restoreInput = () => {}
+  const mayRestore = new Promise<void>(resolve => {
+    restoreInput = resolve
+  })
+  // The app loads the script that restores input only when it is needed.
+  await page.route('**/*.js', async route => {
+    const response = await route.fetch()
+    if ((await response.text()).includes('Ce que vous aviez saisi est encore')) await mayRestore
+    await route.fulfill({ response })
+  })
+  return restoreInput
+}
+
+test('keeps both what the user types and their earlier input if they type before the app has restored it', async ({
+  page,
+  platform,
+}) => {
+  const [title, description] = [content(page).getByLabel('Titre'), content(page).getByLabel('Description')]
+  await visits[adForm]?.(page, platform, adForm)
+  await title.fill('Fauteuil')
+  await description.fill('Comme neuf')
+  const restoreInput = await delayRestoring(page)
+  await page.reload()
+  await title.fill('Lampe')
+  restoreInput()
+  for (const visit of ['this visit', 'the next visit']) {
+    await expect(description, visit).toHaveValue('Comme neuf')
+    await expect(title, visit).toHaveValue('Lampe')
+    await page.reload()
+  }
+})
+
+test('keeps a right that an administrator switches on before the app has restored their earlier changes', async ({
+  page,
+  platform,
+}) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p-Supervisors'
+  const [jobs, ads] = [/^job advertisements/, /^Buy and Sell/].map(name => content(page).getByRole('switch', { name }))
+  await visit(page, platform, screen, { language: 'en' })
+  await jobs!.click()
+  const restoreInput = await delayRestoring(page)
+  await page.reload()
+  await ads!.click()
+  restoreInput()
+  await expect(jobs!).toBeChecked()
+  await expect(ads!).toBeChecked()
+})
+
+for (const [screen, label] of [
+  ['Gistion_page_G1_PersonalInfo', 'Mois'],
+  [adForm, 'Ville'],
+  ['HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List', 'Privilèges'],
+] as const)
+  test(`restores an option on ${screen} after a reload even if the user has typed nothing`, async ({
+    page,
+    platform,
+  }) => {
+    platform.world.menus.privileges = [{ id: '9', laboratory: '4', account: '2', value: '' }]
+    await visits[screen]?.(page, platform, screen)
+    const list = content(page).getByRole('combobox', { name: label }).first()
+    const valueBefore = await list.inputValue()
+    const selected = await list.locator('option:enabled').last().getAttribute('value')
+    expect(selected).not.toBe(valueBefore)
+    await list.selectOption(selected)
+    await page.reload()
+    await expect(content(page).locator('#unsent')).toBeVisible()
+    await expect(list).toHaveValue(`${selected}`)
+  })
 
 type Ad = Platform['world']['ads']['all'][number]
 

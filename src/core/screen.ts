@@ -20,14 +20,7 @@ import {
 } from './navigation'
 import { placements, screenContext } from './request/screenContext'
 import { changeNotice, removeLinksToUnopenedScreen, showUnconfirmedChange } from './request/unconfirmedChanges'
-import {
-  type FieldChanges,
-  hasInputToRestore,
-  restoredInputNotice,
-  restoreNextField,
-  restoreUnsavedInput,
-  trackUnsavedInput,
-} from './request/unsavedInput'
+import { type FieldChanges, restoredInputNotice, restoreUnsavedInput, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
@@ -206,7 +199,6 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
     const viewAndNotice = contentInsteadOfView ?? [restoredInputNotice, view()]
     const content = html`${bar}${changeNotice}${viewAndNotice}`
     drawKeepingFocus(page, () => render(content, page))
-    restoreNextField()
   })
 
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
@@ -226,14 +218,12 @@ const showMessagesAndInput = async (name: ScreenName, definition: ScreenDefiniti
   const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
   // Show this notice at once, because the user may already be checking whether the change was saved.
   if (showsMessages) void showUnconfirmedChange(name, loaded)
-  // Check this before the data loads, because the user may type something new in the meantime.
-  const hasInputOfLastVisit = hasInputToRestore()
   await loaded
   if (showsMessages && persistent.flashMessage) {
     const { showFlashMessage } = await import('./flashMessages')
     showFlashMessage(persistent.flashMessage)
   }
-  if (hasInputOfLastVisit) await restoreUnsavedInput(definition.reopenForm)
+  await restoreUnsavedInput(definition.reopenForm)
 }
 
 /** Shows the page, which is hidden at first. */

@@ -14,6 +14,7 @@ import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
 import { openScreen, reloadScreen, reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
+import { setFormOpen } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import {
   avatar,
@@ -279,6 +280,8 @@ const defineDentistListScreen = <Dentist extends OtherDentist>(
     load: async () => {
       if (!isAllowed()) return
       dentists = (await fetchDentists()).dentists
+      // Keeps unsaved privileges, too, although the screen has no text fields.
+      setFormOpen(true)
     },
     view: () => html`
       ${parcelBoxNavBar()}

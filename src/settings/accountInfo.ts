@@ -24,19 +24,13 @@ import {
   mapQueryCodec,
 } from '../core/wire/settings'
 import { fetchSettingsOrOpenMenu, settingsChangeOptions, settingsFooter } from './loadAndSaveSettings'
-import {
-  defineSettingsScreen,
-  reloadWithFirstTab,
-  requireAdmin,
-  settingsGroupHeading,
-  settingsHeader,
-} from './settingsScreen'
+import { defineSettingsScreen, firstTab, requireAdmin, settingsGroupHeading, settingsHeader } from './settingsScreen'
 
 /** Undefined until it has loaded. Saving it also adds the changes of colleagues. */
 let editedAccount: AccountInfo | undefined
 let currentTab: 'info' | 'map' = 'info'
 
-const form = createEditMerger({
+const sharedForm = createEditMerger({
   fetchStoredValues: () => fetchSettingsOrOpenMenu(fetchAccountInfoRequest),
   getFormValues: () => editedAccount as AccountInfo,
 })
@@ -65,7 +59,7 @@ const kindLabel = ({ kind }: AccountInfo) => {
   return accountKindLabel(kind) ?? ''
 }
 
-const saveAccount = () => form.save(changeAccountInfoRequest, account => ({ account }), settingsChangeOptions())
+const saveAccount = () => sharedForm.save(changeAccountInfoRequest, account => ({ account }), settingsChangeOptions())
 
 const informationForm = (account: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
@@ -136,13 +130,7 @@ const showMap = (): void => {
 const tabs = () =>
   tabBar(
     [
-      {
-        id: 'idgoto_p1',
-        icon: 'building',
-        label: Lang_txt_G[txtG.generalInformation],
-        active: currentTab === 'info',
-        onTap: reloadWithFirstTab,
-      },
+      firstTab({ icon: 'building', label: Lang_txt_G[txtG.generalInformation], active: currentTab === 'info' }),
       {
         id: 'idgoto_p2',
         icon: 'map',
@@ -169,7 +157,7 @@ export default defineSettingsScreen({
     if (session.opensMap) showMap()
     session.opensMap = ''
     editedAccount = await fetchSettingsOrOpenMenu(fetchAccountInfoRequest)
-    form.setBaseline(editedAccount)
+    sharedForm.setBaseline(editedAccount)
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.accountInformation])}

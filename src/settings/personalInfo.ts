@@ -13,7 +13,7 @@ import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import { changePersonalInfoRequest, fetchPersonalInfoRequest, type PersonalInfo } from '../core/wire/settings'
 import { fetchSettingsOrOpenMenu, settingsChangeOptions, settingsFooter } from './loadAndSaveSettings'
-import { defineSettingsScreen, reloadWithFirstTab, requireAdminOrStaff, settingsHeader } from './settingsScreen'
+import { defineSettingsScreen, firstTab, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 /** Groups the day, month and year, so that the birth date is merged as a whole if it was changed on two phones. */
 const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })
@@ -33,7 +33,7 @@ const emptyProfile: Profile = {
 
 let editedProfile: Profile | undefined
 const fetchProfile = async () => groupBirthDate(await fetchSettingsOrOpenMenu(fetchPersonalInfoRequest))
-const form = createEditMerger({ fetchStoredValues: fetchProfile, getFormValues: () => editedProfile as Profile })
+const sharedForm = createEditMerger({ fetchStoredValues: fetchProfile, getFormValues: () => editedProfile as Profile })
 
 let currentTab: 'info' | 'avatar' = 'info'
 
@@ -102,7 +102,7 @@ const birthDateFields = (profile: Profile) =>
 
 const saveProfile = async (profile: Profile) => {
   // Also updates `profile`, because the user may have changed other fields on another phone.
-  await form.save(
+  await sharedForm.save(
     changePersonalInfoRequest,
     ({ birth, ...user }) => ({ person: { ...user, ...birth } }),
     settingsChangeOptions(),
@@ -148,13 +148,7 @@ const pictureCard = (profile: Profile) =>
 const tabs = () =>
   tabBar(
     [
-      {
-        id: 'idgoto_p1',
-        icon: 'id',
-        label: Lang_txt_G[txtG.generalInformation],
-        active: currentTab === 'info',
-        onTap: reloadWithFirstTab,
-      },
+      firstTab({ icon: 'id', label: Lang_txt_G[txtG.generalInformation], active: currentTab === 'info' }),
       {
         id: 'idgoto_p2',
         icon: 'user',
@@ -178,7 +172,7 @@ export default defineSettingsScreen({
   guards: [requireAdminOrStaff],
   load: async () => {
     editedProfile = isGuest() ? emptyProfile : await fetchProfile()
-    form.setBaseline(editedProfile)
+    sharedForm.setBaseline(editedProfile)
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.personalInformation])}

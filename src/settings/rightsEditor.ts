@@ -1,6 +1,6 @@
 // Edits the rights of a staff member, and saves them all at once.
-import { html, nothing } from 'lit-html'
-import { isGuest } from '../core/account/currentAccount'
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { currentAccount, isGuest } from '../core/account/currentAccount'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -12,14 +12,16 @@ import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { buttonWithStatus, pageFooter, pageHeader, type Tab, tabBar } from '../core/ui'
+import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl, type Tab, tabBar } from '../core/ui'
+import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
+import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
-import { laboratoryRights, storeRights } from '../core/wire/rights'
+import { laboratoryRights, storeRights, subscriptionRights } from '../core/wire/rights'
+import { type RightName, rightsLayoutFor } from '../core/wire/rightsLayouts'
 import { changeStaffRightsRequest, fetchStaffRightsRequest, staffGoneCode } from '../core/wire/settings'
-import { encodeRights, readUsableRights } from './memberRights'
 import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEditor'
-import { laboratoriesTab, type RightsForm, sectionsTab, storeTab } from './rightSwitches'
+import { accessRightLabelAndInfo, sectionsByRight } from './rightTexts'
 import './settings.css'
 
 const staffScreen = 'Gistion_page_G2_Supervisors'
@@ -30,7 +32,51 @@ const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
 // Unsaved changes are only restored for the same staff member.
 setCurrentItemFromParams(`${paramsKind}<@>${memberId}`)
 
+interface RightsForm {
+  /** The rights that the staff member had when the form was loaded. */
+  storedRights: ReadonlySet<string>
+  /** The rights that are switched on. */
+  heldRights: Set<string>
+  /** Also true if the user has switched a right off and on again. */
+  hasChanges: boolean
+  /** Without a plan for parcels, the rights within the subscription aren't displayed. */
+  hasParcelPlan: boolean
+}
+
 let form: RightsForm | undefined
+
+// ---- How rights depend on each other in this kind of account ----
+
+/**
+ * For each section, its rights in groups, such as `[[['enter'], ['seeCatalogue', 'editProducts']], …]`. Here, `editProducts` depends
+ * on `seeCatalogue`, which depends on `enter`.
+ */
+const rightGroups = rightsLayoutFor(currentAccount().kind)
+
+/** The rights to open the sections of the app. They don't depend on other rights. */
+const sectionRights = rightGroups.map(([[sectionRight]]) => sectionRight)
+
+const dependentRights = (parent: RightName) =>
+  rightGroups.flat(2).filter(right => parentAccessRight(rightGroups, right) === parent)
+
+const dependsOn = (right: string, requiredRight: string): boolean => {
+  const parent = parentAccessRight(rightGroups, right)
+  if (!parent) return false
+  return parent === requiredRight || dependsOn(parent, requiredRight)
+}
+
+/**
+ * Leaves out the rights within the catalogue or the subscription if the member may not open it. Otherwise, these would come back
+ * when an administrator switches the required right on again. The platform's documentation requires this only for these two.
+ */
+const readUsableRights = (permissions: string) => {
+  const rights = readHeldRights(rightGroups, permissions)
+  const isUsable = (right: string) =>
+    [laboratoryRights.seeCatalogue, subscriptionRights.enter].every(
+      requiredRight => rights.has(requiredRight) || !dependsOn(right, requiredRight),
+    )
+  return new Set([...rights].filter(isUsable))
+}
 
 // ---- Loading ----
 
@@ -53,7 +99,7 @@ const openStaffList = () => {
 /** Sorts the rights, so that a different order doesn't count as a change. */
 const toSortedList = (rights: Iterable<string>): string[] => [...rights].sort()
 
-const editMerger = createEditMerger({
+const sharedForm = createEditMerger({
   fetchStoredValues: async () => ({ rights: toSortedList((await fetchRights())?.rights ?? (await openStaffList())) }),
   getFormValues: () => ({ rights: toSortedList(form?.heldRights ?? []) }),
 })
@@ -62,7 +108,100 @@ const loadRights = async () => {
   if (!hasMember) return
   const { rights, plan } = (await fetchRights()) ?? (await openStaffList())
   form = { storedRights: rights, heldRights: new Set(rights), hasChanges: false, hasParcelPlan: plan }
-  editMerger.setBaseline({ rights: toSortedList(rights) })
+  sharedForm.setBaseline({ rights: toSortedList(rights) })
+}
+
+// ---- The switches ----
+// A right that depends on another right is only displayed while the other right is on.
+
+const positionsOfSwitches = () =>
+  new Map([...document.querySelectorAll('.toggle')].map(control => [control, control.getBoundingClientRect().top]))
+
+/** Switches that appear or move ignore taps for a moment, because the user may have aimed at another one. */
+const redrawAndBlockMovedSwitches = () => {
+  const previousPositions = positionsOfSwitches()
+  redrawScreen()
+  for (const [control, top] of positionsOfSwitches()) {
+    // A switch that has just appeared has no previous position.
+    if (top !== previousPositions.get(control)) blockTapsBriefly(control)
+  }
+  // The save button covers the switches at the bottom of the screen, so quick taps could save only some of the changes.
+  document.querySelectorAll('#btn_Save').forEach(blockTapsBriefly)
+}
+
+const setRight = (form: RightsForm, right: string, isOn: boolean) => {
+  if (isOn) form.heldRights.add(right)
+  else form.heldRights.delete(right)
+  // Tell screen reader users that these switches don't save at once, unlike those in the list of staff.
+  if (!form.hasChanges) announce(Lang_txt[txt.pressToSave])
+  form.hasChanges = true
+  // The switches of the rights that depend on this one appear or disappear, and move the switches below.
+  redrawAndBlockMovedSwitches()
+}
+
+const rightSwitch = (
+  form: RightsForm,
+  right: RightName,
+  { id, inputId, picture }: { id: string; inputId: string; picture?: TemplateResult },
+) => {
+  const { label = '', info } = accessRightLabelAndInfo(right) ?? {}
+  return html`
+    <div id="idAfiche_${id}" class="staff_right">
+      ${switchControl({
+        id: inputId,
+        knobId: `id_${id}_crcl`,
+        label: html`${picture} <b>${label}</b> <small>${info}</small>`,
+        checked: form.heldRights.has(right),
+        onChange: isOn => setRight(form, right, isOn),
+      })}
+    </div>`
+}
+
+// ---- The sections of the app ----
+
+const sectionSwitch = (form: RightsForm, right: RightName) => {
+  const section = sectionsByRight[right]
+  // A section with `enabledBy` is only available while the stored setting with this key is "y".
+  const hasSection = section && (!section.enabledBy || persistent[section.enabledBy] === 'y')
+  if (!hasSection) return nothing
+  const picture = html`<img src=${section.picture} alt="" width="40" height="40">`
+  // The ids contain a part of the right's name, such as "labo" in "spoplabo_ny".
+  const id = right.replace(/^spop|_ny$/g, '')
+  return rightSwitch(form, right, { id, inputId: `input_ny_${id}`, picture })
+}
+
+const sectionsTab = (form: RightsForm) => {
+  const switches = sectionRights.map(right => sectionSwitch(form, right))
+  return card(switches, { id: 'page_SPGonfigHome', class: 'staff_rights' })
+}
+
+// ---- The rights within a section ----
+
+const isDisplayed = ({ hasParcelPlan }: RightsForm, right: RightName) => {
+  if (right === subscriptionRights.enter && !hasParcelPlan) return false
+  // Administrators can't change the rights without a label.
+  return accessRightLabelAndInfo(right) !== undefined
+}
+
+const switchWithDependents = (form: RightsForm, right: RightName): unknown => {
+  if (!isDisplayed(form, right)) return nothing
+  const dependents = form.heldRights.has(right) ? dependentRights(right) : []
+  const dependentSwitches = dependents.map(dependent => switchWithDependents(form, dependent))
+  return [
+    // The platform's documentation defines these ids, including the "X".
+    rightSwitch(form, right, { id: `X${right}`, inputId: `input_X${right}` }),
+    dependents.length ? html`<div class="dependent_rights">${dependentSwitches}</div>` : nothing,
+  ]
+}
+
+const laboratoriesTab = (form: RightsForm) =>
+  dependentRights(laboratoryRights.enter)
+    .filter(right => isDisplayed(form, right))
+    .map(right => card(switchWithDependents(form, right), { class: 'staff_rights' }))
+
+const storeTab = (form: RightsForm) => {
+  const switches = dependentRights(storeRights.enter).map(right => switchWithDependents(form, right))
+  return card(switches, { class: 'staff_rights' })
 }
 
 // ---- The tabs ----
@@ -110,7 +249,8 @@ const restoreUnsavedRights = (form: RightsForm, unsavedRights: string) => {
   // Without `filter`, an empty list would be read as one right without a name.
   const [before = [], after = []] = unsavedRights.split(' ').map(list => list.split(',').filter(Boolean))
   const merged = threeWayMerge({
-    current: { rights: toSortedList(form.storedRights) },
+    // The user may already have switched other rights.
+    current: { rights: toSortedList(form.heldRights) },
     before: { rights: before },
     after: { rights: after },
   })
@@ -127,11 +267,14 @@ const unsavedRightsField = (form: RightsForm) => {
 
 // ---- Saving ----
 
+const encodeRights = (rights: string[]) => encodeHeldRights(rightGroups, new Set(rights))
+
 const saveRights = async () => {
-  const outcome = await editMerger.save(changeStaffRightsRequest, ({ rights }) => ({
-    link: memberId,
-    permissions: encodeRights(rights),
-  }))
+  const outcome = await sharedForm.save(changeStaffRightsRequest, ({ rights }, stored) => {
+    const permissions = encodeRights(rights)
+    // Any request signs the member out, so send none if only rights without effect differ, which `encodeRights` leaves out.
+    return permissions === encodeRights(stored.rights) ? 'alreadySaved' : { link: memberId, permissions }
+  })
   // All tabs were saved, but `sendRequest` only discards the stored input of the current one.
   if (outcome === outcomes.done) discardUnsavedInput()
   return outcome

@@ -7,7 +7,7 @@ import type { Guard } from '../core/guards'
 import { openScreen, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { type ImageUrl, iconOrImage, pageHeader } from '../core/ui'
+import { type ImageUrl, iconOrImage, pageHeader, type Tab } from '../core/ui'
 import './settings.css'
 
 /** Never resolves, so that the caller doesn't continue. */
@@ -48,5 +48,9 @@ export const settingsGroupHeading = (
 ): TemplateResult =>
   html`<h2 id=${id ?? nothing} class="settings_heading">${picture ? iconOrImage(picture, 28) : nothing} <span>${text}</span></h2>`
 
-/** The reloaded screen shows its first tab with the saved values. */
-export const reloadWithFirstTab = (): void => runWhenPressEffectEnds(reloadScreen)
+/** A tap reloads the screen, which then shows this tab with the saved values. */
+export const firstTab = (options: Pick<Tab, 'icon' | 'label' | 'active'>): Tab => ({
+  ...options,
+  id: 'idgoto_p1',
+  onTap: () => runWhenPressEffectEnds(reloadScreen),
+})

@@ -41,8 +41,8 @@ import {
 import { openRightsEditor } from './openRightsEditor'
 import {
   defineSettingsScreen,
+  firstTab,
   redirectToSettingsMenu,
-  reloadWithFirstTab,
   requireAdmin,
   settingsGroupHeading,
   settingsHeader,
@@ -192,13 +192,7 @@ const shortTabLabels = {
 const tabs = () =>
   tabBar(
     [
-      {
-        id: 'idgoto_p1',
-        icon: 'users',
-        label: Lang_txt_G[txtG.list],
-        active: !isInviting(),
-        onTap: reloadWithFirstTab,
-      },
+      firstTab({ icon: 'users', label: Lang_txt_G[txtG.list], active: !isInviting() }),
       {
         id: 'idgoto_p2',
         icon: 'user-plus',

@@ -5,7 +5,6 @@ import { html, nothing } from 'lit-html'
 import { AsyncDirective, type ChildPart, directive } from 'lit-html/async-directive.js'
 import { guard } from 'lit-html/directives/guard.js'
 import './longList.css'
-import { restoreNextField } from '../request/unsavedInput'
 
 type RenderCard<Row> = (row: Row, index: number) => unknown
 
@@ -51,8 +50,6 @@ class LongList extends AsyncDirective {
     if (this.end >= this.rows.length) return this.options.onEnd?.()
     this.end += partSize
     this.setValue(this.renderRows())
-    // The new rows may contain a field with unsaved input from the user's last visit, so try to restore it.
-    restoreNextField()
   }
 
   /** Renders earlier rows, and scrolls down by their height, so that the visible rows don't move. */

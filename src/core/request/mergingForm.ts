@@ -45,11 +45,11 @@ export const createEditMerger = <T extends Record<string, unknown>>({
 
   /**
    * Saves the user's changes, and returns the outcome. The form then shows what was saved, including changes by colleagues.
-   * `toRequestValues` returns what `verb` sends.
+   * `toRequestValues` returns what `verb` sends, or 'alreadySaved' if that wouldn't change anything.
    */
   const save = async <V extends Verb>(
     verb: V,
-    toRequestValues: (merged: T) => ValuesOf<V['requestFields']>,
+    toRequestValues: (merged: T, stored: T) => ValuesOf<V['requestFields']> | 'alreadySaved',
     options?: RequestOptions<ResponseOf<V>>,
   ): Promise<WriteOutcome> => {
     const mergeWithStoredValues = async (mayBeSaved: boolean) => {
@@ -60,7 +60,7 @@ export const createEditMerger = <T extends Record<string, unknown>>({
         ? threeWayMerge({ current: addLaterChanges(stored), before: lastAttempt.formValues, after: formValues })
         : threeWayMerge({ current: stored, before: baseline, after: formValues })
       lastAttempt = { formValues: copy(formValues), stored, merged }
-      return isSame(stored, merged) ? 'alreadySaved' : toRequestValues(merged)
+      return isSame(stored, merged) ? 'alreadySaved' : toRequestValues(merged, stored)
     }
     // Merges again before each attempt, because colleagues may have saved something in the meantime.
     const outcome = changeOutcome(await sendRequest(verb, mergeWithStoredValues, options)) as WriteOutcome

@@ -5,73 +5,77 @@ import { redrawScreen } from '../draw'
 import { capitalize, joinNonEmpty } from '../formats/strings'
 import { localized } from '../langjs'
 import { button, notice } from '../ui'
-import { type FormControl, fieldKey, fieldValues, findRestorableFields, isChoice, isHiddenField } from './formFields'
 import {
+  changesToRestore,
+  continueEarlierChange,
   deleteStoredInput,
   discardInputAndReload,
   type FieldChange,
-  type FieldChanges,
+  type FormControl,
+  fieldKey,
+  fieldValues,
+  findRestorableFields,
+  isChoice,
+  isHiddenField,
   setRestoredInputNotice,
-  wasSent,
 } from './unsavedInput'
 
-/**
- * Returns a function that fills in one field. `screen.ts` calls it after each render, because a field may reveal others,
- * immediately or after another tap.
- */
-export const createFieldFiller = (changes: FieldChanges): (() => void) => {
-  const remainingChanges = new Map(Object.entries(changes))
-  /** The servers' value for each field that has appeared. */
-  let savedValues: Record<string, string> = {}
-  const restoredChanges: FieldChange[] = []
-  const conflicts: Conflict[] = []
+/** The servers' value for each field that has appeared. */
+let savedValues: Record<string, string> = {}
+const restoredChanges: FieldChange[] = []
+const conflicts: Conflict[] = []
 
-  const canRestore = (control: FormControl) => {
-    const change = remainingChanges.get(fieldKey(control))
-    return change !== undefined && accepts(control, change.now)
+export const restoreDisplayedFields = (): void => {
+  const displayedValues = fieldValues()
+  // Keep the value that each field had when it first appeared, because filling in other fields may change it.
+  savedValues = { ...displayedValues, ...savedValues }
+  const control = findRestorableFields().find(canRestore)
+  if (!control) return
+  restoreField(control, displayedValues[fieldKey(control)])
+  if (restoredChanges.length > 0 || conflicts.length > 0) {
+    setRestoredInputNotice(inputNotice(restoredChanges, conflicts))
   }
-
-  /** Tells the user if somebody else has changed the field, too. */
-  const reportConflict = (control: FormControl, change: FieldChange, savedValue: string) => {
-    const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
-    if (!canQuoteValue || !hasNewerValue(change, savedValue)) return
-    conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
-  }
-
-  return () => {
-    const displayedValues = fieldValues()
-    // Keep the value that each field had when it first appeared, because filling in other fields may change it.
-    savedValues = { ...displayedValues, ...savedValues }
-    const control = findRestorableFields().find(canRestore)
-    if (!control) return
-    const key = fieldKey(control)
-    const change = remainingChanges.get(key) as FieldChange
-    // Remove the change before filling in the field, which may already call this function again.
-    remainingChanges.delete(key)
-
-    const savedValue = savedValues[key] ?? ''
-    reportConflict(control, change, savedValue)
-    const action = chooseAction(change, savedValue, displayedValues[key])
-    if (action === 'fillIn') {
-      restoredChanges.push(change)
-      fillIn(control, change.now)
-    } else if (action === 'keepNewerValue' || !isHiddenField(control)) {
-      // Only hidden fields need their value again on the next visit, to open the same part of the form.
-      deleteStoredInput(control)
-    }
-    if (restoredChanges.length > 0 || conflicts.length > 0) {
-      setRestoredInputNotice(inputNotice(restoredChanges, conflicts))
-    }
-    redrawScreen()
-  }
+  redrawScreen()
+  // This field may have changed or revealed others, so look for the next one again.
+  restoreDisplayedFields()
 }
 
-/** Whether the value can be filled into this field now. */
-const accepts = (control: FormControl, value: string) => {
+/** Whether there is input for this field, and the field accepts it now. */
+const canRestore = (control: FormControl) => {
+  const value = changesToRestore[fieldKey(control)]?.now
   // If the value isn't among the options of a select, the select would become empty.
   if (control instanceof HTMLSelectElement) return [...control.options].some(option => option.value === value)
   // Of several radio buttons, only the one with this value can be selected.
-  return control.type !== 'radio' || control.value === value
+  if (control.type === 'radio') return control.value === value
+  return value !== undefined
+}
+
+/** Whether the user's input was sent, but it's unclear whether it was saved. */
+const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange) => sentValue === typedValue
+
+const restoreField = (control: FormControl, displayedValue?: string) => {
+  const key = fieldKey(control)
+  const change = continueEarlierChange(key)
+  const savedValue = savedValues[key] ?? ''
+  // If the user has undone their change, keep what somebody else may have saved since. But if a restored price has emptied the
+  // discount, for example, fill in the discount again, even if it is the old one.
+  const isUndone = change.now === change.before && displayedValue === savedValue
+  if (isUndone && !isHiddenField(control)) return deleteStoredInput(control)
+
+  // Tell the user if somebody else has saved another value since.
+  const hasConflict = change.before !== undefined && savedValue !== change.before && savedValue !== change.now
+  const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
+  if (hasConflict && canQuoteValue) conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
+
+  // Input that was already sent mustn't replace what somebody else has saved since.
+  const keepsNewerValue = hasConflict && wasSent(change)
+  if (!keepsNewerValue && displayedValue !== change.now) {
+    restoredChanges.push(change)
+    fillIn(control, change.now)
+  } else if (keepsNewerValue || !isHiddenField(control)) {
+    // Only hidden fields need their value again on the next visit, to open the same part of the form.
+    deleteStoredInput(control)
+  }
 }
 
 const fillIn = (control: FormControl, value: string) => {
@@ -83,16 +87,6 @@ const fillIn = (control: FormControl, value: string) => {
   control.dispatchEvent(new Event(isChoice(control) ? 'change' : 'input', { bubbles: true }))
   // Some fields round their value when they lose focus.
   control.dispatchEvent(new Event('blur'))
-}
-
-/** Whether somebody else has saved another value since the user changed the field. */
-const hasNewerValue = ({ now: typedValue, before: originalValue }: FieldChange, savedValue: string) =>
-  originalValue !== undefined && savedValue !== originalValue && savedValue !== typedValue
-
-const chooseAction = (change: FieldChange, savedValue: string, displayedValue?: string) => {
-  // Input that was already sent mustn't replace what somebody else has saved since.
-  if (hasNewerValue(change, savedValue) && wasSent(change)) return 'keepNewerValue'
-  return displayedValue === change.now ? 'alreadyDisplayed' : 'fillIn'
 }
 
 // ---- The notice ----

@@ -2,7 +2,7 @@
 import type { Fields, ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import type { ResponseOf, Verb } from '../wire/verb'
-import type { FormControl } from './formFields'
+import type { FormControl } from './unsavedInput'
 
 /**
  * Returns the values to send, or 'alreadySaved' if the servers already have them. Called before each attempt.

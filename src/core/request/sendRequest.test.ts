@@ -28,7 +28,7 @@ import type { RequestOptions } from './requestOptions'
 import { sendRequest } from './sendRequest'
 import { currentCountryServerUrls, encryptServerList, encryptWebAddresses } from './servers'
 import { findUnconfirmedChange, markUnconfirmedChangesAsShown, type UnconfirmedChange } from './unconfirmedChanges'
-import { markInput, trackUnsavedInput } from './unsavedInput'
+import { discardUnsavedInput, markInput, trackUnsavedInput } from './unsavedInput'
 
 const release = settings as ReleaseSettings
 type Trouble = NonNullable<ReturnType<typeof createPlatform>['state']['trouble']>
@@ -135,6 +135,8 @@ test('doesn’t mark sent input as unsent when a later request for data fails', 
 })
 
 test('deletes the stored unsaved input when the user restores the original text of a field', () => {
+  // An earlier test has typed into the same field.
+  discardUnsavedInput()
   document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
   trackUnsavedInput('')
   const name = document.getElementById('name') as HTMLInputElement

@@ -13,18 +13,42 @@ import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
-import {
-  acceptCurrentValues,
-  type FormControl,
-  fieldKey,
-  fieldValues,
-  findRestorableFields,
-  isChoice,
-  isHiddenField,
-  previousValue,
-  watchFields,
-} from './formFields'
 import { hideSettledChangeNotice } from './unconfirmedChanges'
+
+// ---- The fields on the screen ----
+
+export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
+
+export const isChoice = ({ type }: FormControl): boolean => /^(checkbox|radio|select-one)$/.test(type)
+
+/** Hidden fields store which part of the screen is open, or several choices in one value. */
+export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidden'
+
+/** Radio buttons with the same name are one field, so their key is the name. */
+export const fieldKey = ({ type, name, id }: FormControl): string => (type === 'radio' ? name : id)
+
+const isStorable = (control: FormControl) => {
+  const isExcludedType = /^(password|file|search)$/.test(control.type)
+  const isCodeOrReadOnly = control.matches('[autocomplete="one-time-code"], [readonly]')
+  return !isExcludedType && !isCodeOrReadOnly
+}
+
+export const findRestorableFields = (): FormControl[] =>
+  [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
+
+/** The keys come from `fieldKey`. */
+export const fieldValues = (): Record<string, string> => {
+  const values: Record<string, string> = {}
+  for (const control of findRestorableFields()) {
+    const isChecked = control.matches(':checked')
+    const isUnselectedRadioButton = control.type === 'radio' && !isChecked
+    if (isUnselectedRadioButton) continue
+    values[fieldKey(control)] = control.type === 'checkbox' ? `${isChecked}` : control.value
+  }
+  return values
+}
+
+// ---- The user's changes ----
 
 /**
  * How the user has changed a field, until the change is saved. Don't rename these properties: they are stored, and a
@@ -41,15 +65,24 @@ export interface FieldChange {
 /** The user's changes on a screen. The keys come from `fieldKey`. */
 export type FieldChanges = Readonly<Record<string, FieldChange>>
 
-/** Begins with the changes from the user's last visit. */
+/** The user's changes on this visit, including those that the app has restored. */
 let changes: Record<string, FieldChange> = {}
-/** Where `changes` is stored. */
+/** The changes of the last visit that the app hasn't restored yet, because their fields may appear later. */
+export let changesToRestore: Record<string, FieldChange> = {}
+const allChanges = (): FieldChanges => ({ ...changes, ...changesToRestore })
+/** Where all changes are stored. */
 let storageKey = ''
 /**
  * True while the user is filling in a form. Changes outside a form aren't stored: a checkbox, for example, may be saved
  * immediately, and restoring its change would save it again.
  */
 let isFormOpen = false
+
+/**
+ * The value that each field had before its latest change. Undefined for a field that has just appeared. Read before the
+ * form's own listeners run, because a form may change other fields when the user changes one.
+ */
+const previousValues: Record<string, string> = {}
 
 // ---- While the user types ----
 
@@ -60,13 +93,28 @@ export const trackUnsavedInput = (displayedItemKey: string): void => {
   const changesFromLastVisit = readStoredInput()[storageKey]
   // Changes are only stored while a form is open.
   isFormOpen = changesFromLastVisit !== undefined
-  changes = changesFromLastVisit ?? {}
+  changesToRestore = { ...changesFromLastVisit }
 
-  watchFields(recordChange)
+  document.addEventListener('focusin', acceptCurrentValues)
+  for (const event of ['input', 'change']) {
+    document.addEventListener(event, acceptValuesOfOtherFields, { capture: true })
+    document.addEventListener(event, recordChange)
+  }
+}
+
+/** Later changes are then compared with the current values. */
+const acceptCurrentValues = () => {
+  Object.assign(previousValues, fieldValues())
+}
+
+const acceptValuesOfOtherFields = ({ target }: Event) => {
+  // The changed field already has its new value.
+  const { [fieldKey(target as FormControl)]: _, ...otherValues } = fieldValues()
+  Object.assign(previousValues, otherValues)
 }
 
 const isChangedByForm = (key: string, value: string) => {
-  const lastValue = changes[key]?.now ?? previousValue(key)
+  const lastValue = changes[key]?.now ?? previousValues[key]
   // Fields without a last value have just appeared.
   return lastValue !== undefined && lastValue !== value
 }
@@ -75,18 +123,20 @@ const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
   const controls = findRestorableFields()
   if (!controls.includes(changedControl)) return
+  // The user may type before the app has restored their earlier input in this field.
+  delete changesToRestore[fieldKey(changedControl)]
   // Also record the hidden fields, because they determine which form opens again on the next visit.
   const hiddenControls = controls.filter(isHiddenField)
   const keysToRecord = [changedControl, ...hiddenControls].map(fieldKey)
   for (const [key, now] of Object.entries(fieldValues())) {
     if (keysToRecord.includes(key) || isChangedByForm(key, now)) {
-      const earlierChange = changes[key] ?? { before: previousValue(key) }
+      const earlierChange = changes[key] ?? { before: previousValues[key] }
       changes[key] = { ...earlierChange, now }
     }
   }
 
-  // A form is open if the user types something, or if the screen has hidden fields.
-  isFormOpen ||= !isChoice(changedControl) || hiddenControls.length > 0
+  // Choices on a screen without any text or hidden fields may take effect at once, so they aren't a form.
+  isFormOpen ||= !controls.every(isChoice)
   if (!isFormOpen) return
   storeFormChanges()
   // With this attribute, the app doesn't interrupt the user, for example with an advertisement or a reload.
@@ -124,7 +174,7 @@ export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))
   // Compare later changes with the saved values. For unsaved changes, `changes` still contains the original values.
   acceptCurrentValues()
-  const isWholeFormSaved = savedFields === undefined || Object.keys(changes).length === 0
+  const isWholeFormSaved = savedFields === undefined || Object.keys(allChanges()).length === 0
   // Fields that appear later needn't be filled in with the input from the last visit any more.
   if (isWholeFormSaved) stopRestoringInput()
   redrawNotices()
@@ -132,12 +182,16 @@ export const markInputAsSaved = (savedFields?: FormControl[]): void => {
 
 /** The next visit then doesn't restore what the user has changed in these fields. */
 export const deleteStoredInput = (...fields: FormControl[]): void => {
-  for (const key of fields.map(fieldKey)) delete changes[key]
+  for (const key of fields.map(fieldKey)) {
+    delete changes[key]
+    delete changesToRestore[key]
+  }
   storeFormChanges()
 }
 
 export const discardUnsavedInput = (): void => {
   changes = {}
+  changesToRestore = {}
   setFormOpen(false)
   redrawNotices()
 }
@@ -155,34 +209,43 @@ const redrawNotices = () => {
 
 // ---- When the user returns ----
 
-export const hasInputToRestore = (): boolean => Object.keys(changes).length > 0
-
-/** Whether the user's input was sent, but it's unclear whether it was saved. */
-export const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange): boolean => sentValue === typedValue
-
 /** Says above the form that its input was restored. */
 export let restoredInputNotice: unknown
 export const setRestoredInputNotice = (notice?: unknown): void => {
   restoredInputNotice = notice
 }
 
-/** Restores the input of one field. Undefined if there is none, and once the form was saved or closed. */
-let fillNextField: (() => void) | undefined
-export const isRestoringInput = (): boolean => fillNextField !== undefined
-/** Called after each render, because a field that was filled in may reveal others. */
-export const restoreNextField = (): void => fillNextField?.()
+/** Notices fields that appear later. Undefined if there is no input to restore, and once the form was saved or closed. */
+let fieldObserver: MutationObserver | undefined
+export const isRestoringInput = (): boolean => fieldObserver !== undefined
 
 const stopRestoringInput = () => {
   restoredInputNotice = undefined
-  fillNextField = undefined
+  fieldObserver?.disconnect()
+  fieldObserver = undefined
 }
 
-/** `reopenForm` opens the form that the input belongs to, which may be closed when the screen opens. */
+/**
+ * Called when the screen has loaded. `reopenForm` opens the form that the input belongs to, which may be closed when the
+ * screen opens.
+ */
 export const restoreUnsavedInput = async (reopenForm?: (typed: FieldChanges) => unknown): Promise<void> => {
-  const { createFieldFiller } = await import('./refillUnsavedInput')
-  reopenForm?.(changes)
-  fillNextField = createFieldFiller(changes)
+  if (Object.keys(changesToRestore).length === 0) return
+  const { restoreDisplayedFields } = await import('./refillUnsavedInput')
+  reopenForm?.(changesToRestore)
   redrawScreen()
+  // A tap may reveal other fields, or another option may become available.
+  fieldObserver = new MutationObserver(restoreDisplayedFields)
+  fieldObserver.observe(document.body, { attributes: true, childList: true, subtree: true })
+  restoreDisplayedFields()
+}
+
+/** Called when the app restores a field. Its earlier change then counts as one of this visit. */
+export const continueEarlierChange = (key: string): FieldChange => {
+  const change = changesToRestore[key] as FieldChange
+  changes[key] = change
+  delete changesToRestore[key]
+  return change
 }
 
 // ---- The stored input of all screens ----
@@ -193,9 +256,9 @@ const storeInput = (input: Record<string, FieldChanges>) => {
 }
 
 const storeFormChanges = () => {
-  const hasChanges = Object.values(changes).some(({ now, before }) => now !== before)
+  const hasChanges = Object.values(allChanges()).some(({ now, before }) => now !== before)
   const { [storageKey]: _, ...otherScreens } = readStoredInput()
-  storeInput(isFormOpen && hasChanges ? { ...otherScreens, [storageKey]: changes } : otherScreens)
+  storeInput(isFormOpen && hasChanges ? { ...otherScreens, [storageKey]: allChanges() } : otherScreens)
 }
 
 /** The displayed item follows, so that the whole key is "7,12,?Gistion,5", for example. */

@@ -28,7 +28,7 @@ export const fetchFromAppointmentService = <Response extends Fields, Unencrypted
 
 export const changeOptions: RequestOptions = {
   codes: [changedCode, writeFailedCode],
-  // The shell opens the current screen again, so that the user sees whether the change was saved, and can try again.
+  // After the last failed attempt, the shell opens the current screen again. There, the user sees whether the change was saved.
   fallback: openShell,
 }
 

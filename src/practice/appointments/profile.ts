@@ -21,7 +21,7 @@ import type { Verb } from '../../core/wire/verb'
 import { encodeRequestValues } from '../../core/wire/verbEncoding'
 import { accountIdAtAppointmentService, changeOptions, fetchFromAppointmentService } from './appointmentService'
 import { fullWeek } from './openingHours'
-import { type SectionName, sections } from './profileSections'
+import { placeItemsAsTyped, type SectionName, sections } from './profileSections'
 import { defineAppointmentsScreen } from './sectionScreen'
 
 // ---- Loading the profile ----
@@ -136,11 +136,16 @@ const sectionList = () =>
  */
 const sectionFieldId = 'open_section'
 
-const cancelEditing = (): void => {
-  if (openSection?.step === 'saving') return
-  // Only forget which section was open. What the user has typed there stays stored. While loading, there is no field yet.
+/** What the user has typed in the section stays stored. */
+const forgetOpenSection = () => {
+  // While the profile is loading, there is no field yet.
   const field = document.querySelector<HTMLInputElement>(`#${sectionFieldId}`)
   if (field) deleteStoredInput(field)
+}
+
+const cancelEditing = (): void => {
+  if (openSection?.step === 'saving') return
+  forgetOpenSection()
   showSection(undefined)
 }
 
@@ -200,7 +205,11 @@ export default defineAppointmentsScreen({
   load: loadProfile,
   getOpenPanel: () => openSection && { title: sections[openSection.name].title(), close: cancelEditing },
   reopenForm: storedInput => {
-    openSection = toOpenSection(storedInput[sectionFieldId]?.now)
+    // If another screen has asked for a section, keep it open.
+    if (openSection) forgetOpenSection()
+    else openSection = toOpenSection(storedInput[sectionFieldId]?.now)
+    if (editedProfile) placeItemsAsTyped(editedProfile, storedInput)
+    if (originalProfile) placeItemsAsTyped(originalProfile, storedInput)
   },
   view: () => editedProfile && (openSection ? sectionForm(editedProfile, openSection) : sectionList()),
 })

@@ -5,6 +5,7 @@ import { removeOwnDialCode, tooShortHint } from '../../core/formats/phoneNumbers
 import { Lang_txt, Lang_txt_G, languageName, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
+import type { FieldChanges } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
 import { card, checkbox, field, type IconName, select, type Tone } from '../../core/ui'
 import type { FieldOptions } from '../../core/ui/field'
@@ -52,19 +53,41 @@ const textField = (profile: PracticeProfile, name: TextName, { maxlength = 50, .
   })
 }
 
+/** The lists with a field for each item. Treatments are called "care" in the profile. */
+type ListName = 'care' | 'diplomas'
+
+const itemFieldId = (listName: ListName, index: number) =>
+  `val_imput_${listName === 'care' ? 'Soinsactions' : 'Diplomeformation'}_${index}`
+
 /**
- * A field for each treatment or diploma. Treatments are called "care" in the profile. The labels are only for screen
- * readers. "@" is replaced in the typed text, because it separates the stored items.
+ * Puts the items into the fields where the user left them. The servers don't store empty fields, so saved items may have moved
+ * up. Otherwise, the text of such an item would be restored in its old field, too, and saved twice.
  */
+export const placeItemsAsTyped = (profile: PracticeProfile, typed: FieldChanges): void => {
+  for (const listName of ['care', 'diplomas'] as const) {
+    const remainingItems = profile[listName].filter(Boolean)
+    const takeItem = (item = '') =>
+      remainingItems.includes(item) ? remainingItems.splice(remainingItems.indexOf(item), 1)[0] : ''
+    const editedItems = profile[listName].map((_, index) => {
+      const change = typed[itemFieldId(listName, index)]
+      // Unless the text was sent, the field still has its earlier item.
+      return change && (takeItem(change.sent) || takeItem(change.before))
+    })
+    // The other items fill the fields that the user hasn't edited.
+    profile[listName] = [...editedItems.map(item => item ?? remainingItems.shift() ?? ''), ...remainingItems]
+  }
+}
+
+/** The labels are only for screen readers. "@" is replaced in the typed text, because it separates the stored items. */
 const itemFields = (
   profile: PracticeProfile,
-  listName: 'care' | 'diplomas',
-  { idPrefix, label, maxlength }: { idPrefix: string; label: string; maxlength: number },
+  listName: ListName,
+  { label, maxlength }: { label: string; maxlength: number },
 ) => html`
   <div class="item_boxes unnamed_fields ${listName}">
     ${profile[listName].map((value, index) =>
       field({
-        id: `${idPrefix}_${index}`,
+        id: itemFieldId(listName, index),
         label: `${label} ${index + 1}`,
         value,
         maxlength,
@@ -189,7 +212,6 @@ export const sections: Record<SectionName, Section> = {
     tone: 'violet',
     form: profile =>
       itemFields(profile, 'care', {
-        idPrefix: 'val_imput_Soinsactions',
         label: Lang_txt[txt.treatments],
         maxlength: 20,
       }),
@@ -200,7 +222,6 @@ export const sections: Record<SectionName, Section> = {
     tone: 'orange',
     form: profile =>
       itemFields(profile, 'diplomas', {
-        idPrefix: 'val_imput_Diplomeformation',
         label: Lang_txt[txt.diplomasAndTraining],
         maxlength: 100,
       }),

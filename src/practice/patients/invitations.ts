@@ -9,7 +9,7 @@ import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, reloadScreen, reloadWithMessage } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
-import { discardUnsavedInput, type FieldChanges, wasSent } from '../../core/request/unsavedInput'
+import { discardUnsavedInput, type FieldChanges } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
@@ -193,7 +193,7 @@ const showExistingInvitationOrPatient = async (phone: string) => {
 
 const showListIfMayBeInvited = ({ idtele: phoneField }: FieldChanges) => {
   // If the phone number hasn't changed since it was sent, there was no response.
-  if (!phoneField || !wasSent(phoneField)) return
+  if (!phoneField || phoneField.sent !== phoneField.now) return
   panel = listPanel
   if (isInvited(phoneField.now)) discardUnsavedInput()
 }
