@@ -6,17 +6,12 @@ import {
   Click_permissions_CAMERA,
   Click_permissions_IMAGES,
   Click_permissions_VIDEO,
-  canOpenCameraWithoutTap,
   getPhoto,
   isCameraPermissionDenied,
   type PhotoSource,
+  usesFileDialog,
 } from '../device/camera'
 import { checkNetwork, noNetwork, waitForNetwork } from '../device/network'
-import {
-  forgetScreenWaitingForPhoto,
-  isPhotoLostAfterRestart,
-  rememberScreenWaitingForPhoto,
-} from '../device/screenWaitingForPhoto'
 import { uploadPhoto } from '../device/upload'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
@@ -32,6 +27,12 @@ import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/co
 import { successCode, successState } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
+import {
+  forgetScreenWaitingForPhoto,
+  isPhotoLostAfterRestart,
+  rememberScreenWaitingForPhoto,
+  takeLatePhoto,
+} from './screenWaitingForPhoto'
 
 /** A photo on the upload server. Its address is `${base}/${name}`. */
 interface UploadedPhoto {
@@ -156,7 +157,8 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
       </div>`,
     onFirstRender: () => {
       const hasError = state.status === 'needsPhoto' && state.error !== undefined
-      if (canOpenCameraWithoutTap() && !hasError) void startAdding()
+      // Browsers only open the file dialog after a tap.
+      if (!usesFileDialog() && !hasError) void startAdding()
     },
   })
 }
@@ -169,15 +171,21 @@ let photoRequests = 0
 const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, params: string[]) => {
   photoRequests++
   const requestNumber = photoRequests
-  const photo = await getPhoto(capture.source).catch(() => undefined)
+  const latePhoto = takeLatePhoto()
+  // The phone only delivers a photo after a restart if its own camera or library was open.
+  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: !latePhoto && !usesFileDialog() })
+  const photo = await getPhoto(capture.source, latePhoto).catch(() => undefined)
   // The camera may answer so late that the user has already asked for another photo.
   if (requestNumber !== photoRequests) return
   if (!photo) {
+    forgetScreenWaitingForPhoto()
     // The next screen shows this message.
     if (capture.source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
     return askForPermissionsAndOpenShell()
   }
 
+  // If the phone closes the app from now on, the app says at its next start that the photo is lost.
+  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
   const uploadedPhoto = await uploadWithRetries(photo, capture.uploadScript, () => capture.uploadParams(params))
   if (!uploadedPhoto) return
   const outcome = await savePhoto(uploadedPhoto, capture, params)
@@ -248,8 +256,6 @@ const uploadAndShowProgress = (address: string, photo: Blob) => {
   const networkLost = new Promise<never>((_, reject) => {
     stopUpload = () => reject(networkLostError)
   })
-  // If the phone closes the app during the upload, the app says at its next start that the photo is lost.
-  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
   onProgress(0)
   return Promise.race([networkLost, uploadPhoto(address, photo, onProgress)]).finally(() => {
     isWaiting = false

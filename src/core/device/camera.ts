@@ -3,9 +3,7 @@ import type { CameraPermissionType } from '@capacitor/camera'
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import { logSection, writeLog } from '../console'
 import { waitUntilScreenCloses } from '../navigation'
-import { session } from '../storage/stores'
 import { deviceField, deviceInfo } from './info'
-import { forgetScreenWaitingForPhoto, rememberScreenWaitingForPhoto } from './screenWaitingForPhoto'
 
 export type PhotoSource = 'camera' | 'library'
 
@@ -13,10 +11,7 @@ export type PhotoSource = 'camera' | 'library'
 let isWaitingForPhone = false
 
 /** Without an answer from the phone, the user can still add a photo with the browser's file dialog. */
-const usesFileDialog = () => !Capacitor.isNativePlatform() || isWaitingForPhone
-
-/** Browsers only open the file dialog after a tap. */
-export const canOpenCameraWithoutTap = (): boolean => !usesFileDialog()
+export const usesFileDialog = (): boolean => !Capacitor.isNativePlatform() || isWaitingForPhone
 
 const getPhotoFromFileField = (source: PhotoSource) => {
   // After a double tap, use the same field again: a second one would cancel the selection in the first.
@@ -27,8 +22,6 @@ const getPhotoFromFileField = (source: PhotoSource) => {
   if (source === 'camera') field.setAttribute('capture', 'user')
   field.hidden = true
   document.body.append(field)
-  // If the phone closes the app in the meantime, the photo is lost, and the app says so at its next start.
-  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
   const photo = new Promise<Blob>((resolve, reject) => {
     field.oncancel = reject
     field.onchange = () => {
@@ -38,10 +31,7 @@ const getPhotoFromFileField = (source: PhotoSource) => {
     }
   })
   field.click()
-  return photo.finally(() => {
-    forgetScreenWaitingForPhoto()
-    field.remove()
-  })
+  return photo.finally(() => field.remove())
 }
 
 /** The JPEG quality in percent. Low, so that photos are small enough for mobile networks. */
@@ -77,23 +67,18 @@ const openLibrary = async () => {
 }
 
 const requestFromPhone = (source: PhotoSource) => {
-  // If the phone closes the app in the meantime, this screen gets the photo at the next start.
-  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: true })
   isWaitingForPhone = true
   const photo = source === 'camera' ? openCamera() : openLibrary()
   return photo.finally(() => {
     isWaitingForPhone = false
-    forgetScreenWaitingForPhoto()
   })
 }
 
 /** Accesses the phone's files. Registered here, because importing its package would add code to every screen. */
 const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
 
-const getPhotoFromPhone = async (source: PhotoSource): Promise<Blob> => {
-  // If the phone closed the app while the user was adding a photo, use that photo instead of asking for a new one.
-  const address = session.latePhoto || (await requestFromPhone(source))
-  session.latePhoto = ''
+const getPhotoFromPhone = async (source: PhotoSource, latePhoto: string) => {
+  const address = latePhoto || (await requestFromPhone(source))
   const response = await fetch(address)
   const photo = await response.blob()
   if (source === 'camera') {
@@ -103,9 +88,9 @@ const getPhotoFromPhone = async (source: PhotoSource): Promise<Blob> => {
   return photo
 }
 
-/** Rejects if the user cancels. */
-export const getPhoto = (source: PhotoSource): Promise<Blob> =>
-  usesFileDialog() ? getPhotoFromFileField(source) : getPhotoFromPhone(source)
+/** Rejects if the user cancels. `latePhoto` is the address of a photo that the phone has already delivered, or ''. */
+export const getPhoto = (source: PhotoSource, latePhoto: string): Promise<Blob> =>
+  usesFileDialog() ? getPhotoFromFileField(source) : getPhotoFromPhone(source, latePhoto)
 
 // ---- Permissions ----
 

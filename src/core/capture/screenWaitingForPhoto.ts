@@ -1,6 +1,9 @@
-// Returns the user to the screen that needs a photo if the phone closed the app while they were taking, selecting or
-// uploading it. If the phone's camera or gallery was open, the phone delivers the photo at the next start. Otherwise
-// the photo is lost, and the user has to add it again.
+// Continues after the phone has closed the app while the user was adding a photo:
+//
+//   1. Meanwhile, `photoCapture.ts` has stored which screen needs the photo.
+//   2. At its next start, the app opens the shell, which calls `reopenScreenWaitingForPhoto`.
+//   3. If the phone's own camera or library was open, the phone now delivers the photo. Otherwise, the photo is lost.
+//   4. The same screen opens again. It goes on with the late photo, or tells the user to add the photo again.
 import { App } from '@capacitor/app'
 import { openScreenIfExists } from '../navigation'
 import { keyNameInStorage } from '../storage/keys'
@@ -18,10 +21,7 @@ const readPendingPhoto = () => {
   return { screen, screenState, photoCanArriveAfterRestart }
 }
 
-/**
- * Called before the camera or photo library opens, because the phone may then close the app.
- * `photoCanArriveAfterRestart` is true if the phone delivers the photo even after a restart.
- */
+/** `photoCanArriveAfterRestart` is true while the phone would deliver the photo even after a restart. */
 export const rememberScreenWaitingForPhoto = (options: { photoCanArriveAfterRestart: boolean }): void => {
   // The screen's name follows the "?" in its address.
   const screenName = window.location.search.slice(1)
@@ -34,9 +34,6 @@ export const rememberScreenWaitingForPhoto = (options: { photoCanArriveAfterRest
 export const forgetScreenWaitingForPhoto = (): void => {
   userStorage.pendingPhoto = ''
 }
-
-/** The screen that needs the photo then tells the user. */
-export const isPhotoLostAfterRestart = (): boolean => readPendingPhoto()?.photoCanArriveAfterRestart === false
 
 export const reopenScreenWaitingForPhoto = (): void => {
   const pendingPhoto = readPendingPhoto()
@@ -59,3 +56,13 @@ export const reopenScreenWaitingForPhoto = (): void => {
     if (address) reopenScreen(address)
   })
 }
+
+/** Returns the address of the photo that the phone has delivered after a restart, or ''. */
+export const takeLatePhoto = (): string => {
+  const { latePhoto } = session
+  session.latePhoto = ''
+  return latePhoto
+}
+
+/** Whether the screen opens again because its photo was lost. */
+export const isPhotoLostAfterRestart = (): boolean => readPendingPhoto()?.photoCanArriveAfterRestart === false
