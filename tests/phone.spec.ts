@@ -155,6 +155,20 @@ for (const [item, screen, button, method, photo] of [
 /** The parameters of the camera's screen when the personal information opens it. */
 const avatarSession = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: personalInfo }
 
+test('lets the user choose another photo if the selected one can’t be read, and returns if none was selected', async ({
+  page,
+  platform,
+}) => {
+  const selections = [chosenPhotos, { files: [] }]
+  await emulatePhone(page, { FilePicker: { pickImages: () => selections.shift() } })
+  await page.route('**/_capacitor_content_/**', route => route.abort())
+  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+  await expect(page.getByRole('alert')).toContainText('This photo can’t be read')
+  await page.getByRole('button', { name: 'Choose a photo' }).click()
+  await expectScreen(page, gallery)
+})
+
 test('asks to allow notifications one start later if the phone has closed the app while the camera was open', async ({
   page,
   platform,

@@ -174,9 +174,10 @@ const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, params: stri
   const latePhoto = takeLatePhoto()
   // The phone only delivers a photo after a restart if its own camera or library was open.
   rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: !latePhoto && !usesFileDialog() })
-  const photo = await getPhoto(capture.source, latePhoto).catch(() => undefined)
+  const photo = await getPhoto(capture.source, latePhoto).catch(() => 'unreadable' as const)
   // The camera may answer so late that the user has already asked for another photo.
   if (requestNumber !== photoRequests) return
+  if (photo === 'unreadable') return askForAnotherPhoto()
   if (!photo) {
     forgetScreenWaitingForPhoto()
     // The next screen shows this message.
@@ -197,6 +198,8 @@ const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, params: stri
   // For one second, the user can see that the photo is saved.
   openShell(1000)
 }
+
+const askForAnotherPhoto = () => showState({ status: 'needsPhoto', error: localized(texts).unreadable })
 
 /** A missing permission may be the reason why there is no photo. */
 const askForPermissionsAndOpenShell = () => {
@@ -231,7 +234,7 @@ const uploadWithRetries = async (
       console.warn(error)
       // The browser can't display every format that a phone's library contains.
       if (error instanceof DOMException) {
-        showState({ status: 'needsPhoto', error: localized(texts).unreadable })
+        askForAnotherPhoto()
         return undefined
       }
       await waitForRetry(error)

@@ -77,8 +77,14 @@ const requestFromPhone = (source: PhotoSource) => {
 /** Accesses the phone's files. Registered here, because importing its package would add code to every screen. */
 const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
 
-const getPhotoFromPhone = async (source: PhotoSource, latePhoto: string) => {
-  const address = latePhoto || (await requestFromPhone(source))
+/**
+ * Returns undefined if the user takes or selects no photo. Rejects if the photo can't be read. `latePhoto` is the address
+ * of a photo that the phone has already delivered, or ''.
+ */
+export const getPhoto = async (source: PhotoSource, latePhoto: string): Promise<Blob | undefined> => {
+  if (usesFileDialog()) return getPhotoFromFileField(source).catch(() => undefined)
+  const address = latePhoto || (await requestFromPhone(source).catch(() => ''))
+  if (!address) return undefined
   const response = await fetch(address)
   const photo = await response.blob()
   if (source === 'camera') {
@@ -87,10 +93,6 @@ const getPhotoFromPhone = async (source: PhotoSource, latePhoto: string) => {
   }
   return photo
 }
-
-/** Rejects if the user cancels. `latePhoto` is the address of a photo that the phone has already delivered, or ''. */
-export const getPhoto = (source: PhotoSource, latePhoto: string): Promise<Blob> =>
-  usesFileDialog() ? getPhotoFromFileField(source) : getPhotoFromPhone(source, latePhoto)
 
 // ---- Permissions ----
 
