@@ -155,6 +155,26 @@ for (const [item, screen, button, method, photo] of [
 /** The parameters of the camera's screen when the personal information opens it. */
 const avatarSession = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: personalInfo }
 
+test('says that a photo was lost if the phone reports an error after closing the app, but not if the user cancelled', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, { language: 'en', session: avatarSession })
+  for (const [calls, error, screen] of [
+    [1, 'User cancelled photos app', 'HomeAplication_plus'],
+    [2, 'Unable to process image', `${personalInfo}-avatar`],
+  ] as const) {
+    await seedStorage(page, {}, avatarSession)
+    await open(page, `${personalInfo}-avatar`)
+    await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(calls)
+    await restart(page)
+    await phone.reportPhotoError(error)
+    await expectScreen(page, screen)
+  }
+  await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
+})
+
 test('lets the user choose another photo if the selected one can’t be read, and returns if none was selected', async ({
   page,
   platform,

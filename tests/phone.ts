@@ -296,6 +296,7 @@ export const emulatePhone = async (page: Page, overrides: Plugins = {}) => {
       ),
     /** Delivers the photo that the user took or selected while the phone had ended the app. */
     bringPhoto: (data: object = cameraPhoto) => sendEvent('App.appRestoredResult', { success: true, data }),
+    reportPhotoError: (message: string) => sendEvent('App.appRestoredResult', { success: false, error: { message } }),
     /** True when the camera's file still exists, where other apps can read it. */
     isLeft: () => page.evaluate(async address => (await fetch(address)).ok, cameraPhoto.webPath),
     pressBack: () => sendEvent('App.backButton', { canGoBack: false }),

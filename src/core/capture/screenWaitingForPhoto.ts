@@ -10,15 +10,16 @@ import { keyNameInStorage } from '../storage/keys'
 import { session } from '../storage/stores'
 import { userStorage } from '../storage/userStorage'
 
-type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, photoCanArriveAfterRestart: boolean]
+type PendingPhoto = [screen: string, screenState: Record<string, string>, canArriveAfterRestart: boolean]
 
 /** The keys of the stored values that a screen needs to continue after a restart, such as the card of a job ad. */
 const screenStateKeys = ['contentScreen', 'screenParams', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
 
-const readPendingPhoto = () => {
-  if (!userStorage.pendingPhoto) return undefined
-  const [screen, screenState, photoCanArriveAfterRestart] = JSON.parse(userStorage.pendingPhoto) as StoredPendingPhoto
-  return { screen, screenState, photoCanArriveAfterRestart }
+const readPendingPhoto = () =>
+  userStorage.pendingPhoto ? (JSON.parse(userStorage.pendingPhoto) as PendingPhoto) : undefined
+
+const storePendingPhoto = (...pendingPhoto: PendingPhoto) => {
+  userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
 }
 
 /** `photoCanArriveAfterRestart` is true while the phone would deliver the photo even after a restart. */
@@ -27,8 +28,7 @@ export const rememberScreenWaitingForPhoto = (options: { photoCanArriveAfterRest
   const screenName = window.location.search.slice(1)
   // Use the names in the storage, because an update of the app may rename the keys in the code.
   const screenState = Object.fromEntries(screenStateKeys.map(key => [keyNameInStorage(key), session[key]]))
-  const pendingPhoto: StoredPendingPhoto = [screenName, screenState, options.photoCanArriveAfterRestart]
-  userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
+  storePendingPhoto(screenName, screenState, options.photoCanArriveAfterRestart)
 }
 
 export const forgetScreenWaitingForPhoto = (): void => {
@@ -38,22 +38,25 @@ export const forgetScreenWaitingForPhoto = (): void => {
 export const reopenScreenWaitingForPhoto = (): void => {
   const pendingPhoto = readPendingPhoto()
   if (!pendingPhoto) return
-  const reopenScreen = (latePhoto: string) => {
-    Object.assign(session, pendingPhoto.screenState, { latePhoto })
-    openScreenIfExists(pendingPhoto.screen)
+  const [screen, screenState, photoCanArrive] = pendingPhoto
+  const reopenScreen = (latePhoto = '') => {
+    // Without `latePhoto`, this tells the screen that the photo is lost.
+    storePendingPhoto(screen, screenState, false)
+    Object.assign(session, screenState, { latePhoto })
+    openScreenIfExists(screen)
   }
-  if (!pendingPhoto.photoCanArriveAfterRestart) {
-    // The photo is lost, so there is no address.
-    reopenScreen('')
+  if (!photoCanArrive) {
+    reopenScreen()
     return
   }
   // Forget the screen now, because the phone only delivers the photo once, at this start of the app.
   forgetScreenWaitingForPhoto()
-  void App.addListener('appRestoredResult', ({ data }) => {
+  void App.addListener('appRestoredResult', ({ data, error }) => {
     // The gallery delivers a list of photos, and the camera a single one.
     const address: string | undefined = (data?.files?.[0] ?? data)?.webPath
-    // There is no address if the user closed the camera without taking a photo.
-    if (address) reopenScreen(address)
+    const hasFailed = error !== undefined && !/cancel/i.test(error.message)
+    // Without an address or a failure, the user has closed the camera or library without a photo.
+    if (address || hasFailed) reopenScreen(address)
   })
 }
 
@@ -65,4 +68,7 @@ export const takeLatePhoto = (): string => {
 }
 
 /** Whether the screen opens again because its photo was lost. */
-export const isPhotoLostAfterRestart = (): boolean => readPendingPhoto()?.photoCanArriveAfterRestart === false
+export const isPhotoLostAfterRestart = (): boolean => {
+  const [, , photoCanArrive] = readPendingPhoto() ?? []
+  return photoCanArrive === false && session.latePhoto === ''
+}
