@@ -217,6 +217,16 @@ test('lets a user select the colour of a job ad without a photo', async ({ page,
   expect(platform.world.ads.all.filter(({ title }) => title === 'Training')).toEqual([])
 })
 
+test('preselects all cities for a new ad if the phone’s user can’t choose a city', async ({ page, platform }) => {
+  const more = { LS_city: 'TousVilles', LS_citytxt: 'All cities' }
+  const session = { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}add`, { more, session })
+  await expect(app.getByRole('option', { name: 'all cities' })).toHaveCount(1)
+  await app.getByLabel('title').fill('Microscope')
+  await app.getByRole('button', { name: 'Next' }).click()
+  await expect.poll(() => platform.world.ads.all.find(({ title }) => title === 'Microscope')?.city).toBe('ALL')
+})
+
 test('keeps the phone numbers of a draft if the owner changes only the title', async ({ page, platform }) => {
   const ad = createOwnAd(platform, { state: 'e', phone: '05 22 00 00 01', whatsapp: '+212661000001', city: 'ALL' })
   const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_e`)
