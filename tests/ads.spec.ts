@@ -3,7 +3,7 @@ import type { Locator, Page } from '@playwright/test'
 import { formatDate } from '../server/dates'
 import type { Platform } from '../server/platform'
 import { terminalCommands } from '../server/terminal'
-import { content, expect, expectScreen, open, type SignInOptions, signIn, test } from './app'
+import { content, expect, expectScreen, open, pullDown, type SignInOptions, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
 import { countRequests, holdRequests } from './servers'
 
@@ -440,6 +440,20 @@ for (const { condition, prepare, keepsAddress } of photoNamings)
     expect([main, second, fourth, fifth]).toEqual([fourPhotos[0], fourPhotos[1], fourPhotos[3], ''])
     expect(third === fourPhotos[2]).toBe(keepsAddress)
   })
+
+test('refreshes the list of job ads when a dentist pulls it down, even while the section is suspended', async ({
+  page,
+  platform,
+}) => {
+  const suspended = {
+    more: { JOBESTAGE_MENU: 'n' },
+    session: { Lastpage_HomeAplication: 'HomeAplication_p7' },
+  } as const
+  const app = await signInAndOpen(page, platform, 'HomeAplication_p7', suspended)
+  await expect(app.locator('.item_tap').first()).toBeVisible()
+  await pullDown(app)
+  await expect.poll(() => countRequests(platform, 'JOBESTAGE_list')).toBe(2)
+})
 
 test('tells the user that the tapped ad no longer exists', async ({ page, platform }) => {
   const app = await signInAndOpen(page, platform, advertiserHome, advertiser)

@@ -67,8 +67,7 @@ export const publicItemListScreen = (publication: CompletePublication): ScreenDe
       ${navigation()}
       <div id="${kind.code}_list_div">${items.view(itemButton, emptyList())}</div>`,
     onFirstRender: () => {
-      // While the section is suspended, users can't refresh its list.
-      if (!isSectionSuspended(publication)) enablePullToRefresh()
+      if (place.canRefreshWhileSuspended || !isSectionSuspended(publication)) enablePullToRefresh()
     },
   })
 }
