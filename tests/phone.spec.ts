@@ -122,8 +122,15 @@ test('saves a profile picture even if the phone closes the app while the camera 
   await content(page).getByRole('button', { name: 'profile picture' }).click()
   await content(page).getByRole('button', { name: 'Edit' }).click()
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
+  // The start screen is still loading when the photo arrives, and the camera's screen takes longer to open.
+  const showStartScreen = await holdRequests(page, { url: '**/assets/lang-*' })
+  const showCamera = await holdRequests(page, { url: `/?${personalInfo}-avatar` })
   await restart(page)
+  const startScreenEnds = Promise.race([page.waitForRequest('**/img/plus/*'), page.waitForEvent('framedetached')])
   await phone.bringPhoto()
+  showStartScreen()
+  await startScreenEnds
+  showCamera()
   await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
   expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
 

@@ -6,6 +6,7 @@
 //   4. The same screen opens again. It goes on with the late photo, or tells the user to add the photo again.
 import { App } from '@capacitor/app'
 import { openScreenIfExists } from '../navigation'
+import { findContentFrame } from '../shell'
 import { keyNameInStorage } from '../storage/keys'
 import { session } from '../storage/stores'
 import { userStorage } from '../storage/userStorage'
@@ -38,19 +39,21 @@ export const forgetScreenWaitingForPhoto = (): void => {
 export const reopenScreenWaitingForPhoto = (): void => {
   const pendingPhoto = readPendingPhoto()
   if (!pendingPhoto) return
+  // The phone only delivers the photo once, at this start of the app.
+  forgetScreenWaitingForPhoto()
   const [screen, screenState, photoCanArrive] = pendingPhoto
   const reopenScreen = (latePhoto = '') => {
+    if (!openScreenIfExists(screen)) return
+    // The start screen may still be loading there, and would then replace `contentScreen`.
+    findContentFrame()?.remove()
+    Object.assign(session, screenState, { latePhoto })
     // Without `latePhoto`, this tells the screen that the photo is lost.
     storePendingPhoto(screen, screenState, false)
-    Object.assign(session, screenState, { latePhoto })
-    openScreenIfExists(screen)
   }
   if (!photoCanArrive) {
     reopenScreen()
     return
   }
-  // Forget the screen now, because the phone only delivers the photo once, at this start of the app.
-  forgetScreenWaitingForPhoto()
   void App.addListener('appRestoredResult', ({ data, error }) => {
     // The gallery delivers a list of photos, and the camera a single one.
     const address: string | undefined = (data?.files?.[0] ?? data)?.webPath
