@@ -4,7 +4,7 @@ import { formatDate } from '../server/dates'
 import type { Platform } from '../server/platform'
 import { terminalCommands } from '../server/terminal'
 import { content, expect, expectScreen, open, pullDown, type SignInOptions, signIn, test } from './app'
-import { givePhoto, recordOpenedLinks } from './phone'
+import { givePhoto, loseNetworkAfterUpload, recordOpenedLinks } from './phone'
 import { countRequests, holdRequests } from './servers'
 
 const dentist = { kind: 'chirurgien_dentiste' }
@@ -418,6 +418,15 @@ const photoNamings: {
     condition: 'when the new photo has the same name',
     prepare: page => page.route('**/up_Mirvale*', route => route.fulfill({ body: 'on@_@third_RESIZE.jpg' })),
     keepsAddress: true,
+  },
+  {
+    condition: 'when the network is lost for a moment while the app checks the ad',
+    prepare: async page => {
+      await loseNetworkAfterUpload(page)
+      const offlineMessage = page.getByRole('main').getByText('the photo will be sent')
+      void offlineMessage.waitFor().then(() => page.context().setOffline(false))
+    },
+    keepsAddress: false,
   },
 ]
 

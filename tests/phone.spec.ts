@@ -1,5 +1,5 @@
 // The app on an Android phone: all screens open, and photos, positions, contacts and notifications work.
-import type { Frame, Route } from '@playwright/test'
+import type { Frame } from '@playwright/test'
 import sharp from 'sharp'
 import { notifyUser } from '../server/answers/notifications'
 import { encrypt } from '../src/core/wire/envelope'
@@ -28,6 +28,7 @@ import {
   createPhoto,
   emulatePhone,
   givePhoto,
+  loseNetworkAfterUpload,
   olderAndroid,
   recordOpenedLinks,
   recordSentPictures,
@@ -301,17 +302,7 @@ test('finishes adding a photo as soon as the phone is online again', async ({ pa
   }
   await addPhoto(() => context.setOffline(true))
   // This time the upload succeeds, but the next request, which adds the photo to the gallery, fails.
-  await addPhoto(() =>
-    page.route('**/up_Mirvale.php*', async upload => {
-      const response = await upload.fetch()
-      const goOffline = async (nextRequest: Route) => {
-        await context.setOffline(true)
-        await nextRequest.abort()
-      }
-      await page.route('**/Apps.php*', goOffline, { times: 1 })
-      await upload.fulfill({ response })
-    }),
-  )
+  await addPhoto(() => loseNetworkAfterUpload(page))
   expect(countPhotos()).toBe(before + 2)
 })
 

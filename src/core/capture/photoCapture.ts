@@ -17,6 +17,7 @@ import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { openScreen, redirectDelayMs } from '../navigation'
 import type { GetRequestValues } from '../request/requestOptions'
+import { screenContext } from '../request/screenContext'
 import { sendRequest } from '../request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
 import { readScreenParams, requireScreenParams } from '../screenParams'
@@ -287,7 +288,8 @@ const savePhoto = async <V extends Fields>(
   let message: string = Lang_txt_G[txtG.savingImage]
   const showMessage = () => showState({ status: 'busy', message })
 
-  const waitForNetworkAndGetValues = async () => {
+  // This also keeps the photo if the network is lost while `getValues` sends its own requests.
+  screenContext.waitForNetwork = async () => {
     if ((await checkNetwork()) === noNetwork) {
       rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
       showState({ status: 'busy', message: localized(texts).offline })
@@ -296,10 +298,9 @@ const savePhoto = async <V extends Fields>(
     // From now on, `sendRequest` tells the user if the request isn't answered.
     forgetScreenWaitingForPhoto()
     showMessage()
-    return getValues(photo, params)
   }
 
-  const { outcome } = await sendRequest(verb, waitForNetworkAndGetValues, {
+  const { outcome } = await sendRequest(verb, () => getValues(photo, params), {
     screenToCheck,
     codes: response => {
       if (response.code !== successCode) return false

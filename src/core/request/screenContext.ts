@@ -16,6 +16,8 @@ export const screenContext = {
   resultScreen: '' as ScreenName | '',
   /** Whether the screen was reloaded, or opens together with the shell, which had stored it as its current one. */
   isReopened: false,
+  /** Awaited before each attempt to send a request. Only screens that stay open without a network need this. */
+  waitForNetwork: undefined as (() => Promise<void>) | undefined,
 }
 
 /** Waits for a value, and returns it. If another screen opens in the meantime, the promise never resolves. */

@@ -105,6 +105,8 @@ const prepareValues = async <V extends Verb>({ getValues, options }: PendingRequ
   const { isStillWanted, showBusy, screenToCheck = screenContext.resultScreen } = options
   if (isAnotherScreenOpening() || isStillWanted?.() === false) return waitUntilScreenCloses()
   showBusy?.()
+  // Other screens don't wait, so that they send the values of the moment when the user taps.
+  if (screenContext.waitForNetwork) await screenContext.waitForNetwork()
   const values = getValues(mayBeSaved)
   const isStillFetching = values instanceof Promise
   // After an attempt that may have saved the change, the next screen must not say that it has failed.
