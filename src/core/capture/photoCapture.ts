@@ -32,7 +32,6 @@ import {
   forgetScreenWaitingForPhoto,
   isPhotoLostAfterRestart,
   rememberScreenWaitingForPhoto,
-  takeLatePhoto,
 } from './screenWaitingForPhoto'
 
 /** A photo on the upload server. Its address is `${base}/${name}`. */
@@ -172,7 +171,9 @@ let photoRequests = 0
 const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, params: string[]) => {
   photoRequests++
   const requestNumber = photoRequests
-  const latePhoto = takeLatePhoto()
+  // Only set if the phone has closed the app, and then delivered the photo at the next start.
+  const { latePhoto } = session
+  session.latePhoto = ''
   // The phone only delivers a photo after a restart if its own camera or library was open.
   rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: !latePhoto && !usesFileDialog() })
   const photo = await getPhoto(capture.source, latePhoto).catch(() => 'unreadable' as const)
@@ -192,7 +193,10 @@ const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, params: stri
   if (!uploadedPhoto) return
   const outcome = await savePhoto(uploadedPhoto, capture, params)
   if (capture.requiredParams && outcome === outcomes.nothingToDo) {
-    return leaveMissingItem(capture.requiredParams.fallbackScreen)
+    session.screenParams = ''
+    // The next screen tells the user that the photo wasn't added.
+    persistent.flashMessage = 'photoGone'
+    return openScreen(capture.requiredParams.fallbackScreen, { target: 'content' })
   }
   capture.onSaved?.(`${uploadedPhoto.base}/${uploadedPhoto.name}`)
   showState({ status: 'busy', message: uiText('done'), progress: 1 })
@@ -314,13 +318,6 @@ const savePhoto = async <V extends Fields>(
     },
   })
   return outcome
-}
-
-/** The next screen tells the user that the photo wasn't added. */
-const leaveMissingItem = (nextScreen: ScreenName) => {
-  session.screenParams = ''
-  persistent.flashMessage = 'photoGone'
-  openScreen(nextScreen, { target: 'content' })
 }
 
 // Exported under the name that the platform's documentation uses.

@@ -5,11 +5,12 @@
 //   3. If the phone's own camera or library was open, the phone now delivers the photo. Otherwise, the photo is lost.
 //   4. The same screen opens again. It goes on with the late photo, or tells the user to add the photo again.
 import { App } from '@capacitor/app'
-import { openScreenIfExists } from '../navigation'
+import { replaceAppWithScreen } from '../navigation'
 import { findContentFrame } from '../shell'
 import { keyNameInStorage } from '../storage/keys'
 import { session } from '../storage/stores'
 import { userStorage } from '../storage/userStorage'
+import { toScreenName } from '../wire/knownScreens'
 
 type PendingPhoto = [screen: string, screenState: Record<string, string>, canArriveAfterRestart: boolean]
 
@@ -43,8 +44,10 @@ export const reopenScreenWaitingForPhoto = (): void => {
   forgetScreenWaitingForPhoto()
   const [screen, screenState, photoCanArrive] = pendingPhoto
   const reopenScreen = (latePhoto = '') => {
-    if (!openScreenIfExists(screen)) return
-    // The start screen may still be loading there, and would then replace `contentScreen`.
+    const screenName = toScreenName(screen)
+    if (!screenName) return
+    replaceAppWithScreen(screenName, 0)
+    // The start screen may still be loading in this frame, and would then replace `contentScreen`.
     findContentFrame()?.remove()
     Object.assign(session, screenState, { latePhoto })
     // Without `latePhoto`, this tells the screen that the photo is lost.
@@ -61,13 +64,6 @@ export const reopenScreenWaitingForPhoto = (): void => {
     // Without an address or a failure, the user has closed the camera or library without a photo.
     if (address || hasFailed) reopenScreen(address)
   })
-}
-
-/** Returns the address of the photo that the phone has delivered after a restart, or ''. */
-export const takeLatePhoto = (): string => {
-  const { latePhoto } = session
-  session.latePhoto = ''
-  return latePhoto
 }
 
 /** Whether the screen opens again because its photo was lost. */

@@ -13,7 +13,8 @@ let isWaitingForPhone = false
 /** Without an answer from the phone, the user can still add a photo with the browser's file dialog. */
 export const usesFileDialog = (): boolean => !Capacitor.isNativePlatform() || isWaitingForPhone
 
-const getPhotoFromFileField = (source: PhotoSource) => {
+/** Returns undefined if the user cancels. */
+const getPhotoFromFileField = async (source: PhotoSource) => {
   // After a double tap, use the same field again: a second one would cancel the selection in the first.
   const field = document.querySelector<HTMLInputElement>('input[type="file"]') ?? document.createElement('input')
   field.type = 'file'
@@ -22,16 +23,13 @@ const getPhotoFromFileField = (source: PhotoSource) => {
   if (source === 'camera') field.setAttribute('capture', 'user')
   field.hidden = true
   document.body.append(field)
-  const photo = new Promise<Blob>((resolve, reject) => {
-    field.oncancel = reject
-    field.onchange = () => {
-      const file = field.files?.[0]
-      if (file) resolve(file)
-      else reject()
-    }
+  const photo = await new Promise<Blob | undefined>(resolve => {
+    field.oncancel = () => resolve(undefined)
+    field.onchange = () => resolve(field.files?.[0])
+    field.click()
   })
-  field.click()
-  return photo.finally(() => field.remove())
+  field.remove()
+  return photo
 }
 
 /** The JPEG quality in percent. Low, so that photos are small enough for mobile networks. */
@@ -52,7 +50,7 @@ const openCamera = async () => {
   return webPath
 }
 
-/** Returns the address of the photo. Rejects if the user cancels. */
+/** Returns the address of the photo, or '' if the user cancels. */
 const openLibrary = async () => {
   const { FilePicker } = await import('@capawesome/capacitor-file-picker')
   try {
@@ -60,18 +58,9 @@ const openLibrary = async () => {
     return files[0]?.webPath ?? ''
   } catch (error) {
     const hasUserCanceled = (error as Error).message === 'pickFiles canceled.'
-    if (hasUserCanceled) throw error
-    // The app can't read the library. Without an answer, the screen stays open, and its button opens the file dialog.
-    return waitUntilScreenCloses()
+    // If the library can't be read, don't answer: the screen stays open, and its button then opens the file dialog.
+    return hasUserCanceled ? '' : waitUntilScreenCloses()
   }
-}
-
-const requestFromPhone = (source: PhotoSource) => {
-  isWaitingForPhone = true
-  const photo = source === 'camera' ? openCamera() : openLibrary()
-  return photo.finally(() => {
-    isWaitingForPhone = false
-  })
 }
 
 /** Accesses the phone's files. Registered here, because importing its package would add code to every screen. */
@@ -82,8 +71,10 @@ const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Fil
  * of a photo that the phone has already delivered, or ''.
  */
 export const getPhoto = async (source: PhotoSource, latePhoto: string): Promise<Blob | undefined> => {
-  if (usesFileDialog()) return getPhotoFromFileField(source).catch(() => undefined)
-  const address = latePhoto || (await requestFromPhone(source).catch(() => ''))
+  if (usesFileDialog()) return getPhotoFromFileField(source)
+  isWaitingForPhone = true
+  const address = latePhoto || (await (source === 'camera' ? openCamera() : openLibrary()).catch(() => ''))
+  isWaitingForPhone = false
   if (!address) return undefined
   const response = await fetch(address)
   const photo = await response.blob()
