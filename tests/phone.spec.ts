@@ -318,19 +318,26 @@ test('keeps saying that a photo couldn’t be saved while the app tries again', 
   await expect(page.getByRole('main').getByText('Error saving image')).toBeVisible()
 })
 
-test('says only once that a photo wasn’t saved because the app was closed while offline', async ({
+test('says only once that a photo wasn’t saved because the user left the screen or closed the app while offline', async ({
   page,
   platform,
 }) => {
   await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
-  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
   await page.route('**/up_Mirvale.php*', async route => {
     const response = await route.fetch()
     await page.evaluate(() => Object.defineProperty(navigator, 'onLine', { value: false }))
     await route.fulfill({ response })
   })
-  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  await expect(page.getByRole('main').getByText('the photo will be sent')).toBeVisible()
+  const addPhoto = async () => {
+    await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+    await expect(page.getByRole('main').getByText('the photo will be sent')).toBeVisible()
+  }
+  await addPhoto()
+  await page.getByRole('button', { name: 'Back' }).click()
+  await expect(content(page).getByText('nothing was changed')).toBeVisible()
+
+  await addPhoto()
   await restart(page)
   await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
   // The next screen doesn't repeat the message.

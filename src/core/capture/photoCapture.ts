@@ -292,8 +292,7 @@ const savePhoto = async <V extends Fields>(
   let message: string = Lang_txt_G[txtG.savingImage]
   const showMessage = () => showState({ status: 'busy', message })
 
-  // This also keeps the photo if the network is lost while `getValues` sends its own requests.
-  screenContext.waitForNetwork = async () => {
+  const waitForNetworkAndShowStatus = async () => {
     if ((await checkNetwork()) === noNetwork) {
       rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
       showState({ status: 'busy', message: localized(texts).offline })
@@ -304,7 +303,10 @@ const savePhoto = async <V extends Fields>(
     showMessage()
   }
 
-  const { outcome } = await sendRequest(verb, () => getValues(photo, params), {
+  // `getValues` may load the photo's item first. Without a network, that request has to wait, too.
+  screenContext.waitForNetwork = waitForNetworkAndShowStatus
+  const waitAndGetValues = () => waitForNetworkAndShowStatus().then(() => getValues(photo, params))
+  const { outcome } = await sendRequest(verb, waitAndGetValues, {
     screenToCheck,
     codes: response => {
       if (response.code !== successCode) return false

@@ -101,12 +101,11 @@ const sendWithRetries = async <V extends Verb>(
  * Returns the values that a request sends, or 'alreadySaved' if the servers already have them. Never resolves if the
  * request is no longer needed. `mayBeSaved` is true if an earlier attempt may have saved the values.
  */
-const prepareValues = async <V extends Verb>({ getValues, options }: PendingRequest<V>, mayBeSaved: boolean) => {
+const prepareValues = async <V extends Verb>({ verb, getValues, options }: PendingRequest<V>, mayBeSaved: boolean) => {
   const { isStillWanted, showBusy, screenToCheck = screenContext.resultScreen } = options
   if (isAnotherScreenOpening() || isStillWanted?.() === false) return waitUntilScreenCloses()
   showBusy?.()
-  // Other screens don't wait, so that they send the values of the moment when the user taps.
-  if (screenContext.waitForNetwork) await screenContext.waitForNetwork()
+  if (screenContext.waitForNetwork && !verb.writes) await screenContext.waitForNetwork()
   const values = getValues(mayBeSaved)
   const isStillFetching = values instanceof Promise
   // After an attempt that may have saved the change, the next screen must not say that it has failed.
