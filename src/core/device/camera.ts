@@ -72,8 +72,9 @@ const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Fil
  */
 export const getPhoto = async (source: PhotoSource, latePhoto: string): Promise<Blob | undefined> => {
   if (usesFileDialog()) return getPhotoFromFileField(source)
+  const requestAddress = source === 'camera' ? openCamera : openLibrary
   isWaitingForPhone = true
-  const address = latePhoto || (await (source === 'camera' ? openCamera() : openLibrary()).catch(() => ''))
+  const address = latePhoto || (await requestAddress().catch(() => ''))
   isWaitingForPhone = false
   if (!address) return undefined
   const response = await fetch(address)
