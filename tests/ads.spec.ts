@@ -3,8 +3,8 @@ import type { Locator, Page } from '@playwright/test'
 import { formatDate } from '../server/dates'
 import type { Platform } from '../server/platform'
 import { terminalCommands } from '../server/terminal'
-import { content, expect, expectScreen, open, type SignInOptions, signIn, test } from './app'
-import { givePhoto, recordOpenedLinks } from './phone'
+import { content, expect, expectScreen, open, pullDown, type SignInOptions, signIn, test } from './app'
+import { givePhoto, loseNetworkAfterUpload, recordOpenedLinks } from './phone'
 import { countRequests, holdRequests } from './servers'
 
 const dentist = { kind: 'chirurgien_dentiste' }
@@ -217,6 +217,16 @@ test('lets a user select the colour of a job ad without a photo', async ({ page,
   expect(platform.world.ads.all.filter(({ title }) => title === 'Training')).toEqual([])
 })
 
+test('preselects all cities for a new ad if the phone’s user can’t choose a city', async ({ page, platform }) => {
+  const more = { LS_city: 'TousVilles', LS_citytxt: 'All cities' }
+  const session = { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}add`, { more, session })
+  await expect(app.getByRole('option', { name: 'all cities' })).toHaveCount(1)
+  await app.getByLabel('title').fill('Microscope')
+  await app.getByRole('button', { name: 'Next' }).click()
+  await expect.poll(() => platform.world.ads.all.find(({ title }) => title === 'Microscope')?.city).toBe('ALL')
+})
+
 test('keeps the phone numbers of a draft if the owner changes only the title', async ({ page, platform }) => {
   const ad = createOwnAd(platform, { state: 'e', phone: '05 22 00 00 01', whatsapp: '+212661000001', city: 'ALL' })
   const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_e`)
@@ -409,6 +419,15 @@ const photoNamings: {
     prepare: page => page.route('**/up_Mirvale*', route => route.fulfill({ body: 'on@_@third_RESIZE.jpg' })),
     keepsAddress: true,
   },
+  {
+    condition: 'when the network is lost for a moment while the app checks the ad',
+    prepare: async page => {
+      await loseNetworkAfterUpload(page)
+      const offlineMessage = page.getByRole('main').getByText('the photo will be sent')
+      void offlineMessage.waitFor().then(() => page.context().setOffline(false))
+    },
+    keepsAddress: false,
+  },
 ]
 
 for (const { condition, prepare, keepsAddress } of photoNamings)
@@ -430,6 +449,20 @@ for (const { condition, prepare, keepsAddress } of photoNamings)
     expect([main, second, fourth, fifth]).toEqual([fourPhotos[0], fourPhotos[1], fourPhotos[3], ''])
     expect(third === fourPhotos[2]).toBe(keepsAddress)
   })
+
+test('refreshes the list of job ads when a dentist pulls it down, even while the section is suspended', async ({
+  page,
+  platform,
+}) => {
+  const suspended = {
+    more: { JOBESTAGE_MENU: 'n' },
+    session: { Lastpage_HomeAplication: 'HomeAplication_p7' },
+  } as const
+  const app = await signInAndOpen(page, platform, 'HomeAplication_p7', suspended)
+  await expect(app.locator('.item_tap').first()).toBeVisible()
+  await pullDown(app)
+  await expect.poll(() => countRequests(platform, 'JOBESTAGE_list')).toBe(2)
+})
 
 test('tells the user that the tapped ad no longer exists', async ({ page, platform }) => {
   const app = await signInAndOpen(page, platform, advertiserHome, advertiser)

@@ -1,5 +1,5 @@
 // The app on an Android phone: all screens open, and photos, positions, contacts and notifications work.
-import type { Frame, Route } from '@playwright/test'
+import type { Frame } from '@playwright/test'
 import sharp from 'sharp'
 import { notifyUser } from '../server/answers/notifications'
 import { encrypt } from '../src/core/wire/envelope'
@@ -28,6 +28,7 @@ import {
   createPhoto,
   emulatePhone,
   givePhoto,
+  loseNetworkAfterUpload,
   olderAndroid,
   recordOpenedLinks,
   recordSentPictures,
@@ -122,8 +123,15 @@ test('saves a profile picture even if the phone closes the app while the camera 
   await content(page).getByRole('button', { name: 'profile picture' }).click()
   await content(page).getByRole('button', { name: 'Edit' }).click()
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
+  // The start screen is still loading when the photo arrives, and the camera's screen takes longer to open.
+  const showStartScreen = await holdRequests(page, { url: '**/assets/lang-*' })
+  const showCamera = await holdRequests(page, { url: `/?${personalInfo}-avatar` })
   await restart(page)
+  const startScreenEnds = Promise.race([page.waitForRequest('**/img/plus/*'), page.waitForEvent('framedetached')])
   await phone.bringPhoto()
+  showStartScreen()
+  await startScreenEnds
+  showCamera()
   await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
   expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
 
@@ -154,6 +162,40 @@ for (const [item, screen, button, method, photo] of [
 
 /** The parameters of the camera's screen when the personal information opens it. */
 const avatarSession = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: personalInfo }
+
+test('says that a photo was lost if the phone reports an error after closing the app, but not if the user cancelled', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, { language: 'en', session: avatarSession })
+  for (const [calls, error, screen] of [
+    [1, 'User cancelled photos app', 'HomeAplication_plus'],
+    [2, 'Unable to process image', `${personalInfo}-avatar`],
+  ] as const) {
+    await seedStorage(page, {}, avatarSession)
+    await open(page, `${personalInfo}-avatar`)
+    await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(calls)
+    await restart(page)
+    await phone.reportPhotoError(error)
+    await expectScreen(page, screen)
+  }
+  await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
+})
+
+test('lets the user choose another photo if the selected one can’t be read, and returns if none was selected', async ({
+  page,
+  platform,
+}) => {
+  const selections = [chosenPhotos, { files: [] }]
+  await emulatePhone(page, { FilePicker: { pickImages: () => selections.shift() } })
+  await page.route('**/_capacitor_content_/**', route => route.abort())
+  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+  await expect(page.getByRole('alert')).toContainText('This photo can’t be read')
+  await page.getByRole('button', { name: 'Choose a photo' }).click()
+  await expectScreen(page, gallery)
+})
 
 test('asks to allow notifications one start later if the phone has closed the app while the camera was open', async ({
   page,
@@ -260,17 +302,7 @@ test('finishes adding a photo as soon as the phone is online again', async ({ pa
   }
   await addPhoto(() => context.setOffline(true))
   // This time the upload succeeds, but the next request, which adds the photo to the gallery, fails.
-  await addPhoto(() =>
-    page.route('**/up_Mirvale.php*', async upload => {
-      const response = await upload.fetch()
-      const goOffline = async (nextRequest: Route) => {
-        await context.setOffline(true)
-        await nextRequest.abort()
-      }
-      await page.route('**/Apps.php*', goOffline, { times: 1 })
-      await upload.fulfill({ response })
-    }),
-  )
+  await addPhoto(() => loseNetworkAfterUpload(page))
   expect(countPhotos()).toBe(before + 2)
 })
 
@@ -286,19 +318,26 @@ test('keeps saying that a photo couldn’t be saved while the app tries again', 
   await expect(page.getByRole('main').getByText('Error saving image')).toBeVisible()
 })
 
-test('says only once that a photo wasn’t saved because the app was closed while offline', async ({
+test('says only once that a photo wasn’t saved because the user left the screen or closed the app while offline', async ({
   page,
   platform,
 }) => {
   await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
-  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
   await page.route('**/up_Mirvale.php*', async route => {
     const response = await route.fetch()
     await page.evaluate(() => Object.defineProperty(navigator, 'onLine', { value: false }))
     await route.fulfill({ response })
   })
-  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  await expect(page.getByRole('main').getByText('the photo will be sent')).toBeVisible()
+  const addPhoto = async () => {
+    await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+    await expect(page.getByRole('main').getByText('the photo will be sent')).toBeVisible()
+  }
+  await addPhoto()
+  await page.getByRole('button', { name: 'Back' }).click()
+  await expect(content(page).getByText('nothing was changed')).toBeVisible()
+
+  await addPhoto()
   await restart(page)
   await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
   // The next screen doesn't repeat the message.

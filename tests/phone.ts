@@ -1,6 +1,6 @@
 // Simulates what a phone does outside the app: providing photos, dialling numbers and opening other apps.
 import { readFileSync } from 'node:fs'
-import { expect, type Locator, type Page } from '@playwright/test'
+import { expect, type Locator, type Page, type Route } from '@playwright/test'
 import sharp from 'sharp'
 
 /** Creates a photo that the phone took upright, with the GPS position in its metadata. */
@@ -20,6 +20,18 @@ export const givePhoto = async (page: Page, control: Locator, background?: strin
   const chooser = await opened
   await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await createPhoto(background) })
 }
+
+/** Loses the network when the app sends its first request after the upload. */
+export const loseNetworkAfterUpload = (page: Page) =>
+  page.route('**/up_Mirvale*', async upload => {
+    const response = await upload.fetch()
+    const goOffline = async (nextRequest: Route) => {
+      await page.context().setOffline(true)
+      await nextRequest.abort()
+    }
+    await page.route('**/Apps.php*', goOffline, { times: 1 })
+    await upload.fulfill({ response })
+  })
 
 /** Records the pictures that the browser uploads from now on, as files. */
 export const recordSentPictures = async (page: Page) => {
@@ -296,6 +308,7 @@ export const emulatePhone = async (page: Page, overrides: Plugins = {}) => {
       ),
     /** Delivers the photo that the user took or selected while the phone had ended the app. */
     bringPhoto: (data: object = cameraPhoto) => sendEvent('App.appRestoredResult', { success: true, data }),
+    reportPhotoError: (message: string) => sendEvent('App.appRestoredResult', { success: false, error: { message } }),
     /** True when the camera's file still exists, where other apps can read it. */
     isLeft: () => page.evaluate(async address => (await fetch(address)).ok, cameraPhoto.webPath),
     pressBack: () => sendEvent('App.backButton', { canGoBack: false }),

@@ -1,7 +1,7 @@
 // The install servers. They tell a new phone which countries and languages there are, verify the phone, and announce the next
 // release.
 import { randomInt } from 'node:crypto'
-import { cityListCodec, countryList, languageListCodec } from '../../src/core/wire/choices'
+import { allCitiesKey, cityListCodec, countryList, languageListCodec } from '../../src/core/wire/choices'
 import { activation } from '../../src/core/wire/enteredAccount'
 import {
   codeResentCode,
@@ -87,8 +87,7 @@ registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, ins
     // "1" lets the user select the language. The default is French.
     languageChoice: '1,fr',
     placeChoice: placeChoiceCodec.write({ canSelectCountry: true, canSelectCity: true }),
-    // "TousVilles" stands for all cities.
-    defaultPlace: defaultPlaceCodec.write({ country: defaultCountry.country, city: 'TousVilles' }),
+    defaultPlace: defaultPlaceCodec.write({ country: defaultCountry.country, city: allCitiesKey }),
     defaultPhoneFormat: defaultCountry.phone,
     languages,
     countries: countryList.write(

@@ -10,6 +10,7 @@ import { currentCountryCities } from '../core/lists/citySelect'
 import { persistent } from '../core/storage/stores'
 import { card, type FieldOptions, field, notice, select, switchControl } from '../core/ui'
 import { type AdInput, everywhere, type OwnAd } from '../core/wire/ads'
+import { allCitiesKey } from '../core/wire/choices'
 
 const maxDescriptionLength = 600
 
@@ -39,7 +40,7 @@ const selectableCities = (firstCity: OwnAd['city']) => {
 
 export const createCityField = () => {
   // The ad's city or, for a new ad, the user's city. It stays at the top of the list.
-  let initialCity = { key: persistent.city, label: persistent.cityName }
+  let initialCity = { key: persistent.city === allCitiesKey ? everywhere : persistent.city, label: persistent.cityName }
   let selectedKey = initialCity.key
 
   return {

@@ -41,6 +41,7 @@ export const professionalPublication: Publication = {
     homeScreen: 'HomeAplication_p7',
     screenPrefix: 'HomeAplication_p7-JobeStageArticle_',
     requiredRight: jobRights.enter,
+    canRefreshWhileSuspended: true,
     photoLimit: () => 4,
     opensFromNotifications: true,
   }),

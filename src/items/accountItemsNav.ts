@@ -1,13 +1,24 @@
-// Buttons for the account's own items (one for each state), for a new item, and for the public list.
+// The states of the account's own items, and buttons for the items in each state, for a new item, and for the public list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { button, icon, labelWithScreenReaderText, tapHandlerWithPressEffect } from '../core/ui'
-import { type ItemState, itemState } from '../core/wire/items'
+import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import { openItemScreen, openSectionHome, ownItemList } from './navigation'
 import type { Publication } from './publication'
-import { itemStateLabelsAndIcons } from './states'
+
+/** Each label is one word, such as "Draft", and each description a few words, such as "Not yet published". */
+export const itemStateLabelsAndIcons = () =>
+  ({
+    e: { icon: 'pencil', tone: 'orange', label: Lang_txt[txt.draft], description: Lang_txt[txt.notYetPublished] },
+    n: { icon: 'clock', tone: 'blue', label: Lang_txt[txt.waiting], description: Lang_txt[txt.underReview] },
+    y: { icon: 'check-circle', tone: 'green', label: Lang_txt[txt.published], description: Lang_txt[txt.visibleToAll] },
+  }) as const satisfies Record<ItemState, unknown>
+
+/** Returns the item's state, or undefined if the item isn't loaded or has a state that the app doesn't know. */
+export const validItemState = (item?: { state: string }): ItemState | undefined =>
+  itemStates.find(state => state === item?.state)
 
 interface AccountItemsNavOptions {
   /** The button for this state is highlighted. */

@@ -1,16 +1,24 @@
-// Navigation between the screens of a publication. The screen parameters say which item is selected: first its kind,
-// such as job ads, and then its id.
+// The selected item, who may open its screens, and how these screens lead to each other. The screen parameters say which
+// item is selected: first its kind, such as job ads, and then its id.
+import { html } from 'lit-html'
 import { leaveScreen, openScreenThatReturnsHere } from '../core/back'
-import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../core/navigation'
-import { readScreenParams, setScreenParams } from '../core/screenParams'
-import { session } from '../core/storage/stores'
+import { type Guard, requireSectionAccess } from '../core/guards'
+import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
+import { openScreen, pressEffectMs, redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
+import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
+import { readScreenParams, requireScreenParams, setScreenParams } from '../core/screenParams'
+import { mainWindow } from '../core/shell'
+import { clearListCache } from '../core/storage/listCache'
+import { persistent, session } from '../core/storage/stores'
+import { emptyState } from '../core/ui'
 import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
-import type { Publication } from './publication'
+import type { OwnItem, Publication } from './publication'
 import type { ItemScreenSuffix } from './screens'
 
 // The endings of the names of the screens where users manage their account's own items.
-export const ownItemsOverview = 'myarticle_yne'
 export const ownItemList = (state: ItemState) => `myarticle_${state}` as const
 export const ownItemPage = 'myarticle_afiche'
 
@@ -24,6 +32,12 @@ export const ownItemsScreenName = (publication: Publication) =>
 /** Returns undefined if a single list contains the items in all states. */
 export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) =>
   state && !publication.place.ownListScreen ? itemScreenName(publication, ownItemList(state)) : undefined
+
+// ---- Selecting an item, and opening its screens ----
+
+/** In the screen parameters, these replace the item's kind if a notification or an advertisement leads to it. */
+export const fromNotification = 'NOTIFICATION'
+export const fromAdvertisement = 'ADS'
 
 export const selectItemForNextScreen = ({ kind }: Publication, itemId: string, ...otherScreenParams: string[]): void =>
   setScreenParams(kind.code, itemId, ...otherScreenParams)
@@ -60,18 +74,86 @@ export const deselectItemAndGoBack = (): Promise<never> => {
   return waitUntilScreenCloses()
 }
 
+// ---- Who may open a screen ----
+
+/**
+ * Opens the section's home screen unless an item of this publication is selected, or an item from `otherSources`. Also
+ * tells the app which item it is, because unsaved input is only restored for the same item.
+ */
+export const requireSelectedItem = (publication: Publication, ...otherSources: string[]): Guard => {
+  const openHome = () => openSectionHome(publication, redirectDelayMs)
+  const requireItem = requireScreenParams([publication.kind.code, ...otherSources], openHome)
+  return screenName => {
+    // Nothing is selected, so `requireItem` opens the home screen. Mark that screen as already open, because accounts
+    // without access to the section would otherwise have to sign in.
+    if (session.screenParams === '') session.contentScreen = publication.place.homeScreen
+    return requireItem(screenName)
+  }
+}
+
+/** Opens the sign-in screen if the account has no access to the section. Announcements have no such restriction. */
+export const requireItemsSectionAccess = ({ kind }: Publication): Guard =>
+  requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
+
+export const isSectionSuspended = ({ kind }: Publication): boolean =>
+  kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
+
+/** Replaces a screen with a message while the platform has suspended the section. */
+export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition =>
+  defineScreen({
+    window: 'framed',
+    textTables: 'general',
+    // Don't open this screen again after a reload, because it only replaces another screen for a while.
+    setsContentScreen: false,
+    view: () =>
+      emptyState(
+        html`<strong>${Lang_txt_G[txtG.serviceSuspended]}</strong><br>${Lang_txt_G[txtG.comeBackLater]}`,
+        kind.picture,
+      ),
+  })
+
+// ---- If a colleague has deleted the item, or it can no longer be edited ----
+
+export const explainUnavailableItem = (): void => {
+  // The cached list still contains the item.
+  clearListCache()
+  // The next screen already says that a change, such as deleting the item, got no response.
+  if (mustShowUnconfirmedChange()) return
+  const { offerOtherAccount } = mainWindow()
+  // Only exists if a notification has led to the item, which may belong to another of the user's accounts.
+  if (offerOtherAccount) offerOtherAccount()
+  else persistent.flashMessage = 'gone'
+}
+
+/** Never resolves, so that the caller doesn't continue while the previous screen opens. */
+export const showItemUnavailableAndGoBack = (): Promise<never> => {
+  explainUnavailableItem()
+  return deselectItemAndGoBack()
+}
+
+/** If a colleague has submitted or deleted the item, opens its page, and never resolves. */
+export const loadEditableItemOrLeave = async (publication: Publication, id: string): Promise<OwnItem> => {
+  const { ownItems, createForm } = publication.kind
+  const item = await ownItems.loadItem(id, 'form')
+  // Announcements have no form. Only their photos can be changed, in any state.
+  if (item && (!createForm || item.state === itemState.draft)) return item
+  // The page shows the message that the draft was already sent. If the item was deleted, the page says so, and goes back.
+  if (item) persistent.flashMessage = 'moved'
+  openItemScreen(publication, ownItemPage, { delayMs: 0 })
+  return waitUntilScreenCloses()
+}
+
 // ---- The screens where users take or select a photo for an item ----
 
 /** The file name for an empty slot. */
 export const noFile = uploadedPictureName('')
 
 const captureScreens = { camera: 'addFotoUP', library: 'addFotoUPP' } as const
-export type PhotoSource = keyof typeof captureScreens
 
 /** Slots are numbered from 1. The new photo replaces `currentPhoto`, which is '' for an empty slot. */
 export const openPhotoCapture = (
   publication: Publication,
-  source: PhotoSource,
+  source: keyof typeof captureScreens,
   { itemId, slotNumber, currentPhoto }: { itemId: string; slotNumber: number; currentPhoto: string },
 ): void => {
   selectItemForNextScreen(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))

@@ -10,11 +10,17 @@ import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
 import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
-import { needsSuspensionMessage, requireItemsSectionAccess, suspendedSectionScreen } from './access'
-import { accountItemsNav, emptyListButton } from './accountItemsNav'
-import { itemScreenName, openItemScreen, openOwnItem, ownItemList, ownItemsOverview } from './navigation'
+import { accountItemsNav, emptyListButton, itemStateLabelsAndIcons } from './accountItemsNav'
+import {
+  isSectionSuspended,
+  itemScreenName,
+  openItemScreen,
+  openOwnItem,
+  ownItemList,
+  requireItemsSectionAccess,
+  suspendedSectionScreen,
+} from './navigation'
 import type { CompletePublication, Publication } from './publication'
-import { itemStateLabelsAndIcons } from './states'
 
 const emptyListHints = {
   fr: {
@@ -36,7 +42,8 @@ const emptyListHints = {
 
 export const ownListScreen = (publication: CompletePublication, state: ItemState): ScreenDefinition => {
   const { kind, place } = publication
-  if (needsSuspensionMessage(publication, 'ownLists')) return suspendedSectionScreen(publication)
+  const isSuspended = isSectionSuspended(publication)
+  if (isSuspended && place.suspensionMessageReplaces === 'ownLists') return suspendedSectionScreen(publication)
   const { card: itemCard, loadRows } = kind.ownItemLists
   let items: { id: string }[] | undefined
 
@@ -63,7 +70,7 @@ export const ownListScreen = (publication: CompletePublication, state: ItemState
     menu: () => place.menu(publisherTab.own),
     guards: [requireItemsSectionAccess(publication)],
     // Going back leads to the screen with links to the three lists, if the publication has such a screen.
-    parentScreen: () => toScreenName(itemScreenName(publication, ownItemsOverview)),
+    parentScreen: () => toScreenName(itemScreenName(publication, 'myarticle_yne')),
     load: async () => {
       items = await loadRows(state)
     },

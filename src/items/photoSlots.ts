@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { type PublisherTab, publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
+import type { PhotoSource } from '../core/device/camera'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
@@ -25,19 +26,19 @@ import {
 import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
 import { outcomes } from '../core/wire/codec'
 import { itemState, maxPhotos } from '../core/wire/items'
-import { requireItemsSectionAccess, requireSelectedItem } from './access'
 import {
   deselectItem,
   itemScreenName,
+  loadEditableItemOrLeave,
   openItemScreen,
   openPhotoCapture,
   ownItemList,
   ownItemsScreenName,
-  type PhotoSource,
+  requireItemsSectionAccess,
+  requireSelectedItem,
   selectedItemId,
 } from './navigation'
 import type { CompletePublication } from './publication'
-import { loadEditableItemOrLeave } from './unavailableItem'
 
 interface PhotoSlotsOptions {
   tab: PublisherTab

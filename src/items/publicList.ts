@@ -11,14 +11,20 @@ import { pagedList } from '../core/lists/pagedList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { emptyState, notice, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
-import { isSectionSuspended, needsSuspensionMessage, requireItemsSectionAccess, suspendedSectionScreen } from './access'
 import { accountItemsNav, emptyListButton } from './accountItemsNav'
-import { openItemScreen, selectedItemId } from './navigation'
+import {
+  isSectionSuspended,
+  openItemScreen,
+  requireItemsSectionAccess,
+  selectedItemId,
+  suspendedSectionScreen,
+} from './navigation'
 import type { CompletePublication, ItemsPage } from './publication'
 
 export const publicItemListScreen = (publication: CompletePublication): ScreenDefinition => {
   const { kind, place } = publication
-  if (needsSuspensionMessage(publication, 'publicList')) return suspendedSectionScreen(publication)
+  const isSuspended = isSectionSuspended(publication)
+  if (isSuspended && place.suspensionMessageReplaces === 'publicList') return suspendedSectionScreen(publication)
   const { title, rowCodec, requestPage, anchor, card } = kind.publicItems
   const isAllowed = () => !place.requiredRight || hasAnyRight(currentUserRights(), place.requiredRight)
 
@@ -67,8 +73,7 @@ export const publicItemListScreen = (publication: CompletePublication): ScreenDe
       ${navigation()}
       <div id="${kind.code}_list_div">${items.view(itemButton, emptyList())}</div>`,
     onFirstRender: () => {
-      // While the section is suspended, users can't refresh its list.
-      if (!isSectionSuspended(publication)) enablePullToRefresh()
+      if (place.canRefreshWhileSuspended || !isSuspended) enablePullToRefresh()
     },
   })
 }

@@ -24,10 +24,17 @@ import {
   select,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { fromAdvertisement, fromNotification, requireItemsSectionAccess, requireSelectedItem } from './access'
-import { openSectionHome, selectedItemId } from './navigation'
-import type { CompletePublication, Publication, PublicItem, PublicItems } from './publication'
-import { explainUnavailableItem, showItemUnavailableAndGoBack } from './unavailableItem'
+import {
+  explainUnavailableItem,
+  fromAdvertisement,
+  fromNotification,
+  openSectionHome,
+  requireItemsSectionAccess,
+  requireSelectedItem,
+  selectedItemId,
+  showItemUnavailableAndGoBack,
+} from './navigation'
+import type { CompletePublication, PublicItem, PublicItems } from './publication'
 
 // ---- Reporting the item ----
 
@@ -121,13 +128,6 @@ const itemFooter = (item: PublicItem | undefined) => {
 
 // ---- The page ----
 
-/** Never resolves, so that the page doesn't finish loading without the item. */
-const leaveDeletedItem = (publication: Publication) => {
-  explainUnavailableItem()
-  openSectionHome(publication, redirectDelayMs)
-  return waitUntilScreenCloses()
-}
-
 export const publicItemScreen = (publication: CompletePublication): ScreenDefinition => {
   const { kind, place } = publication
   const { publicItems } = kind
@@ -145,7 +145,11 @@ export const publicItemScreen = (publication: CompletePublication): ScreenDefini
     ],
     load: async () => {
       item = await publicItems.loadItem(id)
-      if (!item) await leaveDeletedItem(publication)
+      if (item) return
+      explainUnavailableItem()
+      openSectionHome(publication, redirectDelayMs)
+      // The page must not finish loading without the item.
+      await waitUntilScreenCloses()
     },
     view: () => {
       const section = publicItems.title()

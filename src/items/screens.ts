@@ -1,6 +1,5 @@
 // Loads the screens of a publication, for example its public list.
 import type { ScreenDefinition } from '../core/screen'
-import type { ItemState } from '../core/wire/items'
 import type { CompletePublication, Publication } from './publication'
 
 /** The screens where an account creates and manages its own items. */
@@ -24,22 +23,19 @@ type LoadPublication = () => Promise<Publication>
 /** The result looks like an imported module whose default export is the screen. */
 type LoadScreen = () => Promise<{ default: ScreenDefinition }>
 
-const importOwnListScreen = async (state: ItemState) => {
-  const { ownListScreen } = await import('./ownList')
-  return (publication: CompletePublication) => ownListScreen(publication, state)
-}
-
 const screenCreators = {
   publicList: () => import('./publicList').then(module => module.publicItemListScreen),
   afiche: () => import('./publicPage').then(module => module.publicItemScreen),
   add: () => import('./textForm').then(module => module.newItemTextScreen),
   addFoto: () => import('./photoSlots').then(module => module.newItemPhotosScreen),
-  addFotoUP: () => import('./photoCapture').then(module => module.cameraScreen),
-  addFotoUPP: () => import('./photoCapture').then(module => module.photoLibraryScreen),
+  addFotoUP: () =>
+    import('./addItemPhoto').then(module => publication => module.itemPhotoScreen(publication, 'camera')),
+  addFotoUPP: () =>
+    import('./addItemPhoto').then(module => publication => module.itemPhotoScreen(publication, 'library')),
   myarticle_yne: () => import('./ownList').then(module => module.ownItemsOverviewScreen),
-  myarticle_e: () => importOwnListScreen('e'),
-  myarticle_n: () => importOwnListScreen('n'),
-  myarticle_y: () => importOwnListScreen('y'),
+  myarticle_e: () => import('./ownList').then(module => publication => module.ownListScreen(publication, 'e')),
+  myarticle_n: () => import('./ownList').then(module => publication => module.ownListScreen(publication, 'n')),
+  myarticle_y: () => import('./ownList').then(module => publication => module.ownListScreen(publication, 'y')),
   myarticle_afiche: () => import('./ownPage').then(module => module.ownItemScreen),
   myarticle_EditTxt: () => import('./textForm').then(module => module.textEditorScreen),
   myarticle_EditFoto: () => import('./photoSlots').then(module => module.photosEditorScreen),

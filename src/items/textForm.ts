@@ -21,11 +21,18 @@ import {
   partOfTotalText,
 } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
-import { requireItemsSectionAccess, requireSelectedItem } from './access'
-import { openItemScreen, ownItemPage, ownItemsScreenName, selectedItemId, selectItemForNextScreen } from './navigation'
+import {
+  loadEditableItemOrLeave,
+  openItemScreen,
+  ownItemPage,
+  ownItemsScreenName,
+  requireItemsSectionAccess,
+  requireSelectedItem,
+  selectedItemId,
+  selectItemForNextScreen,
+} from './navigation'
 import type { CompletePublication, ItemForm } from './publication'
 import type { ItemScreenSuffix } from './screens'
-import { loadEditableItemOrLeave } from './unavailableItem'
 
 const refusedText = {
   fr: 'Votre saisie n’a pas été acceptée. Vérifiez-la, ou réessayez plus tard.',

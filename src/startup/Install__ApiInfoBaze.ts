@@ -25,7 +25,7 @@ import {
 } from '../core/ui'
 import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
 import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
-import { cityListCodec } from '../core/wire/choices'
+import { allCitiesKey, cityListCodec } from '../core/wire/choices'
 import { guestRecord } from '../core/wire/install'
 import { type InstallChoices, loadInstallChoicesOrLeave, type Place } from './installChoices'
 import { openAndStoreInstallScreen } from './installSteps'
@@ -146,7 +146,7 @@ const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
 
 /** Used if the user can't select a city. */
 const allCities = () => ({
-  key: 'TousVilles',
+  key: allCitiesKey,
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
 })
 

@@ -65,14 +65,12 @@ const documentRow = (address: string) =>
 const pageTitle = ({ id, title, date }: OwnAnnouncement) =>
   pageHeader(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
 
-const withoutEmptySlots = (addresses: string[]) => addresses.filter(Boolean)
-
 const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
   const { id, description, style, author, views } = announcement
   // Empty slots are kept, so that the user can add photos there.
   const photos = [announcement.photo, ...announcement.photos]
-  const documents = withoutEmptySlots(announcement.documents)
-  const hasAttachments = documents.length > 0 || withoutEmptySlots(photos).length > 0
+  const documents = announcement.documents.filter(Boolean)
+  const hasAttachments = documents.length > 0 || photos.some(Boolean)
   return html`
     <div class="announcement_text">${textCard(description, style)}</div>
     ${card([

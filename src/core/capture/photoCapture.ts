@@ -6,22 +6,18 @@ import {
   Click_permissions_CAMERA,
   Click_permissions_IMAGES,
   Click_permissions_VIDEO,
-  canOpenCameraWithoutTap,
   getPhoto,
   isCameraPermissionDenied,
   type PhotoSource,
+  usesFileDialog,
 } from '../device/camera'
 import { checkNetwork, noNetwork, waitForNetwork } from '../device/network'
-import {
-  forgetScreenWaitingForPhoto,
-  isPhotoLostAfterRestart,
-  rememberScreenWaitingForPhoto,
-} from '../device/screenWaitingForPhoto'
 import { uploadPhoto } from '../device/upload'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { openScreen, redirectDelayMs } from '../navigation'
 import type { GetRequestValues } from '../request/requestOptions'
+import { screenContext } from '../request/screenContext'
 import { sendRequest } from '../request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
 import { readScreenParams, requireScreenParams } from '../screenParams'
@@ -32,6 +28,11 @@ import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/co
 import { successCode, successState } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
+import {
+  forgetScreenWaitingForPhoto,
+  isPhotoLostAfterRestart,
+  rememberScreenWaitingForPhoto,
+} from './screenWaitingForPhoto'
 
 /** A photo on the upload server. Its address is `${base}/${name}`. */
 interface UploadedPhoto {
@@ -156,7 +157,8 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
       </div>`,
     onFirstRender: () => {
       const hasError = state.status === 'needsPhoto' && state.error !== undefined
-      if (canOpenCameraWithoutTap() && !hasError) void startAdding()
+      // Browsers only open the file dialog after a tap.
+      if (!usesFileDialog() && !hasError) void startAdding()
     },
   })
 }
@@ -169,26 +171,40 @@ let photoRequests = 0
 const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, params: string[]) => {
   photoRequests++
   const requestNumber = photoRequests
-  const photo = await getPhoto(capture.source).catch(() => undefined)
+  // Only set if the phone has closed the app, and then delivered the photo at the next start.
+  const { latePhoto } = session
+  session.latePhoto = ''
+  // The phone only delivers a photo after a restart if its own camera or library was open.
+  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: !latePhoto && !usesFileDialog() })
+  const photo = await getPhoto(capture.source, latePhoto).catch(() => 'unreadable' as const)
   // The camera may answer so late that the user has already asked for another photo.
   if (requestNumber !== photoRequests) return
+  if (photo === 'unreadable') return askForAnotherPhoto()
   if (!photo) {
+    forgetScreenWaitingForPhoto()
     // The next screen shows this message.
     if (capture.source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
     return askForPermissionsAndOpenShell()
   }
 
+  // If the phone closes the app from now on, the app says at its next start that the photo is lost.
+  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
   const uploadedPhoto = await uploadWithRetries(photo, capture.uploadScript, () => capture.uploadParams(params))
   if (!uploadedPhoto) return
   const outcome = await savePhoto(uploadedPhoto, capture, params)
   if (capture.requiredParams && outcome === outcomes.nothingToDo) {
-    return leaveMissingItem(capture.requiredParams.fallbackScreen)
+    session.screenParams = ''
+    // The next screen tells the user that the photo wasn't added.
+    persistent.flashMessage = 'photoGone'
+    return openScreen(capture.requiredParams.fallbackScreen, { target: 'content' })
   }
   capture.onSaved?.(`${uploadedPhoto.base}/${uploadedPhoto.name}`)
   showState({ status: 'busy', message: uiText('done'), progress: 1 })
   // For one second, the user can see that the photo is saved.
   openShell(1000)
 }
+
+const askForAnotherPhoto = () => showState({ status: 'needsPhoto', error: localized(texts).unreadable })
 
 /** A missing permission may be the reason why there is no photo. */
 const askForPermissionsAndOpenShell = () => {
@@ -223,7 +239,7 @@ const uploadWithRetries = async (
       console.warn(error)
       // The browser can't display every format that a phone's library contains.
       if (error instanceof DOMException) {
-        showState({ status: 'needsPhoto', error: localized(texts).unreadable })
+        askForAnotherPhoto()
         return undefined
       }
       await waitForRetry(error)
@@ -248,8 +264,6 @@ const uploadAndShowProgress = (address: string, photo: Blob) => {
   const networkLost = new Promise<never>((_, reject) => {
     stopUpload = () => reject(networkLostError)
   })
-  // If the phone closes the app during the upload, the app says at its next start that the photo is lost.
-  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
   onProgress(0)
   return Promise.race([networkLost, uploadPhoto(address, photo, onProgress)]).finally(() => {
     isWaiting = false
@@ -278,7 +292,7 @@ const savePhoto = async <V extends Fields>(
   let message: string = Lang_txt_G[txtG.savingImage]
   const showMessage = () => showState({ status: 'busy', message })
 
-  const waitForNetworkAndGetValues = async () => {
+  const waitForNetworkAndShowStatus = async () => {
     if ((await checkNetwork()) === noNetwork) {
       rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
       showState({ status: 'busy', message: localized(texts).offline })
@@ -287,10 +301,12 @@ const savePhoto = async <V extends Fields>(
     // From now on, `sendRequest` tells the user if the request isn't answered.
     forgetScreenWaitingForPhoto()
     showMessage()
-    return getValues(photo, params)
   }
 
-  const { outcome } = await sendRequest(verb, waitForNetworkAndGetValues, {
+  // `getValues` may load the photo's item first. Without a network, that request has to wait, too.
+  screenContext.waitForNetwork = waitForNetworkAndShowStatus
+  const waitAndGetValues = () => waitForNetworkAndShowStatus().then(() => getValues(photo, params))
+  const { outcome } = await sendRequest(verb, waitAndGetValues, {
     screenToCheck,
     codes: response => {
       if (response.code !== successCode) return false
@@ -304,13 +320,6 @@ const savePhoto = async <V extends Fields>(
     },
   })
   return outcome
-}
-
-/** The next screen tells the user that the photo wasn't added. */
-const leaveMissingItem = (nextScreen: ScreenName) => {
-  session.screenParams = ''
-  persistent.flashMessage = 'photoGone'
-  openScreen(nextScreen, { target: 'content' })
 }
 
 // Exported under the name that the platform's documentation uses.

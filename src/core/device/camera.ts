@@ -3,9 +3,7 @@ import type { CameraPermissionType } from '@capacitor/camera'
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import { logSection, writeLog } from '../console'
 import { waitUntilScreenCloses } from '../navigation'
-import { session } from '../storage/stores'
 import { deviceField, deviceInfo } from './info'
-import { forgetScreenWaitingForPhoto, rememberScreenWaitingForPhoto } from './screenWaitingForPhoto'
 
 export type PhotoSource = 'camera' | 'library'
 
@@ -13,12 +11,10 @@ export type PhotoSource = 'camera' | 'library'
 let isWaitingForPhone = false
 
 /** Without an answer from the phone, the user can still add a photo with the browser's file dialog. */
-const usesFileDialog = () => !Capacitor.isNativePlatform() || isWaitingForPhone
+export const usesFileDialog = (): boolean => !Capacitor.isNativePlatform() || isWaitingForPhone
 
-/** Browsers only open the file dialog after a tap. */
-export const canOpenCameraWithoutTap = (): boolean => !usesFileDialog()
-
-const getPhotoFromFileField = (source: PhotoSource) => {
+/** Returns undefined if the user cancels. */
+const getPhotoFromFileField = async (source: PhotoSource) => {
   // After a double tap, use the same field again: a second one would cancel the selection in the first.
   const field = document.querySelector<HTMLInputElement>('input[type="file"]') ?? document.createElement('input')
   field.type = 'file'
@@ -27,21 +23,13 @@ const getPhotoFromFileField = (source: PhotoSource) => {
   if (source === 'camera') field.setAttribute('capture', 'user')
   field.hidden = true
   document.body.append(field)
-  // If the phone closes the app in the meantime, the photo is lost, and the app says so at its next start.
-  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
-  const photo = new Promise<Blob>((resolve, reject) => {
-    field.oncancel = reject
-    field.onchange = () => {
-      const file = field.files?.[0]
-      if (file) resolve(file)
-      else reject()
-    }
+  const photo = await new Promise<Blob | undefined>(resolve => {
+    field.oncancel = () => resolve(undefined)
+    field.onchange = () => resolve(field.files?.[0])
+    field.click()
   })
-  field.click()
-  return photo.finally(() => {
-    forgetScreenWaitingForPhoto()
-    field.remove()
-  })
+  field.remove()
+  return photo
 }
 
 /** The JPEG quality in percent. Low, so that photos are small enough for mobile networks. */
@@ -62,7 +50,7 @@ const openCamera = async () => {
   return webPath
 }
 
-/** Returns the address of the photo. Rejects if the user cancels. */
+/** Returns the address of the photo, or '' if the user cancels. */
 const openLibrary = async () => {
   const { FilePicker } = await import('@capawesome/capacitor-file-picker')
   try {
@@ -70,30 +58,25 @@ const openLibrary = async () => {
     return files[0]?.webPath ?? ''
   } catch (error) {
     const hasUserCanceled = (error as Error).message === 'pickFiles canceled.'
-    if (hasUserCanceled) throw error
-    // The app can't read the library. Without an answer, the screen stays open, and its button opens the file dialog.
-    return waitUntilScreenCloses()
+    // If the library can't be read, don't answer: the screen stays open, and its button then opens the file dialog.
+    return hasUserCanceled ? '' : waitUntilScreenCloses()
   }
-}
-
-const requestFromPhone = (source: PhotoSource) => {
-  // If the phone closes the app in the meantime, this screen gets the photo at the next start.
-  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: true })
-  isWaitingForPhone = true
-  const photo = source === 'camera' ? openCamera() : openLibrary()
-  return photo.finally(() => {
-    isWaitingForPhone = false
-    forgetScreenWaitingForPhoto()
-  })
 }
 
 /** Accesses the phone's files. Registered here, because importing its package would add code to every screen. */
 const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
 
-const getPhotoFromPhone = async (source: PhotoSource): Promise<Blob> => {
-  // If the phone closed the app while the user was adding a photo, use that photo instead of asking for a new one.
-  const address = session.latePhoto || (await requestFromPhone(source))
-  session.latePhoto = ''
+/**
+ * Returns undefined if the user takes or selects no photo. Rejects if the photo can't be read. `latePhoto` is the address
+ * of a photo that the phone has already delivered, or ''.
+ */
+export const getPhoto = async (source: PhotoSource, latePhoto: string): Promise<Blob | undefined> => {
+  if (usesFileDialog()) return getPhotoFromFileField(source)
+  const requestAddress = source === 'camera' ? openCamera : openLibrary
+  isWaitingForPhone = true
+  const address = latePhoto || (await requestAddress().catch(() => ''))
+  isWaitingForPhone = false
+  if (!address) return undefined
   const response = await fetch(address)
   const photo = await response.blob()
   if (source === 'camera') {
@@ -102,10 +85,6 @@ const getPhotoFromPhone = async (source: PhotoSource): Promise<Blob> => {
   }
   return photo
 }
-
-/** Rejects if the user cancels. */
-export const getPhoto = (source: PhotoSource): Promise<Blob> =>
-  usesFileDialog() ? getPhotoFromFileField(source) : getPhotoFromPhone(source)
 
 // ---- Permissions ----
 

@@ -99,6 +99,7 @@ const sendWithRetries = async <V extends Verb>(
   while (true) {
     if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
     options.showBusy?.()
+    if (screenContext.waitForNetwork && !verb.writes) await screenContext.waitForNetwork()
     if (failures.length === 0) change?.markAsUnsaved()
     const mayBeSaved = failures.some(isUnclear)
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Forms fetch the

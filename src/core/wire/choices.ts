@@ -13,6 +13,8 @@ const city: typeof choice = {
 }
 
 export const languageListCodec = list('@_@', choice, 'LISTLONGVIDE')
+/** The key that phones store if the user can't select a city. */
+export const allCitiesKey = 'TousVilles'
 export const cityListCodec = list('@__@', city, 'LISTVILLEVIDE')
 /** `record` and `cities` are encoded strings, which are decoded when they are needed. */
 export const countryList = list('@___@', separatedFields('@_@', { record: rawText, cities: rawText }), 'LISTPAYSVIDE')

@@ -1,14 +1,14 @@
 // The screens where users take or select a photo for an item.
 import { openShell } from '../core/back'
 import { photoCaptureScreen } from '../core/capture/photoCapture'
+import type { PhotoSource } from '../core/device/camera'
 import { waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
-import { noFile, ownItemsScreenName, type PhotoSource, readSelectedSlot } from './navigation'
+import { loadEditableItemOrLeave, noFile, ownItemsScreenName, readSelectedSlot } from './navigation'
 import type { Publication } from './publication'
-import { loadEditableItemOrLeave } from './unavailableItem'
 
 /** Leaves out the query, which can differ between responses for the same photo. */
 const fileName = (address: string) => uploadedPictureName(address).split('?')[0] ?? ''
@@ -25,37 +25,28 @@ const loadPhotosOrLeave = async (publication: Publication, id: string) => {
   return response ? (response.photos ?? []) : [item.photo, ...item.photos]
 }
 
-type SlotChoice = { status: 'found'; index: number } | { status: 'alreadySaved' | 'allFull' }
-
+/** Returns the index of the slot for the new photo, or the reason why there is none. */
 const chooseSlot = (
   fileNames: string[],
   newFile: string,
   { index: selectedIndex, replacedPhoto }: ReturnType<typeof readSelectedSlot>,
   slotCount?: number,
-): SlotChoice => {
-  const selectedSlot: SlotChoice = { status: 'found', index: selectedIndex }
+): number | 'alreadySaved' | 'allFull' => {
   const indexOfNewFile = fileNames.indexOf(newFile)
   // This may still be the replaced photo, because the new one can have the same file name. So save the new one.
-  if (indexOfNewFile === selectedIndex) return selectedSlot
+  if (indexOfNewFile === selectedIndex) return selectedIndex
   // An earlier attempt has saved the photo in another slot, but the response was lost.
-  if (indexOfNewFile >= 0) return { status: 'alreadySaved' }
+  if (indexOfNewFile >= 0) return 'alreadySaved'
 
   const fileInSelectedSlot = fileNames[selectedIndex] ?? noFile
   const isUnchanged = fileInSelectedSlot === fileName(replacedPhoto)
-  if (isUnchanged || fileInSelectedSlot === noFile) return selectedSlot
+  if (isUnchanged || fileInSelectedSlot === noFile) return selectedIndex
   // A colleague has just filled the slot. Keep that photo, and use the first free slot instead.
   const freeIndex = fileNames.slice(0, slotCount).indexOf(noFile)
-  return freeIndex >= 0 ? { status: 'found', index: freeIndex } : { status: 'allFull' }
+  return freeIndex >= 0 ? freeIndex : 'allFull'
 }
 
-/** Never resolves, so the photo isn't saved. */
-const leaveWithoutSaving = () => {
-  persistent.flashMessage = 'notDone'
-  openShell(0)
-  return waitUntilScreenCloses()
-}
-
-const captureScreen = (publication: Publication, source: PhotoSource) => {
+export const itemPhotoScreen = (publication: Publication, source: PhotoSource): ScreenDefinition => {
   const { kind, place } = publication
   return photoCaptureScreen({
     source,
@@ -72,13 +63,15 @@ const captureScreen = (publication: Publication, source: PhotoSource) => {
       const selectedSlot = readSelectedSlot(slotParams)
       const { id } = selectedSlot
       const fileNames = (await loadPhotosOrLeave(publication, id)).map(fileName)
-      const slot = chooseSlot(fileNames, fileName(photo.name), selectedSlot, place.photoLimit?.())
+      const index = chooseSlot(fileNames, fileName(photo.name), selectedSlot, place.photoLimit?.())
+      if (index === 'alreadySaved') return index
+      if (index === 'allFull') {
+        persistent.flashMessage = 'notDone'
+        openShell(0)
+        return waitUntilScreenCloses()
+      }
       // The servers number the slots from 1.
-      if (slot.status === 'found') return { ...photo, id, slot: `${slot.index + 1}` }
-      return slot.status === 'allFull' ? leaveWithoutSaving() : 'alreadySaved'
+      return { ...photo, id, slot: `${index + 1}` }
     },
   })
 }
-
-export const cameraScreen = (publication: Publication): ScreenDefinition => captureScreen(publication, 'camera')
-export const photoLibraryScreen = (publication: Publication): ScreenDefinition => captureScreen(publication, 'library')
