@@ -145,12 +145,9 @@ export const loadEditableItemOrLeave = async (publication: Publication, id: stri
 
 // ---- The screens where users take or select a photo for an item ----
 
-/** The file name for an empty slot. */
-export const noFile = uploadedPictureName('')
-
 const captureScreens = { camera: 'addFotoUP', library: 'addFotoUPP' } as const
 
-/** Slots are numbered from 1. The new photo replaces `currentPhoto`, which is '' for an empty slot. */
+/** `itemPhotoScreen` reads these parameters. Slots are numbered from 1. The address of an empty slot's photo is ''. */
 export const openPhotoCapture = (
   publication: Publication,
   source: keyof typeof captureScreens,
@@ -159,10 +156,3 @@ export const openPhotoCapture = (
   selectItemForNextScreen(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))
   openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs })
 }
-
-/** Reads the parameters that `openPhotoCapture` has stored. */
-export const readSelectedSlot = ([id = '', slotNumber = '', replacedPhoto = noFile]: string[]) => ({
-  id,
-  index: Number(slotNumber) - 1,
-  replacedPhoto,
-})

@@ -4,7 +4,7 @@ import './shell.css'
 import { currentAccountScreenNames } from '../core/account/accountScreens'
 import { currentCountry } from '../core/account/currentAccount'
 import { goBackInShell } from '../core/back'
-import { reopenScreenWaitingForPhoto } from '../core/capture/screenWaitingForPhoto'
+import { continueAddingPhoto } from '../core/capture/pendingPhoto'
 import { dialNumber } from '../core/device/links'
 import { requireSignIn } from '../core/guards'
 import { Lang_txt_G } from '../core/langjs'
@@ -98,7 +98,7 @@ const startShell = () => {
 
   // Continue what was interrupted when the phone closed the app, or when a tap on a notification started it.
   openTappedNotifications()
-  reopenScreenWaitingForPhoto()
+  continueAddingPhoto()
   void reopenUndismissedAdvertisement()
   // Older releases of the app may have stored the cities of another country.
   const hasOwnCities = persistent.citiesCountry === currentCountry().country
