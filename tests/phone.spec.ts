@@ -344,6 +344,25 @@ test('says only once that a photo wasn’t saved because the user left the scree
   expect(await readStorage(page, 'news')).toEqual([''])
 })
 
+test('doesn’t interrupt the user while another window of the browser is adding a photo', async ({
+  page,
+  context,
+  platform,
+}) => {
+  await signIn(page, platform, { language: 'en' })
+  const otherWindow = await context.newPage()
+  await otherWindow.goto('/')
+  await expectScreen(otherWindow, 'HomeAplication_plus')
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+  const fileChooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Choose a photo' }).click()
+  await fileChooser
+  await otherWindow.reload()
+  // The shell sets this title when it has started, and would open the camera's screen right afterwards.
+  await expect(otherWindow.getByTitle('quick access menu')).toBeVisible()
+  await expectScreen(otherWindow, 'HomeAplication_plus')
+})
+
 test('saves the phone’s precise position as the location of the practice', async ({ page, platform }) => {
   await emulatePhone(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })

@@ -1,6 +1,7 @@
 // The shell: one frame for the header (`header.ts`), and one for the current screen. It stays open while the user moves from
 // screen to screen.
 import './shell.css'
+import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from '../core/account/accountScreens'
 import { currentCountry } from '../core/account/currentAccount'
 import { goBackInShell } from '../core/back'
@@ -98,7 +99,9 @@ const startShell = () => {
 
   // Continue what was interrupted when the phone closed the app, or when a tap on a notification started it.
   openTappedNotifications()
-  continueAddingPhoto()
+  // In a browser, another window may still be adding the photo. Phones have only one window, but may first open an account that
+  // doesn't need the photo.
+  if (isAppStart || Capacitor.isNativePlatform()) continueAddingPhoto()
   void reopenUndismissedAdvertisement()
   // Older releases of the app may have stored the cities of another country.
   const hasOwnCities = persistent.citiesCountry === currentCountry().country

@@ -1,7 +1,8 @@
 // What happens if the phone closes the app before a photo is saved:
 //
 //   1. Until the photo is safe, `userStorage.pendingPhoto` says which screen adds it. Other users and accounts can't read this.
-//   2. After the restart, the user enters the account again. This opens the shell, which calls `continueAddingPhoto`.
+//   2. After the restart, the app signs the user in, and opens their default account. As soon as the user is in the account
+//      that needs the photo, the shell calls `continueAddingPhoto`.
 //   3. If the phone's own camera or library was open, the phone now delivers the photo. Otherwise, the photo is lost.
 //   4. The same screen opens again, and calls `takePhotoAfterRestart`. It saves the photo, or asks the user to add it again.
 import { App } from '@capacitor/app'
@@ -34,7 +35,7 @@ export const clearPendingPhoto = (): void => {
   userStorage.pendingPhoto = ''
 }
 
-/** Called when the app has started. */
+/** Called each time that the shell opens. */
 export const continueAddingPhoto = (): void => {
   const { pendingPhoto } = userStorage
   if (!pendingPhoto) return
