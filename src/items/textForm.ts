@@ -153,7 +153,6 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
     load: async () => {
       const { createForm, requests } = publication.kind
       const form = await createForm()
-      await form.prepareNewItem?.()
       const save = async () => {
         form.storePreview?.()
         const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()), {
@@ -169,18 +168,13 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
 
 // ---- A draft ----
 
-const loadFilledFormOrLeave = async (publication: CompletePublication, id: string) => {
-  const form = await publication.kind.createForm()
-  form.fill(await loadEditableItemOrLeave(publication, id))
-  return form
-}
-
 /**
  * Colleagues can edit the same draft at the same time: if one of them changes the price while the user changes the title,
  * both changes are saved.
  */
 export const textEditorScreen = (publication: CompletePublication): ScreenDefinition => {
   const id = selectedItemId()
+  const loadFormOrLeave = async () => publication.kind.createForm(await loadEditableItemOrLeave(publication, id))
   return textFormScreen(publication, {
     tab: publisherTab.own,
     title: () => Lang_txt[txt.editText],
@@ -190,10 +184,10 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
     nextScreen: ownItemPage,
     canSaveUnchanged: false,
     load: async () => {
-      const form = await loadFilledFormOrLeave(publication, id)
+      const form = await loadFormOrLeave()
       const merger = createEditMerger({
         // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
-        fetchStoredValues: async () => (await loadFilledFormOrLeave(publication, id)).values(),
+        fetchStoredValues: async () => (await loadFormOrLeave()).values(),
         getFormValues: () => form.values(),
       })
       merger.setBaseline(form.values())
