@@ -30,12 +30,17 @@ const loadPhotosOrLeave = async (publication: Publication, id: string) => {
   return response ? (response.photos ?? []) : [item.photo, ...item.photos]
 }
 
+interface NewPhoto {
+  newFile: string
+  /** The file in the selected slot when the user tapped it. */
+  replacedFile: string
+  selectedIndex: number
+}
+
 /** Returns the index of the slot for the new photo, or the reason why there is none. */
 const chooseSlot = (
+  { newFile, replacedFile, selectedIndex }: NewPhoto,
   fileNames: string[],
-  newFile: string,
-  selectedIndex: number,
-  replacedFile: string,
   slotCount?: number,
 ): number | 'alreadySaved' | 'allFull' => {
   const indexOfNewFile = fileNames.indexOf(newFile)
@@ -64,10 +69,13 @@ export const itemPhotoScreen = (publication: Publication, source: PhotoSource): 
     uploadParams: { n: id, fotoLast: replacedPhoto },
     verb: kind.requests.addPhoto,
     getValues: async photo => {
-      const fileNames = (await loadPhotosOrLeave(publication, id)).map(fileName)
-      const selectedIndex = Number(slotNumber) - 1
-      const slotCount = place.photoLimit?.()
-      const index = chooseSlot(fileNames, fileName(photo.name), selectedIndex, fileName(replacedPhoto), slotCount)
+      const photos = await loadPhotosOrLeave(publication, id)
+      const newPhoto = {
+        newFile: fileName(photo.name),
+        replacedFile: fileName(replacedPhoto),
+        selectedIndex: Number(slotNumber) - 1,
+      }
+      const index = chooseSlot(newPhoto, photos.map(fileName), place.photoLimit?.())
       if (index === 'alreadySaved') return index
       if (index === 'allFull') {
         persistent.flashMessage = 'notDone'

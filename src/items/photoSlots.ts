@@ -180,9 +180,7 @@ export const newItemPhotosScreen = (publication: CompletePublication): ScreenDef
     title: () => labelWithScreenReaderText(Lang_txt[txt.createNew], partOfTotalText(2, 2)),
     // Screen readers already read "2 of 2" in the title.
     subtitle: html`<span aria-hidden="true">2/2</span>`,
-    // New job ads show a preview of their card until the user chooses to add photos. `redrawScreen` then displays the
-    // photo slots.
-    preview: () => previewWithoutPhotos?.(redrawScreen),
+    preview: previewWithoutPhotos,
     footer: isLoading => {
       const text = remarks?.() ?? Lang_txt[txt.publicationRules]
       return [

@@ -41,9 +41,9 @@ export interface ItemKind {
   remarks?: () => string
   /**
    * Returns a preview of a new item without photos, with a button for adding photos. Returns undefined once the user
-   * has tapped this button, which also calls `onUsePhotosInstead`. Only defined if photos are optional.
+   * has tapped this button. Only defined if photos are optional.
    */
-  previewWithoutPhotos?: (onUsePhotosInstead: () => void) => TemplateResult | undefined
+  previewWithoutPhotos?: () => TemplateResult | undefined
 }
 
 /** A publication whose screens include a public list, lists of own items, and a form. */
