@@ -73,14 +73,24 @@ const whenReady =
     void shellReady.then(() => run(...values)).catch(error => console.warn(error))
   }
 
-Object.assign(window, {
-  phonecall_globalfonction: whenReady(dialNumber),
-  whatsapp_globalfonction: whenReady(openWhatsApp),
-  addcontacts_globalfonction: whenReady(addContact),
-  socialsharing_globalfonction: whenReady(shareApp),
-  NOTIFICATION_globalfonction: whenReady(showNotifications),
-  PUBPOPUP_globalfonction: whenReady(showAdvertisement),
-} satisfies Shell)
+const functionsForScreens = {
+  dialNumber: whenReady(dialNumber),
+  openWhatsApp: whenReady(openWhatsApp),
+  addContact: whenReady(addContact),
+  shareApp: whenReady(shareApp),
+  showNotifications: whenReady(showNotifications),
+  showAdvertisement: whenReady(showAdvertisement),
+} satisfies Shell
+
+// The second object contains the names that the platform's documentation uses.
+Object.assign(window, functionsForScreens, {
+  phonecall_globalfonction: functionsForScreens.dialNumber,
+  whatsapp_globalfonction: functionsForScreens.openWhatsApp,
+  addcontacts_globalfonction: functionsForScreens.addContact,
+  socialsharing_globalfonction: functionsForScreens.shareApp,
+  NOTIFICATION_globalfonction: functionsForScreens.showNotifications,
+  PUBPOPUP_globalfonction: functionsForScreens.showAdvertisement,
+})
 
 // ---- The start, when the texts have loaded ----
 

@@ -33,7 +33,7 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
     Lang_txt[txt.paymentProblem],
     Lang_txt[txt.agreedPeriodExceeded],
   ]
-  const openChat = () => mainWindow().whatsapp_globalfonction(customerServiceNumber, '')
+  const openChat = () => mainWindow().openWhatsApp(customerServiceNumber, '')
   return [
     notice(
       possibleReasons.map(reason => html`${reason}<br>`),
