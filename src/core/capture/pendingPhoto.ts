@@ -35,7 +35,7 @@ export const clearPendingPhoto = (): void => {
   userStorage.pendingPhoto = ''
 }
 
-/** Called each time that the shell opens. */
+/** Called when the shell opens. */
 export const continueAddingPhoto = (): void => {
   const { pendingPhoto } = userStorage
   if (!pendingPhoto) return
