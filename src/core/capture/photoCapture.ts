@@ -288,10 +288,9 @@ const savePhoto = async <V extends Fields>(
     showMessage()
   }
 
-  // `getValues` may load the photo's item first. Without a network, that request has to wait, too.
+  // `sendRequest` calls this before each attempt, also when `getValues` loads the photo's item.
   screenContext.waitForNetwork = waitForNetworkAndShowStatus
-  const waitAndGetValues = () => waitForNetworkAndShowStatus().then(() => getValues(photo))
-  const { outcome } = await sendRequest(verb, waitAndGetValues, {
+  const { outcome } = await sendRequest(verb, () => getValues(photo), {
     screenToCheck,
     codes: response => {
       if (response.code !== successCode) return false

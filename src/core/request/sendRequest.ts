@@ -99,11 +99,11 @@ const sendWithRetries = async <V extends Verb>(
   while (true) {
     if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
     options.showBusy?.()
-    if (screenContext.waitForNetwork && !verb.writes) await screenContext.waitForNetwork()
     if (failures.length === 0) change?.markAsUnsaved()
     const mayBeSaved = failures.some(isUnclear)
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Forms fetch the
     // stored values first. If that fails, it opens another screen, and this request ends here.
+    if (screenContext.waitForNetwork) await screenContext.waitForNetwork()
     const values = await resolveIfUserStays(getValues(mayBeSaved))
     if (values === 'alreadySaved') return alreadySavedResult(request)
     if (!mayBeSaved) change?.markAsSent()
