@@ -59,20 +59,20 @@ const chooseSlot = (
 
 export const itemPhotoScreen = (publication: Publication, source: PhotoSource): ScreenDefinition => {
   const { kind, place } = publication
-  const [id = '', slotNumber = '', replacedPhoto = noFile] = readScreenParams()
+  const [id = '', slotNumber = '', replacedFile = noFile] = readScreenParams()
   return photoCaptureScreen({
     source,
     requiredParams: { kind: kind.code, fallbackScreen: place.homeScreen },
     retryScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
-    // The file name of the replaced photo may be reused for the new one.
-    uploadParams: { n: id, fotoLast: replacedPhoto },
+    // The server may give the new photo the name of the replaced one.
+    uploadParams: { n: id, fotoLast: replacedFile },
     verb: kind.requests.addPhoto,
     getValues: async photo => {
       const photos = await loadPhotosOrLeave(publication, id)
       const newPhoto = {
         newFile: fileName(photo.name),
-        replacedFile: fileName(replacedPhoto),
+        replacedFile: fileName(replacedFile),
         selectedIndex: Number(slotNumber) - 1,
       }
       const index = chooseSlot(newPhoto, photos.map(fileName), place.photoLimit?.())

@@ -147,12 +147,15 @@ export const loadEditableItemOrLeave = async (publication: Publication, id: stri
 
 const captureScreens = { camera: 'addFotoUP', library: 'addFotoUPP' } as const
 
-/** `itemPhotoScreen` reads these parameters. Slots are numbered from 1. The address of an empty slot's photo is ''. */
+/**
+ * Opens `itemPhotoScreen`. Slots are numbered from 1. `replacedPhoto` is the address of the photo in this slot, or '' if the slot
+ * is empty.
+ */
 export const openPhotoCapture = (
   publication: Publication,
   source: keyof typeof captureScreens,
-  { itemId, slotNumber, currentPhoto }: { itemId: string; slotNumber: number; currentPhoto: string },
+  { itemId, slotNumber, replacedPhoto }: { itemId: string; slotNumber: number; replacedPhoto: string },
 ): void => {
-  selectItemForNextScreen(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))
+  selectItemForNextScreen(publication, itemId, String(slotNumber), uploadedPictureName(replacedPhoto))
   openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs })
 }

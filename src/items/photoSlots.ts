@@ -79,7 +79,7 @@ const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsO
   const fillSlot = (tappedSlot: number, source: PhotoSource) => {
     // The first photo always goes to slot 1, even if the user has tapped another slot.
     const slotNumber = photoIn(1) ? tappedSlot : 1
-    openPhotoCapture(publication, source, { itemId: id, slotNumber, currentPhoto: photoIn(slotNumber) })
+    openPhotoCapture(publication, source, { itemId: id, slotNumber, replacedPhoto: photoIn(slotNumber) })
   }
 
   const slotButton = (slot: number) => {
