@@ -100,10 +100,10 @@ const sendWithRetries = async <V extends Verb>(
     if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
     options.showBusy?.()
     if (failures.length === 0) change?.markAsUnsaved()
+    if (screenContext.waitForNetwork) await screenContext.waitForNetwork()
     const mayBeSaved = failures.some(isUnclear)
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Forms fetch the
     // stored values first. If that fails, it opens another screen, and this request ends here.
-    if (screenContext.waitForNetwork) await screenContext.waitForNetwork()
     const values = await resolveIfUserStays(getValues(mayBeSaved))
     if (values === 'alreadySaved') return alreadySavedResult(request)
     if (!mayBeSaved) change?.markAsSent()
