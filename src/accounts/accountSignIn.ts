@@ -1,5 +1,6 @@
 // Signs the user in, and usually opens their default account. Otherwise, users select or create an account.
 import { isGuest } from '../core/account/currentAccount'
+import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from '../core/account/signInState'
 import { isWebAddress } from '../core/formats/isWebAddress'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -10,9 +11,14 @@ import { type AccountRow, signInCodes, signInRequest } from '../core/wire/accoun
 import { accountAccess, activation } from '../core/wire/enteredAccount'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import type { ResponseOf } from '../core/wire/verb'
-import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from './enterAccount'
-import { automaticAccount, canCreateWithForm, createAndOpenAccount, maxOwnAccounts } from './newAccount'
-import { accountRefusal, type Refusal, signInRefusal } from './refusals'
+import {
+  automaticAccount,
+  canCreateWithForm,
+  createAndOpenAccount,
+  maxOwnAccounts,
+  type OpeningResult,
+} from './newAccount'
+import { accountRefusal, signInRefusal } from './refusals'
 
 export type SignInResponse = ResponseOf<typeof signInRequest>
 
@@ -29,32 +35,23 @@ export const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStil
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 
-export type SignInResult =
-  | { status: 'opening' }
-  | { status: 'refused'; refusal: Refusal }
-  /** The user selects or creates an account. */
-  | { status: 'choosing'; choices: AccountChoices }
-
-const openingOrRefused = (refusal?: Refusal): SignInResult =>
-  refusal ? { status: 'refused', refusal } : { status: 'opening' }
-
 /** Opens the default account. Creates one for new users, unless they do this themselves. */
-export const openAccountAfterSignIn = async (response: SignInResponse): Promise<SignInResult> => {
+export const openAccountAfterSignIn = async (response: SignInResponse): Promise<OpeningResult | AccountChoices> => {
   const { code } = response
   storeSignInSettings(response)
-  if (refusalCodes.includes(code)) return { status: 'refused', refusal: signInRefusal(code) }
+  if (refusalCodes.includes(code)) return signInRefusal(code)
 
   session.sessionToken = response.token
-  if (code === signInCodes.entered) return openingOrRefused(openDefaultAccount(response))
+  if (code === signInCodes.entered) return openDefaultAccount(response)
 
   storeNoticeAboutLostAccount(response.accounts)
   if (code === signInCodes.noAccounts) {
     // The servers send "vide" as the default account.
     persistent.accountAccess = accountAccess.write(response.defaultAccount)
     const firstAccount = automaticAccount()
-    if (firstAccount) return openingOrRefused(await createAndOpenAccount(firstAccount))
+    if (firstAccount) return createAndOpenAccount(firstAccount)
   }
-  return { status: 'choosing', choices: readAccountChoices(response) }
+  return readAccountChoices(response)
 }
 
 // ---- The steps, in their order ----
@@ -101,8 +98,7 @@ const reasonAgainstOpening = ({ access, state }: AccountRow) => {
   return Lang_txt_G[state === activation.closed ? txtG.accountClosed : txtG.awaitingActivation]
 }
 
-/** Returns a refusal if the user can't open the account. */
-const openDefaultAccount = (response: SignInResponse): Refusal | undefined => {
+const openDefaultAccount = (response: SignInResponse): OpeningResult => {
   const { defaultAccount, accountToken, linkToken, summary } = response
   // Stored even if the user can't open the account. The app then forgets it when the message closes.
   storeCurrentAccount({ ...defaultAccount, accountToken, linkToken, summary })
@@ -114,7 +110,7 @@ const openDefaultAccount = (response: SignInResponse): Refusal | undefined => {
     return accountRefusal(account, reason, { heading: Lang_txt_G[txtG.pleaseWait], icon: summary?.icon })
   }
   openCurrentAccountHome()
-  return undefined
+  return { status: 'opening' }
 }
 
 /** Tells the user if they have lost access to the account that was open on this phone. */
@@ -131,7 +127,9 @@ const storeNoticeAboutLostAccount = (accounts: AccountRow[]) => {
   persistent.flashMessage ||= 'link'
 }
 
+/** The user selects or creates an account. */
 export interface AccountChoices {
+  status: 'choosing'
   accounts: AccountRow[]
   /** Whether the user's default account has changed. */
   isOutdated: boolean
@@ -145,5 +143,6 @@ const readAccountChoices = (response: SignInResponse): AccountChoices => {
   const canCreate = !ownsMaximum && canCreateWithForm()
   // Only users who can own accounts themselves can join others, even if they have reached the maximum.
   const canJoinAsStaff = (canCreate || ownsMaximum) && response.canHaveStaff === 'y' && !isGuest()
-  return { accounts, isOutdated: response.code === signInCodes.accountChanged, canCreate, canJoinAsStaff }
+  const isOutdated = response.code === signInCodes.accountChanged
+  return { status: 'choosing', accounts, isOutdated, canCreate, canJoinAsStaff }
 }

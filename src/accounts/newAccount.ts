@@ -2,6 +2,7 @@
 // app creates their first account by itself, if the servers say so.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel } from '../core/account/currentAccount'
+import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from '../core/account/signInState'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -22,7 +23,6 @@ import {
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
-import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from './enterAccount'
 import { isValidName, nameError } from './names'
 import { accountRefusal, type Refusal } from './refusals'
 
@@ -254,8 +254,10 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
 
 // ---- Creating the account ----
 
-/** Hides the page, creates an account and opens it. Returns a refusal if the account isn't active yet. */
-export const createAndOpenAccount = async (newAccount: NewAccount): Promise<Refusal | undefined> => {
+export type OpeningResult = { status: 'opening' } | Refusal
+
+/** Hides the page, creates an account and opens it, unless it isn't active yet. */
+export const createAndOpenAccount = async (newAccount: NewAccount): Promise<OpeningResult> => {
   setPageVisible(false)
   const { name, kind, details = defaultDetails(), patientId = '' } = newAccount
   const { account } = await sendRequest(
@@ -280,7 +282,7 @@ export const createAndOpenAccount = async (newAccount: NewAccount): Promise<Refu
     storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
     openCurrentAccountHome()
   }
-  return undefined
+  return { status: 'opening' }
 }
 
 // Exported under the names that the platform's documentation uses.

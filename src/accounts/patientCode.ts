@@ -1,5 +1,6 @@
 // Lets patients enter the area that their practice has created for them, with a code from the practice.
 import { html, type TemplateResult } from 'lit-html'
+import { userOnThisPhone } from '../core/account/signInState'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -18,7 +19,6 @@ import {
 } from '../core/ui'
 import { checkPatientCodeRequest, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
-import { userOnThisPhone } from './enterAccount'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
 
 const codeLength = 4

@@ -4,6 +4,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { logSection } from '../core/console'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { requireCurrentInstallStep } from '../core/guards'
+import { openAndStoreInstallScreen, openNextInstallScreen, skipCompletedVerification } from '../core/installSteps'
 import { startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
@@ -33,7 +34,6 @@ import {
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'
-import { openAndStoreInstallScreen, openNextInstallScreen, skipCompletedVerification } from './installSteps'
 import { cancelInstallButton, installStepHeader } from './installStepUi'
 
 type StorageKey = keyof typeof persistentKeys.installTemporary | keyof typeof persistentKeys.verifiedContact

@@ -1,4 +1,6 @@
 // The first screen when the app starts. It is empty, and opens the right screen for the stored data.
+
+import { forgetCurrentAccount, logOutUser } from '../core/account/signInState'
 import { logSection, writeLog } from '../core/console'
 import { accountKeys, installationKeys, minWebViewVersion, userKeys } from '../core/constants'
 import { exitApp } from '../core/device/app'
@@ -6,7 +8,6 @@ import { deviceField, deviceInfo } from '../core/device/info'
 import { onNotificationTap } from '../core/device/notifications'
 import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
 import { openScreen, openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
-import { logOutUser } from '../core/request/logouts'
 import { defineScreen } from '../core/screen'
 import { installState, type PersistentKey } from '../core/storage/keys'
 import { clearInstallation, clearInstallSteps, clearTheme } from '../core/storage/resets'
@@ -84,11 +85,10 @@ const startInstallation = async () => {
 }
 
 const openSignIn = () => {
-  // Clear the account. The sign-in stores it again, with its new tokens.
-  persistent.accountAccess = ''
+  forgetCurrentAccount()
+  // The sign-in stores new tokens.
   persistent.accountChangeToken = ''
   persistent.linkChangeToken = ''
-  persistent.startScreen = 'Compte_UserLogin'
   openScreen('Compte_UserLogin', { delayMs: 100 })
 }
 

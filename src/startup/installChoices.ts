@@ -3,6 +3,7 @@
 import { logSection, writeLog } from '../core/console'
 import { defaultLanguage } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
+import { openAndStoreInstallScreen } from '../core/installSteps'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { guestMode, installState } from '../core/storage/keys'
@@ -18,7 +19,6 @@ import {
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'
-import { openAndStoreInstallScreen } from './installSteps'
 
 type InstallResponse = ResponseOf<typeof fetchInstallDataRequest>
 

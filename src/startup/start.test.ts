@@ -6,13 +6,13 @@ vi.stubGlobal('location', { ...window.location, ...location })
 
 import { restartToCreateAccount } from '../core/account/guest'
 import { accountKeys, installationKeys, userKeys } from '../core/constants'
+import { advanceInstallation } from '../core/installSteps'
 import { requireScreenParams } from '../core/screenParams'
 import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { setValidScreenNames, toScreenName } from '../core/wire/knownScreens'
 import { screenNames } from '../core/wire/screenNames'
 import { checkStartState, openLastScreenOrSignIn, startState } from './index'
-import { advanceInstallation } from './installSteps'
 import { GoLastPage } from './openLastScreen'
 
 setValidScreenNames(screenNames)

@@ -104,7 +104,7 @@ export const resultOfUnreadableResponse = (verb: Verb, serversInstallCode?: stri
 
 /** The user stays signed in. */
 const leaveAccount = async ({ writes }: Verb, mayBeSaved: boolean) => {
-  await import('./logouts').then(logouts => logouts.leaveAccount(), reloadWithBackoff)
+  await import('../account/signInState').then(state => state.leaveAccount(), reloadWithBackoff)
   // Store this message last, because leaving the account deletes earlier messages.
   if (writes && !mayBeSaved) persistent.flashMessage = 'failed'
 }
