@@ -559,6 +559,11 @@ test('opens the patient area of a practice after the patient has entered the sec
   await expect(page.getByRole('alert')).toContainText('is wrong')
   await page.clock.fastForward(1000)
 
+  // The servers needn't make the new account the default one.
+  platform.state.trouble = verb => {
+    if (verb === 'CompteUser_Login') platform.world.users.find(({ id }) => id === '50')!.sessions[0]!.link = ''
+    return undefined
+  }
   await code.pressSequentially(invitation!.code)
   await confirm.click()
   expect(await readEnteredAccount(page)).toMatchObject({

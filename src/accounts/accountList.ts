@@ -43,7 +43,7 @@ import { toScreenName } from '../core/wire/knownScreens'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import { type AccountChoices, openAccountAfterSignIn, requestSignIn, type SignInResponse } from './accountSignIn'
 import { inactiveReasons } from './inactiveReasons'
-import { createAndOpenAccount, type NewAccount, newAccountForm, restoreKind } from './newAccount'
+import { createAccount, createAndOpenAccount, type NewAccount, newAccountForm, restoreKind } from './newAccount'
 import {
   isPatientCodeBeingChecked,
   isPatientCodeInUse,
@@ -243,8 +243,15 @@ const staffInvitationCard = () =>
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
 
-const createPatientArea = (patientId: string) =>
-  createAccountOrShowRefusal({ name: 'Patient', kind: 'patientdentiste', patientId })
+const createPatientArea = async (patientId: string) => {
+  const result = await createAccount({ name: 'Patient', kind: 'patientdentiste', patientId })
+  if (result.status === 'refused') return showRefusal(result)
+  // Only the list of accounts contains the area's name, which is that of the practice. So open it like a tapped account.
+  const { accounts } = await requestSignIn({})
+  const area = accounts.find(({ account }) => account === result.id)
+  if (area) selectAccount(area)
+  reloadScreen()
+}
 
 const cards = () => {
   const { accounts, canCreate, canJoinAsStaff } = choices

@@ -7,7 +7,7 @@ import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { pressEffectMs, reloadScreen } from '../core/navigation'
+import { pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { deleteStoredInput, discardInputAndReload, type FieldChanges } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
@@ -254,12 +254,9 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
 
 // ---- Creating the account ----
 
-export type OpeningResult = { status: 'opening' } | Refusal
-
-/** Hides the page, creates an account and opens it, unless it isn't active yet. */
-export const createAndOpenAccount = async (newAccount: NewAccount): Promise<OpeningResult> => {
+/** Hides the page, and creates an account. Returns a refusal if the account isn't active yet. */
+export const createAccount = async ({ name, kind, details = defaultDetails(), patientId = '' }: NewAccount) => {
   setPageVisible(false)
-  const { name, kind, details = defaultDetails(), patientId = '' } = newAccount
   const { account } = await sendRequest(
     createAccountRequest,
     () => ({
@@ -273,15 +270,19 @@ export const createAndOpenAccount = async (newAccount: NewAccount): Promise<Open
   if (state === activation.pending)
     return accountRefusal(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
   if (state !== activation.active) return accountRefusal(id, Lang_txt_G[txtG.accountClosed])
-  if (patientId) {
-    // Only a sign-in returns the name of a patient's account, so reload the screen to sign in again.
-    reloadScreen()
-  } else {
-    // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
-    const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
-    storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
-    openCurrentAccountHome()
-  }
+  return { status: 'created', id, token } as const
+}
+
+export type OpeningResult = { status: 'opening' } | Refusal
+
+export const createAndOpenAccount = async (newAccount: NewAccount): Promise<OpeningResult> => {
+  const result = await createAccount(newAccount)
+  if (result.status === 'refused') return result
+  const { id, token } = result
+  // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
+  const summary = ['nullNew', escapeSeparators(newAccount.name), newAccount.kind].join('<_>')
+  storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
+  openCurrentAccountHome()
   return { status: 'opening' }
 }
 
