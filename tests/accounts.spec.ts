@@ -318,6 +318,12 @@ test('opens the tapped account', async ({ page, platform }) => {
     startScreens: ['Home', ''],
     session: platform.world.users[0]!.sessions[0]!.token,
   })
+
+  // When another window of the browser opens an account, this one doesn't open its own again.
+  platform.world.users[0]!.sessions[0]!.link = ''
+  await seedStorage(page, { LS_CompteUser_IDCompteGeneral: '', LS_CompteUser_LogoIncompteGeneral: 'ON' })
+  await open(page, 'Compte_UserLogin')
+  await entry(page, 'Cabinet Atlas').click({ trial: true })
 })
 
 test('shows the updated list if the tapped account has just been closed', async ({ page, platform }) => {

@@ -4,6 +4,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, accountPictureUrl, isGuest } from '../core/account/currentAccount'
 import {
   forgetCurrentAccount,
+  forgetSelectedAccount,
   openCurrentAccountHome,
   selectAccount,
   selectedAccount,
@@ -119,7 +120,7 @@ const enterSelectedAccount = async (): Promise<'nothingSelected' | 'refused' | '
     codes: [accountEnteredCode, unknownUserCode],
   })
   // Otherwise, this screen would enter the account again the next time.
-  persistent.isEnteringAccount = 'OFF'
+  forgetSelectedAccount()
   // The servers also return this code if the account was closed, or the user suspended, after the list had loaded.
   if (code === unknownUserCode) return 'refused'
   session.sessionToken = sessionToken

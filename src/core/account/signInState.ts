@@ -49,6 +49,12 @@ export const selectedAccount = () => {
   return isSelected ? selectedAccountCodec.read(session.chosenAccount) : undefined
 }
 
+export const forgetSelectedAccount = (): void => {
+  persistent.isEnteringAccount = 'OFF'
+  // All windows of a browser share the value above. If it's set in another window, this one mustn't open its old selection.
+  session.chosenAccount = ''
+}
+
 // ---- The open account ----
 
 interface AccountToStore {
@@ -100,8 +106,7 @@ const closeAccount = () => {
   persistent.linkChangeToken = ''
   persistent.accountSummary = ''
   // If the user has just selected another account, don't open it.
-  persistent.isEnteringAccount = 'OFF'
-  session.chosenAccount = ''
+  forgetSelectedAccount()
 }
 
 /** Leaves the account, but keeps the user signed in, and opens the list of accounts. */
