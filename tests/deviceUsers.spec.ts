@@ -336,11 +336,13 @@ test('lets a guest who doesn’t know the PIN create an account', async ({ page 
   await expect(page.getByLabel('Please select a country')).toBeVisible()
 })
 
-test('returns to the first-run setup if the guest account was deactivated', async ({ page }) => {
-  await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
+test('returns to the first-run setup, in the same theme, if the guest account was deactivated', async ({ page }) => {
+  const theme = { LSL_CG_stylesheet: 'black' }
+  await openUserList(page, { ...theme, LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
   await expect(page.getByText('Visitor / Guest')).toBeVisible()
   await page.clock.fastForward(5000)
   await expect(page.getByRole('button', { name: 'Visitor / Guest' })).toBeVisible()
+  expect(await readStorage(page, 'LSL_CG_stylesheet')).toEqual(['black'])
 })
 
 test('keeps the phone number in the registration summary on one line even with large text', async ({ page }) => {

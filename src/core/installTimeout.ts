@@ -15,6 +15,8 @@ const timeoutTexts = {
 export const restartInstallation = (delayMs = 500): void => {
   clearInstallation()
   clearInstallSteps()
+  // Without it, the app's first screen would also delete the theme.
+  persistent.installState = installState.begun
   replaceAppWithScreen('index', delayMs)
 }
 
