@@ -159,6 +159,7 @@ test('signs a user in with their PIN', async ({ page, platform }) => {
 })
 
 test('locks a PIN for an hour after five different wrong PINs', async ({ page, platform }) => {
+  platform.world.users[0]!.pin = '007451'
   addUsers(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
   await openUserList(page)
   await userButton(page, 'Karim Alaoui').click()
@@ -172,7 +173,18 @@ test('locks a PIN for an hour after five different wrong PINs', async ({ page, p
   await expect(page.getByRole('alert')).toContainText('Try again in 1 hour')
   await expect(pinField(page)).toBeHidden()
   await page.clock.fastForward(5000)
-  await expect(userButton(page, 'Karim Alaoui')).toBeVisible()
+
+  await userButton(page, 'Karim Alaoui').click()
+  await pinField(page).pressSequentially('001234')
+  await expect(page.getByRole('alert')).toContainText('temporarily locked')
+  // Meanwhile, another user begins to register, and then remembers their PIN.
+  await page.getByRole('button', { name: 'New user' }).click()
+  await page.getByLabel('first name').fill('Salma')
+  await page.getByRole('button', { name: 'user list' }).click()
+  await userButton(page, 'Salma Benali').click()
+  await pinField(page).pressSequentially('007')
+  await page.clock.runFor(5000)
+  await expect(pinField(page)).toHaveValue('007')
 })
 
 for (const action of ['registers', 'opens their own PIN entry'])

@@ -9,14 +9,14 @@ import { formatSignInTime } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, redirectDelayMs } from '../core/navigation'
+import { openScreen, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, codeInput, defaultAvatar, notice } from '../core/ui'
 import { checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
-import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
+import { pageHasElement } from './stillOnScreen'
 
 export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>): void => {
   persistent.userPicture = avatar || defaultAvatar
@@ -95,13 +95,13 @@ export const pinFieldId = 'input_virificationPIN_pass'
 const wrongPinError = () =>
   html`${Lang_txt_G[txtG.error]}<br><strong>${Lang_txt_G[txtG.wrongCode]}</strong><br>${Lang_txt_G[txtG.retryPin]}`
 
-/** The user who was last asked for their PIN. Responses about other users are ignored. */
-let currentUser: DeviceUser
+/** The entry that was opened last. What happens to earlier ones is ignored. */
+let currentEntry: PinEntry
 
 /** Returns the view that asks the user for their PIN, and signs them in if it is correct. */
 export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) => {
-  currentUser = user
   const entry: PinEntry = { user, state: 'typing' }
+  currentEntry = entry
   return () => html`
     <section id=${boxId} class="pin_box">
       <h2 id="txt_13">${Lang_txt_G[txtG.logInAsUser]}</h2>
@@ -124,18 +124,19 @@ const onPinEntered = (entry: PinEntry, pin: string) => {
 }
 
 const checkPin = async (entry: PinEntry, pin: string) => {
-  const { user } = entry
-  const isStillWanted = () => pageHasElement(boxId) && currentUser === user
-  const { code, wait } = await requestPinCheck(user.id, pin, isStillWanted)
-  if (!isStillWanted()) return
-  if (code === pinCodes.correct) return signIn(user.id)
+  const isDisplayed = () => pageHasElement(boxId) && currentEntry === entry
+  const { code, wait } = await requestPinCheck(entry.user.id, pin, isDisplayed)
+  if (!isDisplayed()) return
+  if (code === pinCodes.correct) return signIn(entry.user.id)
   if (code === pinCodes.wrong) {
     entry.state = 'wrong'
   } else {
     entry.state = 'locked'
     entry.lockMessage = pinLockedNotice(code, wait)
     // The reloaded screen shows the list of users again.
-    reloadIfElementRemains(boxId, 5000)
+    setTimeout(() => {
+      if (isDisplayed()) reloadScreen()
+    }, 5000)
   }
   redrawScreen()
   focusField(pinFieldId)
