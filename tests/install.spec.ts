@@ -259,18 +259,21 @@ test('keeps users signed in after they have verified themselves, until the requi
   expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual([''])
 })
 
-test('marks a new phone number as unverified if no verification code was required', async ({ page, platform }) => {
+test('accepts a phone number of unknown length, and marks it as unverified if no verification code was required', async ({
+  page,
+  platform,
+}) => {
   await openStep(page, 'Install_Telephonne', {
     ...installedStorage('en'),
     LS_install_StarFin: 'Star',
-    LS_country: 'Tunisie,+216,8,20123456',
+    LS_country: 'Tunisie,+216',
     LS_InfoCodeActivation: 'y<@@>n<@@>n<@@>n<@@>n<@@>5<@@>n',
     LS_InfoCodeActivation_ETPcount: '2',
     LS_ActivationTelephonne_NumeroPhonne: '20111111',
     LS_ActivationTelephonne_StatePhonne: 'ON',
     Temp___LS_CompteUser_TokenVariableGENERAL: platform.world.token,
   })
-  await page.getByLabel('Please enter your phone number').fill('20123456')
+  await page.getByLabel('Please enter your phone number').pressSequentially('20123456')
   await page.getByRole('button', { name: 'Confirm' }).click()
   await expectScreen(page, 'Compte_User')
   expect(

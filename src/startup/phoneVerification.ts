@@ -26,6 +26,9 @@ const foreignNumberError = {
   en: 'It has to be a phone number from this country.',
 }
 
+/** Otherwise, the field stays visible, because the app can't know when the number is finished. */
+const isNumberLengthKnown = Number(currentCountry().digits) > 0
+
 export const phoneEntryScreen = contactEntryScreen(phone, {
   entrySetting: 'requestsPhone',
   texts: () => ({
@@ -48,10 +51,10 @@ export const phoneEntryScreen = contactEntryScreen(phone, {
       value: number,
       error: isForeignNumber(number) && localized(foreignNumberError),
       onInput: typed => onInput(toNationalNumber(typed)),
-      hidden: isCompleteNumber(number),
+      hidden: isNumberLengthKnown && isCompleteNumber(number),
     }),
   isComplete: isCompleteNumber,
-  hidesFieldWhenComplete: true,
+  hidesFieldWhenComplete: isNumberLengthKnown,
   send: number => sendRequest(sendSmsCodeRequest, () => contactRequestValues(number), { codes: 'any' }),
 })
 
