@@ -341,6 +341,24 @@ test('explains why a phone number or a verification code was rejected', async ({
   await expectHeading(page, 'Language & Country')
 })
 
+// At first, the button still looks pressed. Later, the next screen is already opening.
+for (const delayMs of [100, 450])
+  test(`doesn’t continue if the user cancels ${delayMs} ms after accepting the terms`, async ({ page }) => {
+    await openStep(page, 'Install__ApiInfoBaze')
+    await chooseCountry(page, 'Maroc')
+    await consent(page)
+    await page.getByRole('button', { name: 'Click to Accept' }).evaluate((accept: HTMLElement, delayMs) => {
+      const cancel = accept.previousElementSibling as HTMLElement
+      accept.click()
+      setTimeout(() => cancel.click(), delayMs)
+    }, delayMs)
+    await page.clock.runFor(1000)
+    await expect(async () => {
+      expect(await readStorage(page, 'LS_PageGoINSTALL')).toEqual(['Install__ApiInfoBaze'])
+      await expect(page.getByRole('button', { name: 'Your Account' })).toBeVisible()
+    }).toPass()
+  })
+
 test('returns to the country selection when the user cancels any step of the first-run setup', async ({ page }) => {
   for (const step of ['Install_Telephonne', 'Install_Mail', 'Install_QR', 'Install_GPS']) {
     await openStep(page, step)

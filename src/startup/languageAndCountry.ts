@@ -8,7 +8,7 @@ import { openAndStoreInstallScreen } from '../core/installSteps'
 import { startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { pressEffectMs, reloadScreen } from '../core/navigation'
+import { cancelPendingNavigation, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
@@ -197,6 +197,9 @@ const placeFields = ({ place, choices: { countries, canSelectCity } }: Setup) =>
 }
 
 const returnToWelcomePage = () => {
+  // The user may have just accepted. If the next screen is already opening, it leads back here.
+  cancelPendingNavigation()
+  persistent.installScreen = 'Install__ApiInfoBaze'
   discardUnsavedInput()
   showPage('welcome')
 }
@@ -204,11 +207,11 @@ const returnToWelcomePage = () => {
 const closeFormAction = () => (setup?.page === 'form' && setup.choices.hasWelcomePage ? returnToWelcomePage : undefined)
 
 const acceptAndContinue = ({ choices, place }: Setup) =>
-  setTimeout(() => {
+  runWhenPressEffectEnds(() => {
     markInputAsSaved()
     writeLog(logSection.installation, `Country : ${place.countryRecord}`)
-    storePlaceAndContinue(choices, place, 300)
-  }, pressEffectMs)
+    storePlaceAndContinue(choices, place)
+  })
 
 const formFooter = (setup: Setup) => {
   const canContinue = setup.place.countryRecord !== '' && hasAcceptedTerms()
