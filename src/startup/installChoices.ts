@@ -101,6 +101,7 @@ const readPlaceChoice = (response: InstallResponse, hasSameCountries: boolean) =
     ? { countryRecord: country, city, district }
     : { countryRecord: defaultCountryRecord, city: defaultPlace.city, district: '' }
   return {
+    hasSelectedCountry,
     mustAskForCountry,
     // If the servers require the phone's location, the form always lists the countries, even if the user has selected one
     // before. But this alone is no reason to show the form.

@@ -54,8 +54,9 @@ const prepareInstallation = async () => {
   const choices = await loadInstallChoicesOrLeave()
   const { preselectedPlace: place } = choices
   if (!choices.mustAskUser) {
-    // "TousRegion" stands for all districts.
-    return storePlaceAndContinue(choices, { ...place, district: place.district || 'TousRegion' })
+    // "TousRegion" stands for all districts. Users who selected their place earlier may have left the district empty.
+    const district = choices.hasSelectedCountry ? place.district : 'TousRegion'
+    return storePlaceAndContinue(choices, { ...place, district })
   }
   setup = {
     page: choices.hasWelcomePage ? 'welcome' : 'form',
