@@ -47,7 +47,7 @@ const jobAds = (publication: keyof typeof import('./ads/jobs')) => () =>
 // ---- All screens ----
 
 export const screens = {
-  index: () => import('./startup/index'),
+  index: () => import('./startup/start'),
   PageEvents_ConnectionInternet: () => import('./startup/ConnectionInternet'),
   PageEvents_ConnectionServer: () => import('./startup/ConnectionServer'),
   PageEvents_MiseAjour: () => import('./startup/appUpdate'),

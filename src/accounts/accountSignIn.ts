@@ -7,7 +7,7 @@ import * as txtG from '../core/langjs/txtG'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
-import { type AccountRow, signInCodes, signInRequest } from '../core/wire/accounts'
+import { type AccountRow, configurationParts, signInCodes, signInRequest } from '../core/wire/accounts'
 import { accountAccess, activation } from '../core/wire/enteredAccount'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import type { ResponseOf } from '../core/wire/verb'
@@ -59,14 +59,9 @@ export const openAccountAfterSignIn = async (response: SignInResponse): Promise<
 const storeSignInSettings = (response: SignInResponse) => {
   // This sign-in has told the servers if the user had left their account. The next one may open it again.
   persistent.hasLeftAccount = 'OFF'
-  const { configuration: settings, city, upload } = response
-  persistent.accountFormConfig = settings?.accountFormConfig || 'vide'
-  persistent.realTimeSettings = settings?.realTimeSettings || 'vide'
-  persistent.menuSwitches = settings?.menuSwitches || 'vide'
-  persistent.accountKinds = settings?.accountKinds || 'vide'
-  persistent.accountClasses = settings?.accountClasses || 'vide'
-  persistent.newAccountConfig = settings?.newAccountConfig || 'vide'
-  if (settings && city) {
+  const { configuration, city, upload } = response
+  for (const part of configurationParts) persistent[part] = configuration?.[part] || 'vide'
+  if (configuration && city) {
     persistent.city = city.key
     persistent.cityName = city.label
   }
@@ -128,21 +123,14 @@ const storeNoticeAboutLostAccount = (accounts: AccountRow[]) => {
 }
 
 /** The user selects or creates an account. */
-export interface AccountChoices {
-  status: 'choosing'
-  accounts: AccountRow[]
-  /** Whether the user's default account has changed. */
-  isOutdated: boolean
-  canCreate: boolean
-  canJoinAsStaff: boolean
-}
+export type AccountChoices = ReturnType<typeof readAccountChoices>
 
-const readAccountChoices = (response: SignInResponse): AccountChoices => {
+const readAccountChoices = (response: SignInResponse) => {
   const accounts = response.code === signInCodes.noAccounts ? [] : response.accounts
   const ownsMaximum = accounts.filter(({ role }) => role === 'admin').length >= maxOwnAccounts()
   const canCreate = !ownsMaximum && canCreateWithForm()
   // Only users who can own accounts themselves can join others, even if they have reached the maximum.
   const canJoinAsStaff = (canCreate || ownsMaximum) && response.canHaveStaff === 'y' && !isGuest()
   const isOutdated = response.code === signInCodes.accountChanged
-  return { status: 'choosing', accounts, isOutdated, canCreate, canJoinAsStaff }
+  return { status: 'choosing' as const, accounts, isOutdated, canCreate, canJoinAsStaff }
 }

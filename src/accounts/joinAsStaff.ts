@@ -1,5 +1,4 @@
 // Scans the QR code with which an administrator invites staff. The user then joins the administrator's account.
-
 import { logOutUser } from '../core/account/signInState'
 import { goBackInShell } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'

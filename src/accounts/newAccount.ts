@@ -23,7 +23,7 @@ import {
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
-import { isValidName, nameError } from './names'
+import { isValidName, nameError } from './nameRules'
 import { accountRefusal, type Refusal } from './refusals'
 
 export interface NewAccount {

@@ -21,7 +21,7 @@ import { hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
 import { textOrVide } from '../core/wire/codec'
 import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
-import { isValidName, nameError } from './names'
+import { isValidName, nameError } from './nameRules'
 import { reloadIfElementRemains } from './stillOnScreen'
 import { detailsOfThisPhone, focusField, signIn, storeUserProfile } from './userSignIn'
 

@@ -8,8 +8,7 @@ import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
 import type { Guard } from '../core/guards'
-import { rememberVerifications } from '../core/installSteps'
-import { restartInstallation } from '../core/installTimeout'
+import { rememberVerifications, restartInstallation } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import {
@@ -35,13 +34,14 @@ import { activation } from '../core/wire/enteredAccount'
 import { guestRecord } from '../core/wire/install'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
-import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
 import { initRegistrationForm, registrationForm, returnToFirstStep } from './registration'
 import { newUserCard, userCard } from './userCard'
 import {
+  createHiddenUsersView,
   createPinSignInView,
   detailsOfThisPhone,
   focusField,
+  hiddenPinFieldId,
   pinFieldId,
   signIn,
   storeProfileAndSignIn,
@@ -237,7 +237,7 @@ const openTab: Record<Tab, () => void> = {
   },
   hidden: () =>
     setTimeout(() => {
-      showPage({ tab: 'hidden', view: createHiddenAccountsView(hiddenUsers, openTab.hidden) })
+      showPage({ tab: 'hidden', view: createHiddenUsersView(hiddenUsers, openTab.hidden) })
       focusField(hiddenPinFieldId)
     }, pressEffectMs),
 }

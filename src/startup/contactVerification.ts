@@ -4,8 +4,12 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { logSection } from '../core/console'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { requireCurrentInstallStep } from '../core/guards'
-import { openAndStoreInstallScreen, openNextInstallScreen, skipCompletedVerification } from '../core/installSteps'
-import { startInstallTimeout } from '../core/installTimeout'
+import {
+  openAndStoreInstallScreen,
+  openNextInstallScreen,
+  skipCompletedVerification,
+  startInstallTimeout,
+} from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'

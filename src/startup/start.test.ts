@@ -24,9 +24,9 @@ import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { setValidScreenNames, toScreenName } from '../core/wire/knownScreens'
 import { screenNames } from '../core/wire/screenNames'
-import { checkStartState, openLastScreenOrSignIn, startState } from './index'
 import { function_AutoLoding as prepareInstallation } from './languageAndCountry'
 import { GoLastPage } from './openLastScreen'
+import { checkStartState, openLastScreenOrSignIn, startState } from './start'
 
 setValidScreenNames(screenNames)
 

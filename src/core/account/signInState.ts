@@ -5,7 +5,7 @@ import { discardUnsavedInput } from '../request/unsavedInput'
 import { clearAccountData, clearPreviousAccountData } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
 import type { AccountRow } from '../wire/accounts'
-import { rawText, separatedFields } from '../wire/codec'
+import { type Decoded, rawText, separatedFields } from '../wire/codec'
 import { accountAccess, accountSummary } from '../wire/enteredAccount'
 import { accountKindLabel } from './currentAccount'
 
@@ -29,8 +29,10 @@ const selectedAccountCodec = separatedFields('<@>', {
   link: rawText,
   /** The servers replace it when this access changes. */
   linkToken: rawText,
+  /** The encoded summary of the account, or "vide" if there is none. */
   summary: rawText,
 })
+type SelectedAccount = Decoded<typeof selectedAccountCodec>
 
 /** Returns "vide" if there is no summary. Otherwise, the label of the account's kind is its last field. */
 const encodeSummary = (summary: AccountRow['summary']) =>
@@ -57,16 +59,7 @@ export const forgetSelectedAccount = (): void => {
 
 // ---- The open account ----
 
-interface AccountToStore {
-  account: string
-  role: string
-  accountToken: string
-  linkToken: string
-  /** The encoded summary of the account, or "vide" if there is none. */
-  summary: string
-}
-
-export const storeCurrentAccount = (account: AccountToStore): void => {
+export const storeCurrentAccount = (account: Omit<SelectedAccount, 'sessionToken' | 'link'>): void => {
   persistent.accountAccess = accountAccess.write(account)
   persistent.accountChangeToken = account.accountToken
   persistent.linkChangeToken = account.linkToken

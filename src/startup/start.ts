@@ -1,5 +1,4 @@
 // The first screen when the app starts. It is empty, and opens the right screen for the stored data.
-
 import { forgetCurrentAccount, logOutUser } from '../core/account/signInState'
 import { logSection, writeLog } from '../core/console'
 import { accountKeys, installationKeys, minWebViewVersion, userKeys } from '../core/constants'
@@ -7,6 +6,7 @@ import { exitApp } from '../core/device/app'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { onNotificationTap } from '../core/device/notifications'
 import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
+import { openAndStoreInstallScreen } from '../core/installSteps'
 import { openScreen, openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
 import { defineScreen } from '../core/screen'
 import { installState, type PersistentKey } from '../core/storage/keys'
@@ -61,12 +61,6 @@ export const checkStartState = () => {
 
 // ---- Which screen opens ----
 
-/** Opens the screen where the user selects a language and a country. */
-const openFirstInstallStep = () => {
-  persistent.installScreen = 'Install__ApiInfoBaze'
-  openScreen('Install__ApiInfoBaze', { delayMs: 100 })
-}
-
 const requestWebViewUpdate = async () => {
   const hasOpenedStore = await openWebViewStorePage()
   if (hasOpenedStore) return openScreen('PageEvents_webViewChecker')
@@ -76,12 +70,12 @@ const requestWebViewUpdate = async () => {
 
 const startInstallation = async () => {
   const platform = deviceInfo(deviceField.platform)
-  if (platform === 'iOS') return openFirstInstallStep()
+  if (platform === 'iOS') return openAndStoreInstallScreen('Install__ApiInfoBaze')
   if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
 
   const webViewVersion = await webViewVersionCode().catch(() => 0)
   if (webViewVersion < minWebViewVersion) return requestWebViewUpdate()
-  openFirstInstallStep()
+  openAndStoreInstallScreen('Install__ApiInfoBaze')
 }
 
 const openSignIn = () => {
@@ -124,10 +118,10 @@ const openNextScreen = () => {
       // The current step is unknown, so begin again, but keep the theme.
       clearInstallation()
       clearInstallSteps()
-      return openFirstInstallStep()
+      return openAndStoreInstallScreen('Install__ApiInfoBaze')
     case startState.installationOutdated:
       // Keep the data, so that the user doesn't have to repeat all steps.
-      return openFirstInstallStep()
+      return openAndStoreInstallScreen('Install__ApiInfoBaze')
     case startState.userDataMissing:
       return logOutUser()
     case startState.accountDataMissing:
