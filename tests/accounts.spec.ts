@@ -174,7 +174,13 @@ test('shows the kinds of accounts after a reload if the user has returned to the
   const laboratory = page.getByRole('button', { name: 'Dental laboratory' })
   await laboratory.click()
   await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
-  await page.keyboard.press('Escape')
+  // Only the last tap counts.
+  await page.getByRole('button', { name: 'create an account' }).evaluate((create: HTMLElement) => {
+    create.click()
+    document.querySelector<HTMLElement>('[aria-label="Back"]')?.click()
+  })
+  await page.clock.runFor(500)
+  expect(countRequests(platform, 'CompteUser_NewCOPMTEGENERAL')).toBe(0)
   await page.reload()
   await laboratory.click()
   await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')

@@ -243,6 +243,15 @@ test('says that a refused registration has changed nothing, and keeps the typed 
   await page.getByLabel('last name').fill('Tazi')
   await choosePin(page, '007451')
   await consent(page)
+  // Only the last tap counts.
+  await page.getByRole('button', { name: 'Registration' }).evaluate((register: HTMLElement) => {
+    register.click()
+    document.getElementById('idgoto_p2')?.click()
+  })
+  await page.clock.runFor(500)
+  expect(countRequests(platform, 'CompteUser_NewInscription')).toBe(0)
+  await choosePin(page, '007451')
+
   const refusal = { ajx: 'vide', ajxER: 'vide200' }
   platform.state.trouble = verb => (verb === 'CompteUser_NewInscription' ? refusal : undefined)
   await page.getByRole('button', { name: 'Registration' }).click()

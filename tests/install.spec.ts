@@ -291,6 +291,12 @@ test('explains why a phone number or a verification code was rejected', async ({
     await page.getByLabel('Please enter your phone number').fill(number)
     await page.getByRole('button', { name: 'Confirm' }).click()
   }
+  // Only the last tap counts.
+  await page.getByLabel('Please enter your phone number').fill('20123456')
+  await page.getByRole('button', { name: 'Confirm' }).evaluate((confirm: HTMLElement) => {
+    confirm.click()
+    ;(confirm.nextElementSibling as HTMLElement).click()
+  })
   for (const [number, until, ...reasons] of [
     ['20000001', '', 'This number is blacklisted'],
     ['20000002', '18:30', 'This number is temporarily blocked', 'available after', '18:30'],

@@ -7,7 +7,7 @@ import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { pressEffectMs } from '../core/navigation'
+import { cancelPendingNavigation, runWhenPressEffectEnds } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { deleteStoredInput, discardInputAndReload, type FieldChanges } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
@@ -114,7 +114,6 @@ interface FormState {
   selectedKind?: Kind
   name: string
   details: ReturnType<typeof defaultDetails>
-  isSubmitted: boolean
   onSubmit: (account: NewAccount) => void
 }
 
@@ -139,13 +138,6 @@ const kindSelection = (form: FormState, groups: KindGroup[]) => {
       ${tileGrid(kinds.map(kindTile))}`,
     )}
   </div>`
-}
-
-const submit = (form: FormState, { kind }: Kind) => {
-  // A second tap would create another account.
-  if (form.isSubmitted) return
-  form.isSubmitted = true
-  setTimeout(() => form.onSubmit({ name: form.name, kind, details: form.details }), pressEffectMs)
 }
 
 type TextKey = 'phone' | 'whatsapp' | 'companyRegister' | 'taxId'
@@ -222,7 +214,9 @@ const detailsForm = (form: FormState, kind: Kind) => {
   ${pageFooter(
     button(
       Lang_txt_G[txtG.createAccount],
-      tapHandlerWithPressEffect(() => submit(form, kind)),
+      tapHandlerWithPressEffect(() =>
+        runWhenPressEffectEnds(() => form.onSubmit({ name: form.name, kind: kind.kind, details })),
+      ),
       { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(form.name) },
     ),
   )}`
@@ -236,13 +230,14 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
     selectedKind: groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === restoredKind),
     name: '',
     details: { ...defaultDetails(), phone: '', whatsapp: '', legalForm: 'SARL', companyRegister: '', taxId: '' },
-    isSubmitted: false,
     onSubmit,
   }
   return {
     view: () => (form.selectedKind ? detailsForm(form, form.selectedKind) : kindSelection(form, groups)),
     /** Leads from the details to the kinds of accounts, and from there to the list of accounts. */
     close: () => {
+      // The user may have just tapped the button that creates the account.
+      cancelPendingNavigation()
       if (!form.selectedKind) return discardInputAndReload()
       // Otherwise, the form for this kind would open again after a reload.
       deleteStoredInput(document.getElementById(kindFieldId) as HTMLInputElement)

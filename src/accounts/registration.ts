@@ -8,7 +8,7 @@ import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt_G, localized, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { openScreen, pressEffectMs } from '../core/navigation'
+import { openScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { sendRequest } from '../core/request/sendRequest'
 import { isRestoringInput } from '../core/request/unsavedInput'
@@ -41,7 +41,6 @@ let options: RegistrationOptions
 
 const values = { firstName: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
 let isPersonalDataFolded = false
-let isSubmitted = false
 
 const isRequired = (name: PersonalField) => options.requirements[name] === '2'
 
@@ -172,12 +171,7 @@ const summary = () => {
     </dl>`
 }
 
-const submit = () => {
-  // A second tap would register the user twice.
-  if (isSubmitted) return
-  isSubmitted = true
-  setTimeout(registerUser, pressEffectMs, { ...values })
-}
+const submit = () => runWhenPressEffectEnds(() => registerUser({ ...values }))
 
 const submitButton = () => button(Lang_txt_G[txtG.register], tapHandlerWithPressEffect(submit), { id: 'idInscrption' })
 

@@ -12,6 +12,7 @@ import { rememberVerifications, restartInstallation } from '../core/installSteps
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import {
+  cancelPendingNavigation,
   openScreen,
   openScreenIfExists,
   pressEffectMs,
@@ -80,7 +81,11 @@ const userList: Page = {
 const newUserPage: Page = {
   tab: 'registration',
   view: registrationForm,
-  close: () => discardInputAndReload(500),
+  close: () => {
+    // The user may have just tapped the button to register.
+    cancelPendingNavigation()
+    discardInputAndReload(500)
+  },
 }
 /** Takes the place of the list if the phone has no users yet. */
 const firstUserPage: Page = { tab: 'registration', view: registrationForm }
