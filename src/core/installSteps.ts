@@ -39,13 +39,6 @@ export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = 100): Pr
 
 // ---- Before the verifications: which ones are necessary ----
 
-const signOutAndRepeatVerifications = () => {
-  persistent.nextVerification = ''
-  persistent.userId = ''
-  persistent.userChangeToken = ''
-  session.sessionToken = ''
-}
-
 /** Stores what the country requires. If it requires the same as in the last installation, skips the completed verifications. */
 export const planVerifications = (settings: string): void => {
   const hasEarlierSettings = persistent.verificationSettings !== ''
@@ -57,7 +50,12 @@ export const planVerifications = (settings: string): void => {
   }
 
   persistent.verificationSettings = settings
-  if (hasEarlierSettings) signOutAndRepeatVerifications()
+  if (!hasEarlierSettings) return
+  // Sign the user out, and begin with the first verification.
+  persistent.userId = ''
+  persistent.userChangeToken = ''
+  session.sessionToken = ''
+  persistent.nextVerification = ''
 }
 
 // ---- After each step: which screen comes next ----

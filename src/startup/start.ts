@@ -94,16 +94,14 @@ export const openLastScreenOrSignIn = () => {
   openScreen('Home', { delayMs: 100 })
 }
 
-const installFromScratch = () => {
-  clearInstallation()
-  clearInstallSteps()
-  clearTheme()
-  return startInstallation()
-}
-
 const openNextScreen = () => {
   const state = checkStartState()
-  if (state === startState.notInstalled) return installFromScratch()
+  if (state === startState.notInstalled) {
+    clearInstallation()
+    clearInstallSteps()
+    clearTheme()
+    return startInstallation()
+  }
   if (state === startState.ready) {
     // `installScreen` may still name the update screen. Clear it, so that the user can keep using this version until the
     // servers refuse it.

@@ -72,10 +72,7 @@ export const toNationalNumber = (typed: string): string => {
 export const isForeignNumber = (number: string): boolean =>
   number.startsWith('+') && !`+${countryNumbers().dialCode}`.startsWith(number)
 
-/**
- * Whether a number from `toNationalNumber` has all its digits. If the country's number of digits is unknown, any will do.
- * Returns false for foreign numbers.
- */
+/** Whether a number from `toNationalNumber` has all its digits, if their count is known. Returns false for foreign numbers. */
 export const isCompleteNumber = (number: string): boolean => {
   const { dialCode, digitCount = number.length || 1 } = countryNumbers()
   // If the country's numbers certainly begin with "0", a number that begins with the dial code is still incomplete.
