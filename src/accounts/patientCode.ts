@@ -4,6 +4,7 @@ import { userOnThisPhone } from '../core/account/signInState'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
+import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -19,7 +20,6 @@ import {
 } from '../core/ui'
 import { checkPatientCodeRequest, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
-import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
 
 const codeLength = 4
 const cardId = 'Page_BtnPatientdentisteCOPMTEGENERAL'
@@ -43,7 +43,8 @@ export const stopWaitingForPatientCode = (): void => {
   if (state === 'typing') state = 'untouched'
 }
 
-const isCardVisible = () => pageHasElement(cardId)
+/** Checked after a request, because the user may have opened another part of the screen meanwhile. */
+const isCardVisible = () => document.getElementById(cardId) !== null
 
 const checkPatientCode = async (onAccepted: (patientId: string) => void): Promise<void> => {
   state = 'checking'
@@ -61,7 +62,9 @@ const checkPatientCode = async (onAccepted: (patientId: string) => void): Promis
   state = 'refused'
   errorMessage = messageForCode(response.code)
   redrawScreen()
-  reloadIfElementRemains(cardId, 2000)
+  setTimeout(() => {
+    if (isCardVisible()) reloadScreen()
+  }, 2000)
 }
 
 export const patientCodeInputCard = (onAccepted: (patientId: string) => void): TemplateResult => {

@@ -8,7 +8,7 @@ import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt_G, localized, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { openScreen, runWhenPressEffectEnds } from '../core/navigation'
+import { openScreen, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { sendRequest } from '../core/request/sendRequest'
 import { isRestoringInput } from '../core/request/unsavedInput'
@@ -22,7 +22,6 @@ import { textOrVide } from '../core/wire/codec'
 import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './nameRules'
-import { reloadIfElementRemains } from './stillOnScreen'
 import { detailsOfThisPhone, focusField, signIn, storeUserProfile } from './userSignIn'
 
 const personalFields = ['firstName', 'name', 'birthDate', 'sex'] as const
@@ -230,7 +229,9 @@ const registerUser = async (newUser: typeof values) => {
   if (user.state === activation.pending) {
     const reason = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
     options.replaceFormWithMessage(inactiveUserMessage(name, reason))
-    reloadIfElementRemains(messageId, readingTimeMs)
+    setTimeout(() => {
+      if (document.getElementById(messageId)) reloadScreen()
+    }, readingTimeMs)
   } else {
     options.replaceFormWithMessage(inactiveUserMessage(name, Lang_txt_G[txtG.accountClosed]))
     persistent.startScreen = ''

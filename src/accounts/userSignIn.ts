@@ -16,7 +16,6 @@ import { persistent } from '../core/storage/stores'
 import { avatar, button, codeInput, defaultAvatar, notice } from '../core/ui'
 import { checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
-import { pageHasElement } from './stillOnScreen'
 import { userCard } from './userCard'
 
 export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>): void => {
@@ -125,7 +124,7 @@ const onPinEntered = (entry: PinEntry, pin: string) => {
 }
 
 const checkPin = async (entry: PinEntry, pin: string) => {
-  const isDisplayed = () => pageHasElement(boxId) && currentEntry === entry
+  const isDisplayed = () => document.getElementById(boxId) !== null && currentEntry === entry
   const { code, wait } = await requestPinCheck(entry.user.id, pin, isDisplayed)
   if (!isDisplayed()) return
   if (code === pinCodes.correct) return signIn(entry.user.id)
@@ -183,7 +182,7 @@ export const createHiddenUsersView = (
     const idsWithPin = new Set(hiddenUsers.filter(user => user.pin).map(user => user.id))
     const foundIds = new Set<string>()
     for (const id of idsWithPin) {
-      const { code, wait } = await requestPinCheck(id, pin, () => pageHasElement(hiddenBoxId))
+      const { code, wait } = await requestPinCheck(id, pin, () => document.getElementById(hiddenBoxId) !== null)
       if (code === pinCodes.correct) foundIds.add(id)
       else if (code === pinCodes.locked) lockMessage = pinLockedNotice(code, wait)
       else hasWrongPin = true
