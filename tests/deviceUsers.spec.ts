@@ -79,7 +79,12 @@ test('registers the first user on a phone and signs them in', async ({ page, pla
   await expect(page.getByText('The two new passwords are not the same.')).toBeVisible()
   await expect(repeatedPin).toBeHidden()
   await choosePin(page, '007451')
-  await page.getByRole('button', { name: 'Registration' }).dblclick()
+  // The tab clears the form, but not the PIN that the user registers with.
+  await page.getByRole('button', { name: 'Registration' }).evaluate((register: HTMLElement) => {
+    document.getElementById('idgoto_p1')?.click()
+    register.click()
+    register.click()
+  })
 
   expect(await readSignedInUser(page)).toEqual(['1001', 'Mariam El Fassi', defaultPicture, anyTime])
   expect(countRequests(platform, 'CompteUser_NewInscription')).toBe(1)

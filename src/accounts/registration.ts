@@ -170,7 +170,11 @@ const summary = () => {
     </dl>`
 }
 
-const submit = () => runWhenPressEffectEnds(() => registerUser({ ...values }))
+const submit = () => {
+  // If the user has just tapped a tab, the form is cleared before the press effect ends.
+  const newUser = { ...values }
+  runWhenPressEffectEnds(() => registerUser(newUser))
+}
 
 const submitButton = () => button(Lang_txt_G[txtG.register], tapHandlerWithPressEffect(submit), { id: 'idInscrption' })
 
