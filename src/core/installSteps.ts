@@ -143,10 +143,11 @@ const timeoutTexts = {
 }
 
 export const restartInstallation = (delayMs = 500): void => {
+  const wasGuest = isGuest()
   clearInstallation()
   clearInstallSteps()
-  // Without it, the app's first screen would also delete the theme.
-  persistent.installState = installState.begun
+  // Guests keep the theme. Without this state, the app's first screen would delete it.
+  if (wasGuest) persistent.installState = installState.begun
   replaceAppWithScreen('index', delayMs)
 }
 
