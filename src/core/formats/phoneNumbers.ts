@@ -72,12 +72,13 @@ export const toNationalNumber = (typed: string): string => {
 export const isForeignNumber = (number: string): boolean =>
   number.startsWith('+') && !`+${countryNumbers().dialCode}`.startsWith(number)
 
-/** Whether a number from `toNationalNumber` has all its digits, if their count is known. Returns false for foreign numbers. */
+/** Whether a number from `toNationalNumber` has all its digits. Returns false for foreign numbers. */
 export const isCompleteNumber = (number: string): boolean => {
-  const { dialCode, digitCount = number.length || 1 } = countryNumbers()
+  const { dialCode, digitCount } = countryNumbers()
+  const hasAllDigits = digitCount ? number.length === digitCount : number !== ''
   // If the country's numbers certainly begin with "0", a number that begins with the dial code is still incomplete.
   const startsWithDialCode = currentCountry().example.startsWith('0') && dialCode !== '' && number.startsWith(dialCode)
-  return number.length === digitCount && !number.startsWith('+') && !startsWithDialCode
+  return hasAllDigits && !number.startsWith('+') && !startsWithDialCode
 }
 
 /** Adds the dial code to a typed number: "0661…" becomes "+212661…". */
