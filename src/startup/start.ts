@@ -6,7 +6,6 @@ import { exitApp } from '../core/device/app'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { onNotificationTap } from '../core/device/notifications'
 import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
-import { openAndStoreInstallScreen } from '../core/installSteps'
 import { openScreen, openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
 import { defineScreen } from '../core/screen'
 import { installState, type PersistentKey } from '../core/storage/keys'
@@ -61,6 +60,12 @@ export const checkStartState = () => {
 
 // ---- Which screen opens ----
 
+/** Doesn't import `installSteps.ts`, so that the app starts with less script. */
+const openFirstInstallStep = () => {
+  persistent.installScreen = 'Install__ApiInfoBaze'
+  openScreen('Install__ApiInfoBaze', { delayMs: 100 })
+}
+
 const requestWebViewUpdate = async () => {
   const hasOpenedStore = await openWebViewStorePage()
   if (hasOpenedStore) return openScreen('PageEvents_webViewChecker')
@@ -70,12 +75,12 @@ const requestWebViewUpdate = async () => {
 
 const startInstallation = async () => {
   const platform = deviceInfo(deviceField.platform)
-  if (platform === 'iOS') return openAndStoreInstallScreen('Install__ApiInfoBaze')
+  if (platform === 'iOS') return openFirstInstallStep()
   if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
 
   const webViewVersion = await webViewVersionCode().catch(() => 0)
   if (webViewVersion < minWebViewVersion) return requestWebViewUpdate()
-  openAndStoreInstallScreen('Install__ApiInfoBaze')
+  openFirstInstallStep()
 }
 
 const openSignIn = () => {
@@ -116,10 +121,10 @@ const openNextScreen = () => {
       // The current step is unknown, so begin again, but keep the theme.
       clearInstallation()
       clearInstallSteps()
-      return openAndStoreInstallScreen('Install__ApiInfoBaze')
+      return openFirstInstallStep()
     case startState.installationOutdated:
       // Keep the data, so that the user doesn't have to repeat all steps.
-      return openAndStoreInstallScreen('Install__ApiInfoBaze')
+      return openFirstInstallStep()
     case startState.userDataMissing:
       return logOutUser()
     case startState.accountDataMissing:
