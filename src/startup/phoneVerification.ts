@@ -45,7 +45,7 @@ export const phoneEntryScreen = contactEntryScreen(phone, {
       inputmode: 'numeric',
       autocomplete: 'tel-national',
       label: Lang_txt_G[txtG.enterPhoneNumber],
-      hint: [Lang_txt_G[txtG.example], currentCountry().example],
+      hint: currentCountry().example && [Lang_txt_G[txtG.example], currentCountry().example],
       placeholder: currentCountry().example,
       dir: 'ltr',
       value: number,
