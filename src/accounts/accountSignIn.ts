@@ -11,14 +11,8 @@ import { type AccountRow, configurationParts, signInCodes, signInRequest } from 
 import { accountAccess, activation } from '../core/wire/enteredAccount'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import type { ResponseOf } from '../core/wire/verb'
-import {
-  automaticAccount,
-  canCreateWithForm,
-  createAndOpenAccount,
-  maxOwnAccounts,
-  type OpeningResult,
-} from './newAccount'
-import { accountRefusal, signInRefusal } from './refusals'
+import { automaticAccount, canCreateWithForm, createAndOpenAccount, maxOwnAccounts } from './newAccount'
+import { accountRefusal, type OpeningResult, signInRefusal } from './refusals'
 
 export type SignInResponse = ResponseOf<typeof signInRequest>
 

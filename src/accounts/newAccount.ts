@@ -24,7 +24,7 @@ import {
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './nameRules'
-import { accountRefusal, type Refusal } from './refusals'
+import { accountRefusal, type OpeningResult } from './refusals'
 
 export interface NewAccount {
   name: string
@@ -267,8 +267,6 @@ export const createAccount = async ({ name, kind, details = defaultDetails(), pa
   if (state !== activation.active) return accountRefusal(id, Lang_txt_G[txtG.accountClosed])
   return { status: 'created', id, token } as const
 }
-
-export type OpeningResult = { status: 'opening' } | Refusal
 
 export const createAndOpenAccount = async (newAccount: NewAccount): Promise<OpeningResult> => {
   const result = await createAccount(newAccount)
