@@ -56,8 +56,9 @@ export const leaveScreen = (): void => {
   if (name === startScreen()) return
   // Makes the shell restore the scroll position.
   mainWindow().isReturning = true
-  const nextScreen = restoreScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
-  openScreen(nextScreen, { target: 'content' })
+  const beforeShortcut = screenBeforeShortcut(name)
+  const nextScreen = beforeShortcut?.name ?? parentScreen?.() ?? parentOf(name)
+  openScreen(nextScreen, { target: 'content', params: beforeShortcut?.params })
 }
 
 /** Whether the user came to the current screen by going back. */
@@ -75,16 +76,16 @@ export const isReturning = mainWindow().isReturning
 //   the store, the guide, the settings               the store
 //   a page of the settings, the guide, the settings  the start screen
 
-export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
-  rememberScreenBeforeShortcut(name)
-  openScreen(name, options)
+/** Makes going back from the screen `name` return to the current screen, with its current parameters. */
+export const openScreenThatReturnsHere = (name: ScreenName, options: OpenOptions = {}): void => {
+  const beforeOpening = () => {
+    rememberScreenBeforeShortcut(name)
+    options.beforeOpening?.()
+  }
+  openScreen(name, { ...options, beforeOpening })
 }
 
-/**
- * Makes going back from the screen `name` return to the current screen, with its current parameters. So call this before
- * setting the parameters for the next screen.
- */
-export const rememberScreenBeforeShortcut = (name: ScreenName): void => {
+const rememberScreenBeforeShortcut = (name: ScreenName) => {
   const currentName = toScreenName(session.contentScreen)
   // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
   if (!currentName || currentName === parentOf(name)) return
@@ -94,9 +95,8 @@ export const rememberScreenBeforeShortcut = (name: ScreenName): void => {
     return
   }
   session.shortcutScreen = name
-  // While the screen of a notification is still opening, `session.screenParams` already belongs to that screen.
-  const hasNotificationParams = session.screenParams === mainWindow().notificationParams
-  if (hasNotificationParams && session.screenBeforeShortcut === currentName) return
+  // The screen of an earlier shortcut is still loading, so `session.screenParams` already belongs to that screen.
+  if (session.screenBeforeShortcut === currentName) return
   session.screenBeforeShortcut = currentName
   session.paramsBeforeShortcut = session.screenParams
 }
@@ -117,8 +117,8 @@ const hasMovedOnFromShortcut = (currentName: ScreenName) => {
   return shortcutScreen !== undefined && !isPartOf(currentName, shortcutScreen)
 }
 
-/** If a shortcut opened the current screen, returns the previous screen, and restores its parameters. */
-const restoreScreenBeforeShortcut = (currentName: ScreenName) => {
+/** If a shortcut opened the current screen, returns the previous screen, and the parameters with which it shows the same item. */
+const screenBeforeShortcut = (currentName: ScreenName) => {
   const { shortcutScreen } = session
   const previousScreen = toScreenName(session.screenBeforeShortcut)
   // Older versions of the app stored neither `shortcutScreen` nor the parameters.
@@ -126,10 +126,8 @@ const restoreScreenBeforeShortcut = (currentName: ScreenName) => {
   if (!isOnShortcutScreen || !previousScreen) return undefined
   // If the user opened the guide from a page of the settings, and then the settings, don't return to that page.
   if (isPartOf(previousScreen, currentName)) return undefined
-  // With its earlier parameters, the previous screen shows the same item again.
-  if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
   // The shortcut is only forgotten when the previous screen opens, so that a double tap doesn't lead elsewhere.
-  return previousScreen
+  return { name: previousScreen, params: shortcutScreen ? session.paramsBeforeShortcut : undefined }
 }
 
 // ---- Parent screens ----

@@ -6,9 +6,7 @@ import { session } from './storage/stores'
 /** Matches the separator between two parameters. Some screens write `<@>` instead of `<@@>`. */
 const separator = /<@@?>/
 
-export const setScreenParams = (kind: string, ...values: string[]): void => {
-  session.screenParams = [kind, ...values].join('<@@>')
-}
+export const joinScreenParams = (kind: string, ...values: string[]): string => [kind, ...values].join('<@@>')
 
 /** Returns the parameters without their kind. */
 export const readScreenParams = (): string[] => session.screenParams.split('<@@>').slice(1)

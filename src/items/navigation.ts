@@ -2,7 +2,7 @@
 // such as job ads, and then its id.
 import { leaveScreen, openScreenThatReturnsHere } from '../core/back'
 import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../core/navigation'
-import { readScreenParams, setScreenParams } from '../core/screenParams'
+import { joinScreenParams, readScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -25,8 +25,9 @@ export const ownItemsScreenName = (publication: Publication) =>
 export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) =>
   state && !publication.place.ownListScreen ? itemScreenName(publication, ownItemList(state)) : undefined
 
-export const selectItemForNextScreen = ({ kind }: Publication, itemId: string, ...otherScreenParams: string[]): void =>
-  setScreenParams(kind.code, itemId, ...otherScreenParams)
+/** The parameters that select an item. */
+export const itemParams = ({ kind }: Publication, id: string, ...otherParams: string[]): string =>
+  joinScreenParams(kind.code, id, ...otherParams)
 
 /** Returns "new" if the user is creating an item, and '' if no item is selected. */
 export const selectedItemId = (): string => readScreenParams()[0] ?? ''
@@ -41,13 +42,16 @@ export const openItemScreen = (
   suffix: ItemScreenSuffix,
   { id, delayMs = pressEffectMs }: { id?: string; delayMs?: number } = {},
 ): void => {
-  if (id !== undefined) selectItemForNextScreen(publication, id)
-  openScreen(itemScreenName(publication, suffix), { target: 'content', delayMs })
+  const params = id === undefined ? undefined : itemParams(publication, id)
+  openScreen(itemScreenName(publication, suffix), { target: 'content', delayMs, params })
 }
 
 export const openOwnItem = (publication: Publication, id: string): void => {
-  selectItemForNextScreen(publication, id)
-  openScreenThatReturnsHere(itemScreenName(publication, ownItemPage), { target: 'content', delayMs: pressEffectMs })
+  openScreenThatReturnsHere(itemScreenName(publication, ownItemPage), {
+    target: 'content',
+    delayMs: pressEffectMs,
+    params: itemParams(publication, id),
+  })
 }
 
 export const openSectionHome = ({ place }: Publication, delayMs = pressEffectMs): void =>
@@ -74,8 +78,11 @@ export const openPhotoCapture = (
   source: PhotoSource,
   { itemId, slotNumber, currentPhoto }: { itemId: string; slotNumber: number; currentPhoto: string },
 ): void => {
-  selectItemForNextScreen(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))
-  openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs })
+  openScreen(itemScreenName(publication, captureScreens[source]), {
+    target: 'window',
+    delayMs: pressEffectMs,
+    params: itemParams(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto)),
+  })
 }
 
 /** Reads the parameters that `openPhotoCapture` has stored. */

@@ -4,20 +4,14 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen, pressEffectMs, reloadScreen, reloadWithMessage } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, reloadWithMessage, runUnlessScreenOpens } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
 import { button, buttonWithStatus, type IconName, pageFooter, uiText } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
-import {
-  deselectItem,
-  deselectItemAndGoBack,
-  openItemScreen,
-  ownItemPage,
-  ownItemsScreenNameForState,
-} from './navigation'
+import { deselectItemAndGoBack, openItemScreen, ownItemPage, ownItemsScreenNameForState } from './navigation'
 import type { OwnItem, OwnItems, Publication } from './publication'
 import { validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
@@ -62,7 +56,11 @@ const actionButton = (
     ...style
   }: ActionButtonOptions,
 ): TemplateResult => {
-  const reactions = { [outcomes.done]: onDone, [outcomes.refused]: onRefused, [outcomes.nothingToDo]: onNothingToDo }
+  const reactions = {
+    [outcomes.done]: () => runUnlessScreenOpens(onDone),
+    [outcomes.refused]: onRefused,
+    [outcomes.nothingToDo]: onNothingToDo,
+  }
   const runAction = async () => {
     if (!itemId) return undefined
     const { outcome } = await request()
@@ -83,9 +81,8 @@ const actionButton = (
 /** Announcements have no list of items under review, so the app goes back instead. */
 const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
   if (reviewList) {
-    // The item can't be edited during the review.
-    deselectItem()
-    openScreen(reviewList, { target: 'content', delayMs: pressEffectMs })
+    // The item can't be edited during the review, so deselect it.
+    openScreen(reviewList, { target: 'content', delayMs: pressEffectMs, params: '' })
   } else {
     deselectItemAndGoBack()
   }

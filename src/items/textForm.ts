@@ -11,6 +11,7 @@ import { redirectDelayMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
+import { session } from '../core/storage/stores'
 import {
   buttonWithStatus,
   labelWithScreenReaderText,
@@ -22,7 +23,7 @@ import {
 } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { requireItemsSectionAccess, requireSelectedItem } from './access'
-import { openItemScreen, ownItemPage, ownItemsScreenName, selectedItemId, selectItemForNextScreen } from './navigation'
+import { itemParams, openItemScreen, ownItemPage, ownItemsScreenName, selectedItemId } from './navigation'
 import type { CompletePublication, ItemForm } from './publication'
 import type { ItemScreenSuffix } from './screens'
 import { loadEditableItemOrLeave } from './unavailableItem'
@@ -152,8 +153,8 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
         const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()), {
           screenToCheck: ownItemsScreenName(publication),
         })
-        // Select the new item for the next step.
-        if (outcome === outcomes.done) selectItemForNextScreen(publication, id)
+        // Select the new item at once, so that a reload of this screen opens the next step.
+        if (outcome === outcomes.done) session.screenParams = itemParams(publication, id)
         return outcome
       }
       return { form, save }

@@ -6,7 +6,6 @@ import * as txt from '../core/langjs/txt'
 import { openScreen, reloadScreen, reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { session } from '../core/storage/stores'
 import { icon, iconButton, loadingMessage, tile, tileGrid } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { addProductClassRequest, type EditableClass, type OwnCatalogue } from '../core/wire/laboratoryMenus'
@@ -87,10 +86,10 @@ const addClassToCatalogue = async (name: string): Promise<void> => {
 
 /** The next screen lists the products that the platform offers for the class. */
 const openProductAddition = (selectedClass: EditableClass): void => {
-  session.screenParams = selectedClassCodec.write(selectedClass)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', {
     target: 'content',
     delayMs: selectionEffectMs,
+    params: selectedClassCodec.write(selectedClass),
   })
 }
 

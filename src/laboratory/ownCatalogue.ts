@@ -40,10 +40,10 @@ type SelectedProduct = Decoded<typeof selectedProductCodec>
 export const selectionEffectMs = 200
 
 export const openProductEditor = (product: SelectedProduct): void => {
-  session.screenParams = selectedProductCodec.write(product)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', {
     target: 'content',
     delayMs: selectionEffectMs,
+    params: selectedProductCodec.write(product),
   })
 }
 

@@ -1,8 +1,7 @@
-import { rememberScreenBeforeShortcut } from '../core/back'
-import { openScreen } from '../core/navigation'
+import { openScreenThatReturnsHere } from '../core/back'
 import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
-import { findContentFrame, mainWindow } from '../core/shell'
-import { persistent, session } from '../core/storage/stores'
+import { findContentFrame } from '../core/shell'
+import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
 /**
@@ -27,12 +26,7 @@ export const repeatMessagesOnNextScreen = (): void => {
  * Opens the screen of a notification or an advertisement, which then repeats the current screen's messages. Going back returns
  * to the current screen.
  */
-export const openScreenKeepingMessages = (screen: ScreenName, screenParams: string): void => {
+export const openScreenKeepingMessages = (screen: ScreenName, params: string): void => {
   repeatMessagesOnNextScreen()
-  // Before the parameters change, because going back restores the current ones.
-  rememberScreenBeforeShortcut(screen)
-  session.screenParams = screenParams
-  mainWindow().notificationParams = screenParams
-  // After the parameters have changed. Otherwise, a tap on another item of the same screen would count as repeated.
-  openScreen(screen, { target: 'content' })
+  openScreenThatReturnsHere(screen, { target: 'content', params })
 }

@@ -52,7 +52,7 @@ export const openProduct = (
   origin: OriginScreen,
   { quantity = '1', option = '' } = {},
 ): void => {
-  session.screenParams = selectedProductCodec.write({
+  const params = selectedProductCodec.write({
     ...product,
     kind: screenParamKinds.store,
     // Guests may not see prices. "0" stands for no price.
@@ -66,7 +66,7 @@ export const openProduct = (
   if (origin === storeScreens.home) {
     session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
   }
-  openScreen(storeScreens.product, afterTapEffect)
+  openScreen(storeScreens.product, { ...afterTapEffect, params })
 }
 
 export const productFromScreenParams = () => selectedProductCodec.read(session.screenParams)

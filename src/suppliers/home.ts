@@ -27,9 +27,14 @@ const fetchShop = async (onFailure?: () => void) => {
 }
 
 const openShopForm = (part: 'info' | 'localisation'): void => {
-  // Make the form begin with its map.
-  if (part === 'localisation') session.opensMap = part
-  openScreenThatReturnsHere('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs })
+  openScreenThatReturnsHere('Gistion_page_G2_Info', {
+    target: 'content',
+    delayMs: pressEffectMs,
+    beforeOpening: () => {
+      // Make the form begin with its map.
+      if (part === 'localisation') session.opensMap = part
+    },
+  })
 }
 
 const cityText = ({ city, district }: Shop) =>

@@ -25,7 +25,7 @@ import type { GetRequestValues } from '../request/requestOptions'
 import { sendRequest } from '../request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
 import { readScreenParams, requireScreenParams } from '../screenParams'
-import { persistent, session } from '../storage/stores'
+import { persistent } from '../storage/stores'
 import { button, icon, liveText, notice, progressBar, uiText } from '../ui'
 import { localizedPhotoLabel } from '../ui/texts/localizedPhotoLabel'
 import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/codec'
@@ -308,9 +308,8 @@ const savePhoto = async <V extends Fields>(
 
 /** The next screen tells the user that the photo wasn't added. */
 const leaveMissingItem = (nextScreen: ScreenName) => {
-  session.screenParams = ''
   persistent.flashMessage = 'photoGone'
-  openScreen(nextScreen, { target: 'content' })
+  openScreen(nextScreen, { target: 'content', params: '' })
 }
 
 // Exported under the name that the platform's documentation uses.

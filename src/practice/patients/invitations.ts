@@ -12,8 +12,8 @@ import type { GetRequestValues, RequestOptions } from '../../core/request/reques
 import { sendRequest } from '../../core/request/sendRequest'
 import { discardUnsavedInput } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
-import { readScreenParams, setScreenParams } from '../../core/screenParams'
-import { persistent } from '../../core/storage/stores'
+import { joinScreenParams, readScreenParams } from '../../core/screenParams'
+import { persistent, session } from '../../core/storage/stores'
 import {
   button,
   buttonWithStatus,
@@ -43,9 +43,9 @@ import {
   formPanel,
   type InvitationPanel,
   listPanel,
+  panelParams,
   patientCodeCard,
   requirePatientsSection,
-  setNextPanel,
 } from './patientsSection'
 
 /** Undefined until they are loaded. */
@@ -95,18 +95,18 @@ const showPanel = (newPanel: InvitationPanel) => {
   if (newPanel !== panel) typedCode = ''
   panel = newPanel
   // If the screen reloads, the same panel opens again.
-  setNextPanel(panel)
+  session.screenParams = panelParams(panel)
   redrawScreen()
 }
 
 const reloadWithList = (reload: () => void = reloadScreen) => {
-  setNextPanel(listPanel)
+  session.screenParams = panelParams(listPanel)
   reload()
 }
 
 /** Opens the form, even if the user wanted to delete an invitation. */
 const reloadAfterRefusal = () => {
-  setNextPanel(formPanel)
+  session.screenParams = panelParams(formPanel)
   reloadWithMessage()
 }
 
@@ -160,8 +160,8 @@ const showExistingInvitationOrPatient = async () => {
     return
   }
   // The patient has accepted the invitation. The search screen looks for the phone number at once.
-  setScreenParams('PATIENT', typedPhone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+  const params = joinScreenParams('PATIENT', typedPhone)
+  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content', params })
 }
 
 const inviteButton = () =>
