@@ -162,6 +162,13 @@ export const reloadWithBackoff = (): void => {
   reloadScreen(Math.min(1000 * 2 ** failures, 60_000))
 }
 
+/** For what the screen can't do without, such as a script. If it can't be loaded, reloads the screen, and never resolves. */
+export const loadOrReloadScreen = <T>(loading: Promise<T>): Promise<T> =>
+  loading.catch(() => {
+    reloadWithBackoff()
+    return waitUntilScreenCloses()
+  })
+
 // ---- Whether a screen is loading or leaving ----
 
 declare global {

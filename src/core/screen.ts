@@ -11,11 +11,11 @@ import { type Guard, mayOpen } from './guards'
 import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
 import {
+  loadOrReloadScreen,
   markScreenAsLoaded,
   markScreenAsLoading,
   openScreen,
   redirectDelayMs,
-  reloadWithBackoff,
   replaceAppWithScreen,
 } from './navigation'
 import { placements, screenContext } from './request/screenContext'
@@ -117,8 +117,7 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   const isInRightFrame = isInsideIframe() === (definition.window !== 'whole')
   if (!isInRightFrame) return openInRightFrame(name, definition)
   initPage(name, definition)
-  const [hasTexts] = await Promise.all([loadScreenTexts(definition), initWindow(definition)])
-  if (!hasTexts) return reloadWithBackoff()
+  await Promise.all([loadScreenTexts(definition), initWindow(definition)])
 
   definition.prepare?.()
   const menu = definition.menu?.()
@@ -160,15 +159,11 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   writeLog(screenContext.logSection, `Page : ${name}`)
 }
 
-/** Returns false if the texts couldn't be loaded. */
 const loadScreenTexts = (definition: ScreenDefinition) => {
   const language = persistent.language || defaultLanguage
   document.documentElement.lang = language
   const defaultTexts = definition.window === 'framed' ? 'all' : 'general'
-  return loadTexts(language, definition.textTables ?? defaultTexts).then(
-    () => true,
-    () => false,
-  )
+  return loadOrReloadScreen(loadTexts(language, definition.textTables ?? defaultTexts))
 }
 
 /** Sets up the back key. For a screen that fills the window, also sets up what concerns the whole app. */
@@ -245,7 +240,7 @@ const showUnconfirmedChangeWhileLoading = async (
 ) => {
   // Read these now: the notice isn't about changes that the user sends while the data loads.
   const shownChanges = readUnconfirmedChanges()
-  const { unconfirmedChangeNotice } = await import('./flashMessages')
+  const { unconfirmedChangeNotice } = await loadOrReloadScreen(import('./flashMessages'))
   // There is no button if the user can check the change on the current screen.
   const screenOfButton = screenToCheck === name ? undefined : screenToCheck
   setChangeNotice(unconfirmedChangeNotice(screenOfButton))
@@ -261,7 +256,7 @@ const showMessageAndInputAfterLoading = async (definition: ScreenDefinition, loa
   const hasInputOfLastVisit = hasInputToRestore()
   await loaded
   if (showsMessages(definition) && persistent.flashMessage) {
-    const { showFlashMessage } = await import('./flashMessages')
+    const { showFlashMessage } = await loadOrReloadScreen(import('./flashMessages'))
     showFlashMessage(persistent.flashMessage)
   }
   if (hasInputOfLastVisit) await restoreUnsavedInput(definition.reopenForm)

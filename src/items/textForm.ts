@@ -7,7 +7,7 @@ import type { Guard } from '../core/guards'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { redirectDelayMs } from '../core/navigation'
+import { loadOrReloadScreen, redirectDelayMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
@@ -146,7 +146,7 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
     canSaveUnchanged: true,
     load: async () => {
       const { createForm, requests } = publication.kind
-      const form = await createForm()
+      const form = await loadOrReloadScreen(createForm())
       await form.prepareNewItem?.()
       const save = async () => {
         form.storePreview?.()
@@ -164,7 +164,7 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
 // ---- A draft ----
 
 const loadFilledFormOrLeave = async (publication: CompletePublication, id: string) => {
-  const form = await publication.kind.createForm()
+  const form = await loadOrReloadScreen(publication.kind.createForm())
   form.fill(await loadEditableItemOrLeave(publication, id))
   return form
 }

@@ -10,7 +10,7 @@
 // other functions are for special cases: single fields, or input that is saved without `sendRequest`, for example.
 import { currentAccountIdAndRole } from '../account/currentAccount'
 import { redrawScreen } from '../draw'
-import { reloadScreen } from '../navigation'
+import { loadOrReloadScreen, reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
 import {
@@ -179,7 +179,7 @@ const stopRestoringInput = () => {
 
 /** `reopenForm` opens the form that the input belongs to, which may be closed when the screen opens. */
 export const restoreUnsavedInput = async (reopenForm?: (typed: FieldChanges) => unknown): Promise<void> => {
-  const { createFieldFiller } = await import('./refillUnsavedInput')
+  const { createFieldFiller } = await loadOrReloadScreen(import('./refillUnsavedInput'))
   reopenForm?.(changes)
   fillNextField = createFieldFiller(changes)
   redrawScreen()
