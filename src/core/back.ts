@@ -178,9 +178,17 @@ const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
  * Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu.
  */
 export const goBackInShell = (): void => {
-  const content = findContentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
-  if (session.contentScreen && content) content.fonction_onBackKeyDown?.()
-  else replaceAppWithScreen('PageEvents_backbutton', 500)
+  const frame = findContentFrame()
+  const contentScreen = toScreenName(session.contentScreen)
+  if (!frame || !contentScreen) {
+    replaceAppWithScreen('PageEvents_backbutton', 500)
+  } else if (frame.contentDocument) {
+    const content = frame.contentWindow as Window & { fonction_onBackKeyDown?: () => void }
+    content.fonction_onBackKeyDown?.()
+  } else {
+    // The next screen couldn't be loaded, so the frame shows an error page of the browser. Return to the screen before.
+    openScreen(contentScreen, { target: 'content' })
+  }
 }
 
 export const ignoreBackKey = (): void => {}
