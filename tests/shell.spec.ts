@@ -508,8 +508,14 @@ test('says that the account has no access to the screen that an advertisement le
   await expect(message.getByRole('button')).toHaveText(['Close'])
 })
 
-test('opens a notification’s screen if a tap on the notification has started the app', async ({ page, platform }) => {
-  await startShell(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
+test('opens a notification’s screen if a tap on the notification has started the app, even after a lost photo', async ({
+  page,
+  platform,
+}) => {
+  const lostPhoto = ['Gistion_page_G1_PersonalInfo-avatar', { PAGE_TempValue: 'PAGE_avatar<@@>1' }, false]
+  const more = { photoFor: JSON.stringify(lostPhoto) }
+  await startShell(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' }, more })
+  await page.getByRole('button', { name: 'Back' }).click()
   await expectScreen(page, 'HomeAplication_p6')
 })
 

@@ -28,15 +28,21 @@ export const showNotifications = async (encodedList: string): Promise<void> => {
 export const openTappedNotifications = (): void => {
   void onNotificationTap((target, action) => openTarget(target, action, 400))
   const [target = '', action = ''] = session.pendingNotification.split('<@>')
-  session.pendingNotification = ''
   if (target) openTarget(target, action, 1000)
 }
 
 /** Opens the screen `target` with the item that `action` selects. */
 const openTarget = (target: string, action: string, delayMs: number) => {
-  // For "goto", `action` is a website to open or a phone number to dial, without a delay.
-  if (target === 'goto') openSiteOrDialNumber(action)
-  else setTimeout(openNotificationOrAdScreen, delayMs, target, action)
+  const open = () => {
+    // Only forget it now. If the screen of an interrupted upload opens first, the shell opens the notification afterwards.
+    session.pendingNotification = ''
+    // For "goto", `action` is a website to open or a phone number to dial.
+    if (target === 'goto') openSiteOrDialNumber(action)
+    else openNotificationOrAdScreen(target, action)
+  }
+  // Websites and phone numbers open at once.
+  if (target === 'goto') open()
+  else setTimeout(open, delayMs)
 }
 
 /** `link` is "site<___>" or "tel<___>", followed by the address or the number. */
