@@ -146,3 +146,30 @@ test('the back key leads to the list of job ads after a notification has opened 
   await pressBack()
   await expectScreen(page, 'HomeAplication_p7')
 })
+
+test('the back key returns to the list or the own ad on which the user tapped a notification about another own ad', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  const account = platform.world.accounts.find(({ kind }) => kind === practice.kind)?.id
+  const [dentist, nurse] = platform.world.ads.all.filter(({ kind }) => kind === 'JOBESTAGE')
+  for (const ad of [dentist, nurse]) Object.assign(ad!, { account, state: 'y' })
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p7')
+  await expectScreen(page, 'HomeAplication_p7')
+  const ownAdPage = 'HomeAplication_p7-JobeStageArticle_myarticle_afiche'
+  const expectAd = (ad: typeof dentist) => {
+    const shownAd = content(page).locator('main', { hasText: ad!.title })
+    return expect(shownAd.getByRole('button', { name: 'Delete this ad' })).toBeVisible()
+  }
+  for (const ad of [dentist, nurse]) {
+    const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${ad!.id}`
+    await phone.tapNotification({ extra: { target: ownAdPage, action } })
+    await expectAd(ad)
+  }
+  await phone.pressBack()
+  await expectAd(dentist)
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p7')
+})

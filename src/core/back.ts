@@ -79,19 +79,27 @@ export const isReturning = mainWindow().isReturning
 /** Makes going back from the screen `name` return to the current screen, with its current parameters. */
 export const openScreenThatReturnsHere = (name: ScreenName, options: OpenOptions = {}): void => {
   const beforeOpening = () => {
-    rememberScreenBeforeShortcut(name)
+    rememberScreenBeforeShortcut(name, options.params)
     options.beforeOpening?.()
   }
   openScreen(name, { ...options, beforeOpening })
 }
 
-const rememberScreenBeforeShortcut = (name: ScreenName) => {
+const rememberScreenBeforeShortcut = (name: ScreenName, params = session.screenParams) => {
   const currentName = toScreenName(session.contentScreen)
+  if (!currentName) return
+  // An item doesn't always lead back to the parent, so its own shortcut always counts.
+  const opensItem = params !== session.screenParams
   // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
-  if (!currentName || currentName === parentOf(name)) return
-  if (isPartOf(currentName, name)) {
-    // If a shortcut led to the guide, for example, the settings now lead back to the screen before the guide.
-    if (hasMovedOnFromShortcut(name)) session.shortcutScreen = name
+  if (!opensItem && currentName === parentOf(name)) return
+  if (!opensItem && isPartOf(currentName, name)) {
+    if (hasMovedOnFromShortcut(name)) {
+      // If a shortcut led to the guide, for example, the settings now lead back to the screen before the guide.
+      session.shortcutScreen = name
+      // But if that screen was a page of the settings, they lead to their parent.
+      const previousScreen = toScreenName(session.screenBeforeShortcut)
+      if (previousScreen && isPartOf(previousScreen, name)) session.screenBeforeShortcut = ''
+    }
     return
   }
   session.shortcutScreen = name
@@ -104,7 +112,8 @@ const rememberScreenBeforeShortcut = (name: ScreenName) => {
 /** Called when a screen opens. */
 const forgetShortcutIfMovedOn = (currentName: ScreenName) => {
   // If the user is already where the shortcut returns to, going back has to lead further.
-  const hasReturned = session.screenBeforeShortcut === currentName
+  const hasReturned =
+    session.screenBeforeShortcut === currentName && session.paramsBeforeShortcut === session.screenParams
   if (!hasReturned && !hasMovedOnFromShortcut(currentName)) return
   session.screenBeforeShortcut = ''
   session.shortcutScreen = ''
@@ -124,8 +133,6 @@ const screenBeforeShortcut = (currentName: ScreenName) => {
   // Older versions of the app stored neither `shortcutScreen` nor the parameters.
   const isOnShortcutScreen = shortcutScreen === currentName || shortcutScreen === ''
   if (!isOnShortcutScreen || !previousScreen) return undefined
-  // If the user opened the guide from a page of the settings, and then the settings, don't return to that page.
-  if (isPartOf(previousScreen, currentName)) return undefined
   // The shortcut is only forgotten when the previous screen opens, so that a double tap doesn't lead elsewhere.
   return { name: previousScreen, params: shortcutScreen ? session.paramsBeforeShortcut : undefined }
 }
