@@ -1,6 +1,7 @@
-// Goes back when the user presses the phone's back key or taps the arrow in a title. This closes the open dialog or
-// panel. If nothing is open, it opens the parent screen, up to the account's start screen, or the screen before a
-// shortcut.
+// What happens when the user presses the phone's back key or taps the arrow in a title. This closes the open dialog or panel.
+// If nothing is open, it opens the parent screen, up to the account's start screen, or the screen before a shortcut.
+import { App } from '@capacitor/app'
+import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from './account/accountScreens'
 import { type OpenOptions, openScreen, replaceAppWithScreen } from './navigation'
 import { findContentFrame, mainWindow } from './shell'
@@ -13,23 +14,68 @@ export interface BackOptions {
   getCloseAction?: () => (() => void) | undefined
   /** Returns the parent screen. Only needed if the screen's name doesn't contain its parent's name. */
   parentScreen?: () => ScreenName | undefined
+  /** Only for screens in the whole window. Called when the user presses the back key while nothing is open. */
+  onBackKey?: () => void
 }
+
+// ---- The phone's back key ----
 
 let currentScreen: BackOptions & { name: ScreenName }
 
 export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
   currentScreen = { ...definition, name }
+  if (definition.window === 'whole') {
+    addBackKeyListener(() => {
+      const hasClosedPart = closeTopmostDialogOrPanel()
+      if (!hasClosedPart) definition.onBackKey?.()
+    })
+    return
+  }
+  // Phones always send the back key to the main window, but browsers send Escape to the frame that has the focus.
+  if (!Capacitor.isNativePlatform()) {
+    addBackKeyListener(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
+  }
   if (definition.window !== 'framed') return
-  // The shell calls this function when the user presses the phone's back key.
+  // `goBackInShell` calls this function.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
   forgetShortcutIfMovedOn(name)
 }
 
-/** Called when the user goes back. Dialogs that have to stay open cancel the `cancel` event. */
-export const dismissDialog = (dialog: HTMLDialogElement): void => {
-  const mayClose = dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
-  if (mayClose) dialog.close()
+/** Replaces the phone's default behaviour. In browsers, Escape is the back key. */
+const addBackKeyListener = (onBackKey: () => void) => {
+  const onPress = () => {
+    // To prevent misclicks, a button that appears where the user last tapped ignores taps for a moment. But the finger
+    // is now at the back key, so the button can react at once.
+    session.lastTap = ''
+    onBackKey()
+  }
+  if (Capacitor.isNativePlatform()) {
+    void App.addListener('backButton', onPress)
+    return
+  }
+  window.addEventListener('keydown', event => {
+    if (event.key === 'Escape') onPress()
+  })
 }
+
+/**
+ * Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu.
+ */
+export const goBackInShell = (): void => {
+  const frame = findContentFrame()
+  const contentScreen = toScreenName(session.contentScreen)
+  if (!frame || !contentScreen) {
+    replaceAppWithScreen('PageEvents_backbutton', 500)
+  } else if (frame.contentDocument) {
+    const content = frame.contentWindow as Window & { fonction_onBackKeyDown?: () => void }
+    content.fonction_onBackKeyDown?.()
+  } else {
+    // The next screen couldn't be loaded, so the frame shows an error page of the browser. Return to the screen before.
+    openScreen(contentScreen, { target: 'content' })
+  }
+}
+
+// ---- Going back on a screen in the shell ----
 
 /** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
 export const goBack = (): void => {
@@ -48,6 +94,12 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 export const getCloseDialogOrPanelAction = (): (() => void) | undefined => {
   const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
   return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
+}
+
+/** Called when the user goes back. Dialogs that have to stay open cancel the `cancel` event. */
+export const dismissDialog = (dialog: HTMLDialogElement): void => {
+  const mayClose = dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
+  if (mayClose) dialog.close()
 }
 
 /** Leaves the current screen, even if a dialog or panel is open. */
@@ -179,24 +231,7 @@ const parentByName = (name: string): ScreenName | undefined => {
 const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
   name === ancestor || (name !== startScreen() && isPartOf(parentOf(name), ancestor))
 
-// ---- The phone's back key on screens that fill the window ----
-
-/**
- * Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu.
- */
-export const goBackInShell = (): void => {
-  const frame = findContentFrame()
-  const contentScreen = toScreenName(session.contentScreen)
-  if (!frame || !contentScreen) {
-    replaceAppWithScreen('PageEvents_backbutton', 500)
-  } else if (frame.contentDocument) {
-    const content = frame.contentWindow as Window & { fonction_onBackKeyDown?: () => void }
-    content.fonction_onBackKeyDown?.()
-  } else {
-    // The next screen couldn't be loaded, so the frame shows an error page of the browser. Return to the screen before.
-    openScreen(contentScreen, { target: 'content' })
-  }
-}
+// ---- Screens that fill the window ----
 
 export const ignoreBackKey = (): void => {}
 

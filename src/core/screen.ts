@@ -1,10 +1,10 @@
 // Starts every screen. Each screen exports a `ScreenDefinition`, which describes what is special about it.
 // `loadAndShowScreen` runs the steps that all screens have in common.
 import { html, render, type TemplateResult } from 'lit-html'
-import { type BackOptions, closeTopmostDialogOrPanel, ignoreBackKey, initBackNavigation } from './back'
+import { type BackOptions, initBackNavigation } from './back'
 import { type LogSection, logSection, printEarlierLog, writeLog } from './console'
 import { defaultLanguage } from './constants'
-import { addBackKeyListener, colorSystemBarsOnPhone, forwardBackKeyToMainWindow } from './device/app'
+import { colorSystemBarsOnPhone } from './device/app'
 import { loadDeviceInfo } from './device/info'
 import { redrawScreen, setRenderer } from './draw'
 import { type Guard, mayOpen } from './guards'
@@ -80,12 +80,8 @@ export interface ScreenDefinition extends BackOptions {
    */
   reopenForm?: (typed: FieldChanges) => unknown
 
-  // ---- Events, only for screens in the whole window ----
-
-  /** By default, the no-connection screen opens. */
+  /** Only for screens in the whole window. By default, the no-connection screen opens. */
   onOffline?: () => void
-  /** Called when the user presses the phone's back key while no dialog or panel is open. */
-  onBackKey?: () => void
 
   // ---- What other screens and the log need to know ----
 
@@ -166,20 +162,14 @@ const loadScreenTexts = (definition: ScreenDefinition) => {
   return loadOrReloadScreen(loadTexts(language, definition.textTables ?? defaultTexts))
 }
 
-/** Sets up the back key. For a screen that fills the window, also sets up what concerns the whole app. */
+/** Sets up what concerns the whole app. The shell does this for the screens in its frames. */
 const initWindow = async (definition: ScreenDefinition) => {
-  // The shell does the rest for the screens in its frames.
-  if (definition.window !== 'whole') return forwardBackKeyToMainWindow()
+  if (definition.window !== 'whole') return
   followAccountChanges()
   void colorSystemBarsOnPhone()
   await loadDeviceInfo()
   const openNoConnectionScreen = () => openScreen('PageEvents_ConnectionInternet')
-  const { onOffline = openNoConnectionScreen, onBackKey = ignoreBackKey } = definition
-  window.addEventListener('offline', onOffline)
-  addBackKeyListener(() => {
-    const hasClosedPart = closeTopmostDialogOrPanel()
-    if (!hasClosedPart) onBackKey()
-  })
+  window.addEventListener('offline', definition.onOffline ?? openNoConnectionScreen)
 }
 
 /** Opens the sign-in if the user leaves or switches the account in another browser window. */
