@@ -129,36 +129,28 @@ export const isReturning = mainWindow().isReturning
 //   a page of the settings, the guide, the settings  the start screen
 
 /** Makes going back from the screen `name` return to the current screen, with its current parameters. */
-export const openScreenThatReturnsHere = (name: ScreenName, options: OpenOptions = {}): void => {
-  const beforeOpening = () => {
-    rememberScreenBeforeShortcut(name, options.params)
-    options.beforeOpening?.()
-  }
-  openScreen(name, { ...options, beforeOpening })
-}
+export const openScreenThatReturnsHere = (name: ScreenName, options: OpenOptions = {}): void =>
+  openScreen(name, { ...options, sessionValues: { ...options.sessionValues, ...shortcutTo(name, options.params) } })
 
-const rememberScreenBeforeShortcut = (name: ScreenName, params = session.screenParams) => {
+/** Returns the values to store for a shortcut from the current screen. */
+const shortcutTo = (name: ScreenName, params = session.screenParams): OpenOptions['sessionValues'] => {
   const currentName = toScreenName(session.contentScreen)
-  if (!currentName) return
+  if (!currentName) return {}
   // An item doesn't always lead back to the parent, so its own shortcut always counts.
   const opensItem = params !== session.screenParams
   // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
-  if (!opensItem && currentName === parentOf(name)) return
+  if (!opensItem && currentName === parentOf(name)) return {}
+  const previousScreen = toScreenName(session.screenBeforeShortcut)
   if (!opensItem && isPartOf(currentName, name)) {
-    if (hasMovedOnFromShortcut(name)) {
-      // If a shortcut led to the guide, for example, the settings now lead back to the screen before the guide.
-      session.shortcutScreen = name
-      // But if that screen was a page of the settings, they lead to their parent.
-      const previousScreen = toScreenName(session.screenBeforeShortcut)
-      if (previousScreen && isPartOf(previousScreen, name)) session.screenBeforeShortcut = ''
-    }
-    return
+    if (!hasMovedOnFromShortcut(name)) return {}
+    // If a shortcut led to the guide, for example, the settings now lead back to the screen before the guide. But if that
+    // screen was a page of the settings, they lead to their parent.
+    const leadsBack = previousScreen && !isPartOf(previousScreen, name)
+    return { shortcutScreen: name, screenBeforeShortcut: leadsBack ? previousScreen : '' }
   }
-  session.shortcutScreen = name
   // The screen of an earlier shortcut is still loading, so `session.screenParams` already belongs to that screen.
-  if (session.screenBeforeShortcut === currentName) return
-  session.screenBeforeShortcut = currentName
-  session.paramsBeforeShortcut = session.screenParams
+  if (previousScreen === currentName) return { shortcutScreen: name }
+  return { shortcutScreen: name, screenBeforeShortcut: currentName, paramsBeforeShortcut: session.screenParams }
 }
 
 /** Called when a screen opens. */

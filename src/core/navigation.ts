@@ -20,8 +20,8 @@ export interface OpenOptions {
   delayMs?: number
   /** What the screen is about: see `screenParams.ts`. By default, the parameters don't change. */
   params?: string
-  /** Stores other values for the screen, before its parameters are stored. */
-  beforeOpening?: () => void
+  /** Other values that the screen reads from the session storage. */
+  sessionValues?: Partial<typeof session>
 }
 
 /** How long a tapped control looks pressed before its action runs or the next screen opens. */
@@ -72,10 +72,10 @@ export const openScreen = (name: ScreenName, options: OpenOptions = {}): void =>
   if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
 }
 
-const openNow = (name: ScreenName, { target = 'here', params, beforeOpening }: OpenOptions) => {
+const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: OpenOptions) => {
   if (isAppLeaving()) return
   // Only store these now. If another tap had cancelled the opening, its screen would read them.
-  beforeOpening?.()
+  Object.assign(session, sessionValues)
   if (params !== undefined) session.screenParams = params
   if (target === 'content') {
     openInContentFrame(name)

@@ -102,17 +102,14 @@ const mapUrl = (position: string) => {
   return displayedMap.url
 }
 
-const openPositionCapture = (accountId: string) => {
+const openPositionCapture = (accountId: string) =>
   openScreen('Gistion_page_G2_Info-GPS', {
     target: 'window',
     delayMs: pressEffectMs,
     params: joinScreenParams('PAGE_GPS', accountId),
-    beforeOpening: () => {
-      // When the user returns, the account's information opens on this tab, with the new location.
-      session.opensMap = 'localisation'
-    },
+    // When the user returns, the account's information opens on this tab, with the new location.
+    sessionValues: { opensMap: 'localisation' },
   })
-}
 
 const selectLocationButton = ({ id }: AccountInfo) =>
   button(

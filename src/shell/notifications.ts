@@ -145,8 +145,9 @@ const otherAccountText = {
 }
 
 const showOtherAccountAlert = async () => {
-  const { switchAccountButton } = await import('../core/account/exitButtons')
-  openAlert(localized(otherAccountText), switchAccountButton())
+  // In browsers, the button's script may fail to load. Users can also switch accounts without the button.
+  const exitButtons = await import('../core/account/exitButtons').catch(() => undefined)
+  openAlert(localized(otherAccountText), exitButtons?.switchAccountButton())
 }
 
 const shell = window as Partial<Shell>

@@ -11,7 +11,6 @@ import { pressEffectMs } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { session } from '../core/storage/stores'
 import { avatar, card, icon, loadingMessage, pageHeader, row, starRating } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
@@ -30,10 +29,8 @@ const openShopForm = (part: 'info' | 'localisation'): void => {
   openScreenThatReturnsHere('Gistion_page_G2_Info', {
     target: 'content',
     delayMs: pressEffectMs,
-    beforeOpening: () => {
-      // Make the form begin with its map.
-      if (part === 'localisation') session.opensMap = part
-    },
+    // Make the form begin with its map.
+    sessionValues: { opensMap: part === 'localisation' ? part : '' },
   })
 }
 
