@@ -26,8 +26,9 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
   currentScreen = { ...definition, name }
   if (definition.window === 'whole') {
     addBackKeyListener(() => {
-      const hasClosedPart = closeTopmostDialogOrPanel()
-      if (!hasClosedPart) definition.onBackKey?.()
+      const close = getCloseDialogOrPanelAction()
+      if (close) close()
+      else definition.onBackKey?.()
     })
     return
   }
@@ -79,15 +80,9 @@ export const goBackInShell = (): void => {
 
 /** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
 export const goBack = (): void => {
-  const hasClosedPart = closeTopmostDialogOrPanel()
-  if (!hasClosedPart) leaveScreen()
-}
-
-/** Returns false if nothing was open. */
-export const closeTopmostDialogOrPanel = (): boolean => {
   const close = getCloseDialogOrPanelAction()
-  close?.()
-  return close !== undefined
+  if (close) close()
+  else leaveScreen()
 }
 
 /** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */

@@ -1,10 +1,10 @@
 // Starts every screen. Each screen exports a `ScreenDefinition`, which describes what is special about it.
 // `loadAndShowScreen` runs the steps that all screens have in common.
+import { Capacitor } from '@capacitor/core'
 import { html, render, type TemplateResult } from 'lit-html'
 import { type BackOptions, initBackNavigation } from './back'
 import { type LogSection, logSection, printEarlierLog, writeLog } from './console'
 import { defaultLanguage } from './constants'
-import { colorSystemBarsOnPhone } from './device/app'
 import { loadDeviceInfo } from './device/info'
 import { redrawScreen, setRenderer } from './draw'
 import { type Guard, mayOpen } from './guards'
@@ -166,7 +166,7 @@ const loadScreenTexts = (definition: ScreenDefinition) => {
 const initWindow = async (definition: ScreenDefinition) => {
   if (definition.window !== 'whole') return
   followAccountChanges()
-  void colorSystemBarsOnPhone()
+  if (Capacitor.isNativePlatform()) void import('./device/systemBars').then(module => module.colorSystemBars())
   await loadDeviceInfo()
   const openNoConnectionScreen = () => openScreen('PageEvents_ConnectionInternet')
   window.addEventListener('offline', definition.onOffline ?? openNoConnectionScreen)

@@ -4,20 +4,14 @@ import { findContentFrame } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/**
- * Whether the page shows the notice that a change may not have been saved, and the user hasn't scrolled past it. Ignores
- * notices with a button, because later screens show them anyway.
- */
-const isUnconfirmedChangeNoticeVisible = (page?: Document | null) => {
-  const notice = page?.getElementById('unanswered')
-  return notice ? notice.getBoundingClientRect().bottom >= 0 : false
-}
-
 /** Makes the next screen show the messages of the current one again, because the user may not have read them yet. */
 export const repeatMessagesOnNextScreen = (): void => {
   const page = findContentFrame()?.contentDocument
+  // Says that a change may not have been saved.
+  const notice = page?.getElementById('unanswered')
+  const hasScrolledPastNotice = notice && notice.getBoundingClientRect().bottom < 0
   // There is no new unconfirmed change, but recording one makes the next screen show the notice again.
-  if (isUnconfirmedChangeNoticeVisible(page)) recordUnconfirmedChange()
+  if (notice && !hasScrolledPastNotice) recordUnconfirmedChange()
   // `data-news` contains the message that the page displays. If a newer message is already stored, keep the newer one.
   persistent.flashMessage ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
 }
