@@ -128,11 +128,11 @@ export const openScreenThatReturnsHere = (name: ScreenName, options: OpenOptions
   openScreen(name, { ...options, sessionValues: { ...options.sessionValues, ...shortcutTo(name, options.params) } })
 
 /** Returns the values to store for a shortcut from the current screen. */
-const shortcutTo = (name: ScreenName, params = session.screenParams): OpenOptions['sessionValues'] => {
+const shortcutTo = (name: ScreenName, params = ''): OpenOptions['sessionValues'] => {
   const currentName = toScreenName(session.contentScreen)
   if (!currentName) return {}
   // An item doesn't always lead back to the parent, so its own shortcut always counts.
-  const opensItem = params !== session.screenParams
+  const opensItem = params !== ''
   // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
   if (!opensItem && currentName === parentOf(name)) return {}
   const previousScreen = toScreenName(session.screenBeforeShortcut)

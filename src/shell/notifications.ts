@@ -84,7 +84,10 @@ export const openNotificationOrAdScreen = (
 /** Matches screen parameters that select an item, for example "NOTIFICATION<@@>7" for the item with the id 7. */
 const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
-/** Returns the parameters with which the next screen shows the item that a notification or advertisement links to. */
+/**
+ * Returns the parameters with which the next screen shows the item that a notification or advertisement links to. Undefined if
+ * there is no item, and the parameters needn't change.
+ */
 const screenParamsFor = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)
   // Accept only screen parameters, so that a notification can't change other data of the app. They are stored in the
@@ -92,7 +95,7 @@ const screenParamsFor = (encodedItem: string) => {
   const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
   if (isItem) return value
   // Without an item, the next screen mustn't look for the item of an earlier notification.
-  return session.screenParams.startsWith('NOTIFICATION') ? '' : session.screenParams
+  return session.screenParams.startsWith('NOTIFICATION') ? '' : undefined
 }
 
 // ---- Which accounts have a screen ----

@@ -20,7 +20,7 @@ export const repeatMessagesOnNextScreen = (): void => {
  * Opens the screen of a notification or an advertisement, which then repeats the current screen's messages. Going back returns
  * to the current screen.
  */
-export const openScreenKeepingMessages = (screen: ScreenName, params: string): void => {
+export const openScreenKeepingMessages = (screen: ScreenName, params?: string): void => {
   repeatMessagesOnNextScreen()
   openScreenThatReturnsHere(screen, { target: 'content', params })
 }
