@@ -147,29 +147,40 @@ test('the back key leads to the list of job ads after a notification has opened 
   await expectScreen(page, 'HomeAplication_p7')
 })
 
-test('the back key returns to the list or the own ad on which the user tapped a notification about another own ad', async ({
+test('the back key returns to the screen or the own ad on which the user tapped a notification about an own ad', async ({
   page,
   platform,
 }) => {
   const phone = await emulatePhone(page)
   const account = platform.world.accounts.find(({ kind }) => kind === practice.kind)?.id
-  const [dentist, nurse] = platform.world.ads.all.filter(({ kind }) => kind === 'JOBESTAGE')
-  for (const ad of [dentist, nurse]) Object.assign(ad!, { account, state: 'y' })
+  for (const id of ['601', '602']) {
+    const ad = platform.world.ads.all.find(ad => ad.id === id)
+    Object.assign(ad!, { account, state: 'y', description: `Number ${id}` })
+  }
   await signIn(page, platform, practice)
   await open(page, 'HomeAplication_p7')
   await expectScreen(page, 'HomeAplication_p7')
-  const ownAdPage = 'HomeAplication_p7-JobeStageArticle_myarticle_afiche'
-  const expectAd = (ad: typeof dentist) => {
-    const shownAd = content(page).locator('main', { hasText: ad!.title })
+  const expectAd = (id: string) => {
+    const shownAd = content(page).locator('main', { hasText: `Number ${id}` })
     return expect(shownAd.getByRole('button', { name: 'Delete this ad' })).toBeVisible()
   }
-  for (const ad of [dentist, nurse]) {
-    const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${ad!.id}`
-    await phone.tapNotification({ extra: { target: ownAdPage, action } })
-    await expectAd(ad)
+  const openFromNotification = async (id: string) => {
+    const target = 'HomeAplication_p7-JobeStageArticle_myarticle_afiche'
+    const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${id}`
+    await phone.tapNotification({ extra: { target, action } })
+    await expectAd(id)
   }
-  await phone.pressBack()
-  await expectAd(dentist)
+  await openFromNotification('601')
   await phone.pressBack()
   await expectScreen(page, 'HomeAplication_p7')
+
+  await openFromNotification('601')
+  await openFromNotification('602')
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  await expectScreen(page, 'Gistion')
+  await phone.pressBack()
+  await expectAd('602')
+  await openFromNotification('601')
+  await phone.pressBack()
+  await expectAd('602')
 })

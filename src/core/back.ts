@@ -144,7 +144,8 @@ const shortcutTo = (name: ScreenName, params = ''): OpenOptions['sessionValues']
     return { shortcutScreen: name, screenBeforeShortcut: leadsBack ? previousScreen : '' }
   }
   // The screen of an earlier shortcut is still loading, so `session.screenParams` already belongs to that screen.
-  if (previousScreen === currentName) return { shortcutScreen: name }
+  const isShortcutLoading = previousScreen === currentName && session.shortcutScreen !== currentName
+  if (isShortcutLoading) return { shortcutScreen: name }
   return { shortcutScreen: name, screenBeforeShortcut: currentName, paramsBeforeShortcut: session.screenParams }
 }
 
