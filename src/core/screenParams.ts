@@ -1,5 +1,5 @@
-// Passes parameters from one screen to the next. The first parameter says what kind of parameters follow. The others
-// are values such as the id of an item.
+// The parameters that `openScreen` stores for the next screen. The first one says what kind of parameters follow. The others are
+// values such as the id of an item.
 import type { Guard } from './guards'
 import { session } from './storage/stores'
 
