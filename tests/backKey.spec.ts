@@ -167,7 +167,9 @@ test('the back key returns to the screen or the own ad on which the user tapped 
   const openFromNotification = async (id: string) => {
     const target = 'HomeAplication_p7-JobeStageArticle_myarticle_afiche'
     const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${id}`
+    const reopened = page.waitForEvent('framenavigated')
     await phone.tapNotification({ extra: { target, action } })
+    await reopened
     await expectAd(id)
   }
   await openFromNotification('601')
@@ -180,7 +182,24 @@ test('the back key returns to the screen or the own ad on which the user tapped 
   await expectScreen(page, 'Gistion')
   await phone.pressBack()
   await expectAd('602')
+  // The second tap opens the ad that is already displayed.
+  await openFromNotification('601')
   await openFromNotification('601')
   await phone.pressBack()
   await expectAd('602')
+})
+
+test('the back key leads home from a screen that an older version of the app has stored for it', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  const session = { Historique_HomeAplication: 'HomeAplication_p7', PAGE_TempValue: 'NOTIFICATION<@@>601' }
+  await signIn(page, platform, { ...practice, session })
+  await open(page, 'Gistion')
+  await expectScreen(page, 'Gistion')
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p7')
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_plus')
 })

@@ -4,6 +4,7 @@ import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from './account/accountScreens'
 import { type OpenOptions, openScreen, replaceAppWithScreen } from './navigation'
+import { readScreenParams } from './screenParams'
 import { findContentFrame, mainWindow } from './shell'
 import { session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
@@ -59,9 +60,7 @@ const addBackKeyListener = (onBackKey: () => void) => {
   })
 }
 
-/**
- * Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu.
- */
+/** Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu. */
 export const goBackInShell = (): void => {
   const frame = findContentFrame()
   const contentScreen = toScreenName(session.contentScreen)
@@ -131,8 +130,9 @@ export const openScreenThatReturnsHere = (name: ScreenName, options: OpenOptions
 const shortcutTo = (name: ScreenName, params = ''): OpenOptions['sessionValues'] => {
   const currentName = toScreenName(session.contentScreen)
   if (!currentName) return {}
+  const isAlreadyDisplayed = currentName === name && readScreenParams(params)[0] === readScreenParams()[0]
   // An item doesn't always lead back to the parent, so its own shortcut always counts.
-  const opensItem = params !== ''
+  const opensItem = params !== '' && !isAlreadyDisplayed
   // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
   if (!opensItem && currentName === parentOf(name)) return {}
   const previousScreen = toScreenName(session.screenBeforeShortcut)
@@ -151,9 +151,10 @@ const shortcutTo = (name: ScreenName, params = ''): OpenOptions['sessionValues']
 
 /** Called when a screen opens. */
 const forgetShortcutIfMovedOn = (currentName: ScreenName) => {
+  // From one item, a shortcut may lead to another item on the same screen.
+  const isOtherItem = session.shortcutScreen === currentName && session.screenParams !== session.paramsBeforeShortcut
   // If the user is already where the shortcut returns to, going back has to lead further.
-  const hasReturned =
-    session.screenBeforeShortcut === currentName && session.paramsBeforeShortcut === session.screenParams
+  const hasReturned = session.screenBeforeShortcut === currentName && !isOtherItem
   if (!hasReturned && !hasMovedOnFromShortcut(currentName)) return
   session.screenBeforeShortcut = ''
   session.shortcutScreen = ''

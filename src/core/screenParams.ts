@@ -9,7 +9,7 @@ const separator = /<@@?>/
 export const joinScreenParams = (kind: string, ...values: string[]): string => [kind, ...values].join('<@@>')
 
 /** Returns the parameters without their kind. */
-export const readScreenParams = (): string[] => session.screenParams.split('<@@>').slice(1)
+export const readScreenParams = (params = session.screenParams): string[] => params.split('<@@>').slice(1)
 
 /** Identifies the item on the screen, so that unsaved input is only restored for the same item. */
 export let currentItemKey = ''
