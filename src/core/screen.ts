@@ -168,8 +168,7 @@ const initWindow = async (definition: ScreenDefinition) => {
   followAccountChanges()
   if (Capacitor.isNativePlatform()) void import('./device/systemBars').then(module => module.colorSystemBars())
   await loadDeviceInfo()
-  const openNoConnectionScreen = () => openScreen('PageEvents_ConnectionInternet')
-  window.addEventListener('offline', definition.onOffline ?? openNoConnectionScreen)
+  window.addEventListener('offline', definition.onOffline ?? (() => openScreen('PageEvents_ConnectionInternet')))
 }
 
 /** Opens the sign-in if the user leaves or switches the account in another browser window. */

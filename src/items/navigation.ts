@@ -47,11 +47,9 @@ export const openItemScreen = (
 }
 
 export const openOwnItem = (publication: Publication, id: string): void => {
-  openScreenThatReturnsHere(itemScreenName(publication, ownItemPage), {
-    target: 'content',
-    delayMs: pressEffectMs,
-    params: itemParams(publication, id),
-  })
+  const screen = itemScreenName(publication, ownItemPage)
+  const params = itemParams(publication, id)
+  openScreenThatReturnsHere(screen, { target: 'content', delayMs: pressEffectMs, params })
 }
 
 export const openSectionHome = ({ place }: Publication, delayMs = pressEffectMs): void =>
@@ -78,11 +76,8 @@ export const openPhotoCapture = (
   source: PhotoSource,
   { itemId, slotNumber, currentPhoto }: { itemId: string; slotNumber: number; currentPhoto: string },
 ): void => {
-  openScreen(itemScreenName(publication, captureScreens[source]), {
-    target: 'window',
-    delayMs: pressEffectMs,
-    params: itemParams(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto)),
-  })
+  const params = itemParams(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))
+  openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs, params })
 }
 
 /** Reads the parameters that `openPhotoCapture` has stored. */

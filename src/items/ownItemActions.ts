@@ -56,16 +56,13 @@ const actionButton = (
     ...style
   }: ActionButtonOptions,
 ): TemplateResult => {
-  const reactions = {
-    [outcomes.done]: () => runUnlessScreenOpens(onDone),
-    [outcomes.refused]: onRefused,
-    [outcomes.nothingToDo]: onNothingToDo,
-  }
+  const reactions = { [outcomes.refused]: onRefused, [outcomes.nothingToDo]: onNothingToDo }
   const runAction = async () => {
     if (!itemId) return undefined
     const { outcome } = await request()
     // The next screen already begins to open while the button shows the outcome. `afterOutcome` would only open it later.
-    reactions[outcome]()
+    if (outcome === outcomes.done) runUnlessScreenOpens(onDone)
+    else reactions[outcome]()
     return outcome
   }
   // With a function for each outcome, the button can't be tapped again until the page closes.

@@ -102,14 +102,12 @@ const mapUrl = (position: string) => {
   return displayedMap.url
 }
 
-const openPositionCapture = (accountId: string) =>
-  openScreen('Gistion_page_G2_Info-GPS', {
-    target: 'window',
-    delayMs: pressEffectMs,
-    params: joinScreenParams('PAGE_GPS', accountId),
-    // When the user returns, the account's information opens on this tab, with the new location.
-    sessionValues: { opensMap: 'localisation' },
-  })
+const openPositionCapture = (accountId: string) => {
+  const params = joinScreenParams('PAGE_GPS', accountId)
+  // When the user returns, the account's information opens on this tab, with the new location.
+  const sessionValues = { opensMap: 'localisation' }
+  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs, params, sessionValues })
+}
 
 const selectLocationButton = ({ id }: AccountInfo) =>
   button(

@@ -26,12 +26,9 @@ const fetchShop = async (onFailure?: () => void) => {
 }
 
 const openShopForm = (part: 'info' | 'localisation'): void => {
-  openScreenThatReturnsHere('Gistion_page_G2_Info', {
-    target: 'content',
-    delayMs: pressEffectMs,
-    // Make the form begin with its map.
-    sessionValues: { opensMap: part === 'localisation' ? part : '' },
-  })
+  // Make the form begin with its map.
+  const sessionValues = { opensMap: part === 'localisation' ? part : '' }
+  openScreenThatReturnsHere('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs, sessionValues })
 }
 
 const cityText = ({ city, district }: Shop) =>

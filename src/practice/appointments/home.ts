@@ -46,11 +46,9 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
 const openAppointmentsScreen = (name: AppointmentsScreen): void => {
   const accountId = serviceAccount?.account ?? ''
   const day = name === 'appointmentlist' ? ['dateday'] : []
-  openScreen(`HomeAplication_p5-${name}`, {
-    target: name === 'qrlogin' ? 'window' : 'content',
-    delayMs: pressEffectMs,
-    params: joinScreenParams('RENDEZVOUS', accountId, ...day),
-  })
+  const params = joinScreenParams('RENDEZVOUS', accountId, ...day)
+  const target = name === 'qrlogin' ? 'window' : 'content'
+  openScreen(`HomeAplication_p5-${name}`, { target, delayMs: pressEffectMs, params })
 }
 
 const screenTiles = (counts: Record<string, string>) =>
