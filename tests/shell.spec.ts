@@ -631,6 +631,23 @@ test('shows an advertising popup while the user views a draft without editing it
   await expect(page.getByRole('dialog')).toContainText('New chairs')
 })
 
+test('the back key returns to the same profile if a full-page advertisement couldn’t be loaded', async ({
+  page,
+  platform,
+}) => {
+  const session = { Lastpage_HomeAplication: 'HomeAplication_p5-information', PAGE_TempValue: 'RENDEZVOUS<@@>71' }
+  await startShell(page, platform, { session })
+  await waitForConnection(page)
+  const profile = content(page).getByRole('button', { name: 'Contact information' })
+  await expect(profile).toBeVisible()
+  await page.route('**/?HomeAplication_pagepub', route => route.abort())
+  const errorPage = page.waitForEvent('framenavigated', frame => frame.url().startsWith('chrome-error:'))
+  runCommand(platform, 'ad page Congress')
+  await errorPage
+  await page.keyboard.press('Escape')
+  await expect(profile).toBeVisible()
+})
+
 test('delays a full-page advertisement while the user is opening another screen', async ({ page, platform }) => {
   await openHome(page, platform)
   await waitForConnection(page)

@@ -71,7 +71,8 @@ export const goBackInShell = (): void => {
     content.fonction_onBackKeyDown?.()
   } else {
     // The next screen couldn't be loaded, so the frame shows an error page of the browser. Return to the screen before.
-    openScreen(contentScreen, { target: 'content' })
+    const params = isShortcutLoading() ? session.paramsBeforeShortcut : undefined
+    openScreen(contentScreen, { target: 'content', params })
   }
 }
 
@@ -143,11 +144,13 @@ const shortcutTo = (name: ScreenName, params = ''): OpenOptions['sessionValues']
     const leadsBack = previousScreen && !isPartOf(previousScreen, name)
     return { shortcutScreen: name, screenBeforeShortcut: leadsBack ? previousScreen : '' }
   }
-  // The screen of an earlier shortcut is still loading, so `session.screenParams` already belongs to that screen.
-  const isShortcutLoading = previousScreen === currentName && session.shortcutScreen !== currentName
-  if (isShortcutLoading) return { shortcutScreen: name }
+  if (isShortcutLoading()) return { shortcutScreen: name }
   return { shortcutScreen: name, screenBeforeShortcut: currentName, paramsBeforeShortcut: session.screenParams }
 }
+
+/** While the screen of a shortcut is loading, `session.screenParams` already belongs to that screen. */
+const isShortcutLoading = () =>
+  session.screenBeforeShortcut === session.contentScreen && session.shortcutScreen !== session.contentScreen
 
 /** Called when a screen opens. */
 const forgetShortcutIfMovedOn = (currentName: ScreenName) => {
