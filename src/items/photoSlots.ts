@@ -7,7 +7,7 @@ import type { PhotoSource } from '../core/device/camera'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { reloadWithMessage } from '../core/navigation'
+import { loadOrReloadScreen, reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import {
@@ -157,7 +157,7 @@ export const newItemPhotosScreen = (publication: CompletePublication): ScreenDef
     if (outcome === outcomes.done) deselectItem()
     if (outcome === outcomes.nothingToDo) {
       // A colleague has deleted the item. This is rare, so the code for messages is only loaded now.
-      const { showFlashMessage } = await import('../core/flashMessages')
+      const { showFlashMessage } = await loadOrReloadScreen(import('../core/flashMessages'))
       showFlashMessage('gone')
     }
     return outcome

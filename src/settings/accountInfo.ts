@@ -10,7 +10,7 @@ import { openScreen, pressEffectMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { redrawScreen } from '../core/screen'
-import { setScreenParams } from '../core/screenParams'
+import { joinScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { button, field, loadingMessage, notice, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
@@ -97,10 +97,10 @@ const mapUrl = (position: string) => {
 }
 
 const openPositionCapture = (accountId: string) => {
-  setScreenParams('PAGE_GPS', accountId)
+  const params = joinScreenParams('PAGE_GPS', accountId)
   // When the user returns, the account's information opens on this tab, with the new location.
-  session.opensMap = 'localisation'
-  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs })
+  const sessionValues = { opensMap: 'localisation' }
+  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs, params, sessionValues })
 }
 
 const selectLocationButton = ({ id }: AccountInfo) =>

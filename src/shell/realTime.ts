@@ -12,8 +12,7 @@ import { type Decoded, optionalText } from '../core/wire/codec'
 import { decrypt } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verbEncoding'
-import { fetchAndShowNews } from './news'
-import { nextPauseMs } from './retryPauses'
+import { fetchAndShowNews, nextPauseMs } from './news'
 
 export const connectToRealTimeServer = (): void => {
   const socket = io(realTimeServerAddress(), { ...reconnectionDelays, extraHeaders: userHeaders() })

@@ -6,7 +6,7 @@ import { exitApp } from '../core/device/app'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { onNotificationTap } from '../core/device/notifications'
 import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
-import { openScreen, openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
+import { loadOrReloadScreen, openScreen, openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
 import { defineScreen } from '../core/screen'
 import { installState, type PersistentKey } from '../core/storage/keys'
 import { clearInstallation, clearInstallSteps, clearTheme } from '../core/storage/resets'
@@ -142,9 +142,11 @@ export default defineScreen({
   view: () => '',
   load: async () => {
     // If the user has started the app by tapping a notification, the shell opens the notification later.
-    await onNotificationTap((target, action) => {
+    const listening = onNotificationTap((target, action) => {
       session.pendingNotification = `${target}<@>${action}`
     })
+    // In browsers, a script loads for this.
+    await loadOrReloadScreen(listening)
     await checkOldDataAfterUpdate()
     openNextScreen()
     return waitUntilScreenCloses()

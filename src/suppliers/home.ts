@@ -11,7 +11,6 @@ import { pressEffectMs } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { session } from '../core/storage/stores'
 import { avatar, card, icon, loadingMessage, pageHeader, row, starRating } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
@@ -28,8 +27,8 @@ const fetchShop = async (onFailure?: () => void) => {
 
 const openShopForm = (part: 'info' | 'localisation'): void => {
   // Make the form begin with its map.
-  if (part === 'localisation') session.opensMap = part
-  openScreenThatReturnsHere('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs })
+  const sessionValues = { opensMap: part === 'localisation' ? part : '' }
+  openScreenThatReturnsHere('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs, sessionValues })
 }
 
 const cityText = ({ city, district }: Shop) =>

@@ -10,7 +10,7 @@
 // other functions are for special cases: single fields, or input that is saved without `sendRequest`, for example.
 import { currentAccountIdAndRole } from '../account/currentAccount'
 import { redrawScreen } from '../draw'
-import { reloadScreen } from '../navigation'
+import { loadOrReloadScreen, reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { textOrVide } from '../wire/codec'
 import { hideSettledChangeNotice } from './unconfirmedChanges'
@@ -231,7 +231,7 @@ const stopRestoringInput = () => {
  */
 export const restoreUnsavedInput = async (reopenForm?: (typed: FieldChanges) => unknown): Promise<void> => {
   if (Object.keys(changesToRestore).length === 0) return
-  const { restoreDisplayedFields } = await import('./refillUnsavedInput')
+  const { restoreDisplayedFields } = await loadOrReloadScreen(import('./refillUnsavedInput'))
   reopenForm?.(changesToRestore)
   redrawScreen()
   // A tap may reveal other fields, or another option may become available.
