@@ -39,6 +39,34 @@ let release: ReleaseSettings
 /** What the platform would print in the terminal, such as why it refused a request. */
 const platformOutput = new Set<string>()
 
+/**
+ * Removes what Chrome 95, Firefox 105 or Safari 16.4 lack, so that a test fails if the app needs it. Features that the app
+ * can do without stay, such as `requestIdleCallback`, and so does `URL.parse`, which Playwright needs.
+ */
+const removeNewFeatures = () => {
+  const ariaProperties = Object.keys(Element.prototype).filter(name => /^(aria|role$)/.test(name))
+  const missing: [owner: object, ...names: string[]][] = [
+    [window, 'structuredClone', 'navigation', 'scheduler', 'CompressionStream', 'DecompressionStream', 'Iterator'],
+    [Element.prototype, ...ariaProperties],
+    [HTMLElement.prototype, 'inert', 'popover', 'showPopover', 'hidePopover', 'togglePopover'],
+    [HTMLInputElement.prototype, 'showPicker'],
+    [HTMLDialogElement.prototype, 'requestClose'],
+    [CanvasRenderingContext2D.prototype, 'roundRect', 'reset', 'letterSpacing'],
+    [AbortSignal, 'any', 'timeout'],
+    [AbortSignal.prototype, 'reason', 'throwIfAborted'],
+    [Blob.prototype, 'bytes'],
+    [Response.prototype, 'bytes'],
+    [Array, 'fromAsync'],
+    [Array.prototype, 'findLast', 'findLastIndex', 'toReversed', 'toSorted', 'toSpliced', 'with'],
+    [Object, 'groupBy'],
+    [Map, 'groupBy'],
+    [Set.prototype, 'difference', 'intersection', 'union', 'isSubsetOf'],
+    [Promise, 'try', 'withResolvers'],
+    [Intl, 'Segmenter', 'supportedValuesOf'],
+  ]
+  for (const [owner, ...names] of missing) for (const name of names) Reflect.deleteProperty(owner, name)
+}
+
 /** Throws an error when a screen displays the text of a missing value or of an object, however briefly. */
 const reportBrokenText = () => {
   const observer = new MutationObserver(() => {
@@ -56,6 +84,7 @@ const reportBrokenText = () => {
 const provideCheckedPage = async (page: Page, use: (page: Page) => Promise<void>) => {
   const errors: Error[] = []
   page.on('pageerror', error => errors.push(error))
+  await page.addInitScript(removeNewFeatures)
   await page.addInitScript(reportBrokenText)
   await use(page)
   // Requests that are still open when the test ends are no errors.
