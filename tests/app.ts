@@ -343,7 +343,7 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
   log.length = loggedBefore
 
   const configuration = reply.configuration
-  const { icon = 'vide', logo = 'vide' } = reply.accounts.find(row => row.account === account.id)?.summary ?? {}
+  const summary = reply.accounts.find(row => row.account === account.id)?.summary
   const accountAndRole = `${account.id}<_>${link.role}`
   await seedStorage(
     page,
@@ -368,8 +368,8 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
       LS_CompteUser_IDCompteGeneral: accountAndRole,
       keptFor: `${userId} ${accountAndRole}`,
       LS_COPMTEGENERAL_infomini: reply.summary,
-      LS_CompteGeneral_iconavatar: icon,
-      LS_CompteGeneral_logoheder: logo,
+      LS_CompteGeneral_iconavatar: summary?.icon || 'vide',
+      LS_CompteGeneral_logoheder: summary?.logo || 'vide',
       LS_CompteUser_LogoIncompteGeneral: 'OFF',
       LS_CompteUser_LogoutcompteGeneral: 'OFF',
       LS_CopmteGeneral_ADDAdminUser_state: reply.canHaveStaff,

@@ -1,6 +1,7 @@
 // The screen that opens the user's account. The default account opens automatically. Otherwise, users select or create an
 // account, join another user's account as staff, or enter the patient area of their practice.
 import { html, type TemplateResult } from 'lit-html'
+import { currentAccountIdAndRole } from '../core/account/currentAccount'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { maxRefreshes, refreshIntervalMs } from '../core/constants'
@@ -19,7 +20,7 @@ import { isUserSignedIn } from '../core/storage/userStorage'
 import { pageHeader } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import type { AccountRow } from '../core/wire/accounts'
-import { textOrVide } from '../core/wire/codec'
+import { text } from '../core/wire/codec'
 import { toScreenName } from '../core/wire/knownScreens'
 import { noInformationCode } from '../core/wire/responseCodes'
 import { accountCards } from './accountCards'
@@ -46,15 +47,14 @@ const show = (newState: typeof state) => {
 // ---- Before the screen opens ----
 
 const requireUser: Guard = () => {
-  if (textOrVide.read(persistent.userId)) return true
+  if (text.read(persistent.userId)) return true
   persistent.startScreen = 'Compte_User'
   openScreen('Compte_User')
   return false
 }
 
 const openHomeOrForgetRefusedAccount: Guard = () => {
-  // The servers send "vide" for the account and the role if the user has no accounts.
-  if (['', 'vide<_>vide'].includes(persistent.accountAccess)) return true
+  if (!currentAccountIdAndRole().account) return true
   const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
   if (!hasOpenedAccount) {
     // The account couldn't be opened, for example because it is suspended. If it stayed stored, the app would keep trying.

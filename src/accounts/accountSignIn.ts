@@ -86,7 +86,7 @@ const findDefaultAccount = ({ accounts, defaultAccount }: SignInResponse) => {
   // A user's only account counts as the default account.
   if (accounts.length === 1) return accounts[0]
   // Without a default account, the last account in the list takes its place.
-  if (defaultAccount.account === 'vide') return accounts.at(-1)
+  if (!defaultAccount.account) return accounts.at(-1)
   // If the account is listed several times, the last row counts.
   return accounts.filter(({ account }) => account === defaultAccount.account).at(-1)
 }

@@ -12,7 +12,6 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { emptyState, labelWithScreenReaderText, loadingMessage, pageHeader, tabBar } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
-import { textOrVide } from '../core/wire/codec'
 import {
   listAllAccountsRequest,
   listAllUsersRequest,
@@ -45,13 +44,10 @@ interface DirectorList {
   load: () => Promise<Entry[]>
 }
 
-const accountKindText = (kind: string) => accountKindNames[kind] ?? accountKindLabel(kind) ?? kind
+const accountKindText = (kind: string) => accountKindNames[kind || 'vide'] ?? accountKindLabel(kind) ?? kind
 
 const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
-  const image =
-    photo === undefined
-      ? nothing
-      : html`<img src=${textOrVide.read(photo) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
+  const image = photo === undefined ? nothing : html`<img src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
   const kindText = accountKind === undefined ? nothing : html`<bdi>( ${accountKindText(accountKind)} )</bdi> `
   return html`<div id="afiche_${id}" class="entry">${image}<strong>${kindText}${heading}</strong><span>${lines[0]}</span><span>${lines[1]}</span><small>${note}</small></div>`
 }
@@ -139,7 +135,7 @@ export const usersScreen = listOfAllUsersOrAccounts(0, async () => {
   return rows.map(({ id, registered, name, phone, city, district, entered }) => ({
     id,
     heading: `${registered} - ${name}`,
-    lines: [textOrVide.read(phone), joinNonEmpty(' / ', city, district)],
+    lines: [phone, joinNonEmpty(' / ', city, district)],
     note: html`${localized(lastLogin)} : <bdi>${entered}</bdi>`,
   }))
 })
@@ -150,7 +146,7 @@ export const accountsScreen = listOfAllUsersOrAccounts(1, async () => {
     id,
     accountKind: kind,
     heading: `${created} - ${name}`,
-    lines: [joinNameAndText(userName, ' - ', textOrVide.read(phone)), city],
+    lines: [joinNameAndText(userName, ' - ', phone), city],
   }))
 })
 
@@ -187,8 +183,8 @@ const onlineUsersScreen = (activeTab: number, request: typeof listOnlineUsersReq
       return rows.map(({ user, entered, seen, info, account, kind, role }) => ({
         id: user,
         accountKind: kind,
-        // The kind is "vide" for users who haven't logged in to an account yet.
-        heading: kind === 'vide' ? '' : joinNameAndText(account, ' - ', role),
+        // The kind is missing for users who haven't logged in to an account yet.
+        heading: kind && joinNameAndText(account, ' - ', role),
         lines: [entered, seen],
         note: info,
       }))

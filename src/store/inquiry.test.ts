@@ -27,7 +27,7 @@ test('sends a question about a product to the seller, or to the store if the sel
 
 test('doesn’t let users ask about a product if they are guests or nobody’s WhatsApp number is available', () => {
   expect(inquiryMessage(product, { ...store, whatsappEnabled: '' })).toBeUndefined()
-  expect(inquiryMessage(product, { ...store, whatsappNumber: 'vide' })).toBeUndefined()
+  expect(inquiryMessage(product, { ...store, whatsappNumber: '' })).toBeUndefined()
   persistent.guestMode = '2'
   expect(inquiryMessage(productWithSeller, store)).toBeUndefined()
 })

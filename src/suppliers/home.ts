@@ -14,7 +14,6 @@ import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { avatar, card, icon, loadingMessage, pageHeader, row, starRating } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
-import { textOrVide } from '../core/wire/codec'
 import { type Shop, supplierProductRequests, type Visits } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
 import { restrictScreenToSuppliers } from './products'
@@ -67,7 +66,7 @@ const shopDetails = (shop: Shop) => html`
   )}`
 
 const figure = (count: string, caption: string) => html`
-  <div><strong>${textOrVide.read(count) || 0}</strong><span>${caption}</span></div>`
+  <div><strong>${count || 0}</strong><span>${caption}</span></div>`
 
 const visitCards = (visits: Visits) => [
   card(

@@ -1,7 +1,7 @@
 // The account that the user works in, and the country that was selected during the installation.
 import { guestMode } from '../storage/keys'
 import { persistent } from '../storage/stores'
-import { separatedTexts, textOrVide } from '../wire/codec'
+import { separatedTexts, text } from '../wire/codec'
 import { accountAccess, accountKindListCodec, accountSummary } from '../wire/enteredAccount'
 
 export const currentAccount = () => accountSummary.read(persistent.accountSummary)
@@ -17,7 +17,7 @@ export const accountKindLabel = (kind: string): string | undefined =>
     .at(-1)?.label
 
 export const accountPictureUrl = (storedUrl = ''): string =>
-  textOrVide.read(storedUrl) || 'img/webp/admin-settings-male-80x80.png'
+  text.read(storedUrl) || 'img/webp/admin-settings-male-80x80.png'
 
 const countryRecord = separatedTexts(',', 'country', 'dialCode', 'digits', 'example')
 

@@ -5,7 +5,7 @@ import { decodeResponse, encodeRequestValues, encodeResponse } from './verbEncod
 test('parses the accounts and settings in the response to a sign-in', () => {
   const rows =
     '11<_>1<_>admin<_>ON<_>c1<_>1<_>l11<_>5<_>Atlas<_>dentiste<_>a.png<_>vide<__>12<_>2<_>user<_>OFF<_>c2<_>0<_>l12<_>vide'
-  const payload = `on<@>1152<@>s<@>1<_>admin<@>c1<@>u1<@>vide<@>${rows}<@>y<@>0<@>vide,/upload,vide,vide<@>l11<@>5<_>Atlas<_>dentiste<_>a.png<_>vide`
+  const payload = `on<@>1152<@>s<@>1<_>admin<@>c1<@>u1<@>vide<@>${rows}<@>y<@>0<@>,/upload,,<@>l11<@>5<_>Atlas<_>dentiste<_>a.png<_>vide`
   const reply = decodeResponse(signInRequest, payload.split('<@>'), {
     VD: '2,Rabat',
     dataconfigration_listinfocomptegeneral: 'y<_>0<@>y<_>5<@>y,n<_>y<@>vide<@>vide',
@@ -13,7 +13,7 @@ test('parses the accounts and settings in the response to a sign-in', () => {
   expect(reply).toMatchObject({
     defaultAccount: { account: '1', role: 'admin' },
     accounts: [
-      { link: '11', account: '1', access: 'ON', linkToken: 'l11', summary: { name: 'Atlas', logo: 'vide' } },
+      { link: '11', account: '1', access: 'ON', linkToken: 'l11', summary: { name: 'Atlas', logo: '' } },
       { link: '12', role: 'user', access: 'OFF', state: '0', summary: undefined },
     ],
     upload: { address: '/upload' },

@@ -13,7 +13,15 @@ import {
 import { accountAccess, accountSummary } from './enteredAccount'
 import { reads, sentAs, signsIn, writesOnce } from './verb'
 
-const userAccess = separatedTexts('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'state', 'linkToken')
+const userAccess = separatedFields('<_>', {
+  link: text,
+  account: text,
+  role: text,
+  access: text,
+  accountToken: rawText,
+  state: text,
+  linkToken: rawText,
+})
 const summary = optional(accountSummary)
 
 export type AccountRow = Decoded<typeof userAccess> & { summary: Decoded<typeof summary> }
@@ -98,18 +106,18 @@ export const signInRequest = signsIn(
      * The same at each sign-in. The app signs the user in again to refresh the list of accounts, but may ignore the
      * response and keep the earlier token.
      */
-    token: text,
+    token: rawText,
     defaultAccount: accountAccess,
-    accountToken: text,
+    accountToken: rawText,
     userToken: text,
-    unused: text,
+    unused: rawText,
     accounts: list('<__>', accountRow),
     /** "y" if accounts can have staff. */
     canHaveStaff: text,
     /** "1" if the phone has to send its location. */
     position: text,
     upload: separatedTexts(',', 'name', 'address', 'folder', 'state'),
-    linkToken: text,
+    linkToken: rawText,
     summary: rawText,
   },
   {

@@ -4,7 +4,6 @@ import {
   type Decoded,
   list,
   optional,
-  optionalText,
   outcome,
   pageOfLongList,
   paging,
@@ -30,7 +29,7 @@ export const adsConfigCodec = separatedTexts('<_>', 'enabled', 'autoDelete', 'li
  * `figure` is the asking price in a second-hand ad ("0" for none), or the style of a job ad's card ("1" to "7"). The
  * title of a job ad says what kind of job ad it is, in the author's language.
  */
-const card = { id: text, title: text, city: text, figure: text, photo: optionalText }
+const card = { id: text, title: text, city: text, figure: text, photo: text }
 
 export interface OwnAdRow extends Record<keyof typeof card, string> {
   /** Only job ads have a description here, because their cards show it. */
@@ -47,12 +46,12 @@ const dated = { ...card, date: text, time: text }
 
 export const adRowByKind: Record<AdKind, Codec<AdRow>> = {
   DERIRIRIVERIV: separatedFields('<_>', dated),
-  JOBESTAGE: separatedFields('<_>', { ...dated, description: optionalText }),
+  JOBESTAGE: separatedFields('<_>', { ...dated, description: text }),
 }
 
 const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
   DERIRIRIVERIV: separatedFields('<_>', card),
-  JOBESTAGE: separatedFields('<_>', { ...card, description: optionalText }),
+  JOBESTAGE: separatedFields('<_>', { ...card, description: text }),
 }
 
 /**
@@ -81,12 +80,12 @@ const adFields = {
   author: text,
   city: text,
   views: text,
-  phone: optionalText,
-  whatsapp: optionalText,
+  phone: text,
+  whatsapp: text,
   title: text,
   description: uriEncodedText,
   figure: text,
-  photo: optionalText,
+  photo: text,
   photos: furtherPhotosCodec,
 }
 

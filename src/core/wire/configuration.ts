@@ -1,5 +1,5 @@
 // The configuration of an account: the sections of the app that it has, and their settings.
-import { rawText, separatedFields, separatedTexts } from './codec'
+import { rawText, separatedFields, separatedTexts, text } from './codec'
 import { reads, sentAs } from './verb'
 
 export const laboratoryConfigCodec = separatedTexts(
@@ -44,7 +44,7 @@ const practiceCardFields = separatedTexts('@', 'name', 'phone1', 'phone2', 'addr
 
 /** The contact details of a practice, which its patients can see. The address of its web site may contain "@", too. */
 export const practiceCard: typeof practiceCardFields = {
-  read: card => ({ ...practiceCardFields.read(card), site: card.split('@').slice(4).join('@') }),
+  read: card => ({ ...practiceCardFields.read(card), site: text.read(card.split('@').slice(4).join('@')) }),
   write: practiceCardFields.write,
 }
 

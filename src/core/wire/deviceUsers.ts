@@ -1,5 +1,5 @@
 // The requests that list the users of a phone, check their PINs, and register new users.
-import { type Decoded, list, optionalText, separatedFields, separatedTexts, text, textOrVide, yesNo } from './codec'
+import { type Decoded, list, separatedFields, separatedTexts, text, textOrVide, yesNo } from './codec'
 import { reads, writesOnce } from './verb'
 
 /** A phone number or e-mail address. `state` is "ON" if it is verified, otherwise "OFF". */
@@ -41,7 +41,7 @@ export const listPhoneUsersRequest = reads(
     usersOnPhone: users,
     usersWithNumber: users,
     usersWithMail: users,
-    phoneBlocked: optionalText,
+    phoneBlocked: text,
     /** The fields of the registration form. "2" marks a required field. */
     requirements: separatedTexts('<_>', 'firstName', 'name', 'birthDate', 'sex'),
   },

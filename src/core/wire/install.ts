@@ -37,7 +37,7 @@ export const fetchInstallDataRequest = reads(
   { device: text, platform: text, position: textOrVide },
   {
     maintenance: rawText,
-    latestRelease: separatedTexts('@_@', 'installCode', 'version'),
+    latestRelease: separatedFields('@_@', { installCode: rawText, version: rawText }),
     languageChoice: rawText,
     placeChoice: rawText,
     defaultPlace: rawText,
@@ -50,8 +50,8 @@ export const fetchInstallDataRequest = reads(
     requiresPosition: yesNo,
     /** Where the phone is, according to the servers. The app only logs it. */
     detectedPlace: rawText,
-    logSettings: text,
-    canHideUsers: text,
+    logSettings: rawText,
+    canHideUsers: rawText,
     guest: guestRecord,
   },
   { hasCode: false, transport: { servers: 'install', tokens: 'installationStart' } },
@@ -75,7 +75,7 @@ export const fetchCountrySettingsRequest = reads(
   'RD',
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
-  { servers: rawText, sockets: rawText, privacy: text, verificationSettings: rawText, currency: text },
+  { servers: rawText, sockets: rawText, privacy: rawText, verificationSettings: rawText, currency: text },
   {
     plainFields: { content: sentAs('infodata', uriEncodedText), installCode: sentAs('CIID', text) },
     hasCode: false,

@@ -4,7 +4,6 @@ import {
   type Decoded,
   list,
   optional,
-  optionalText,
   outcome,
   pageOfLongList,
   paging,
@@ -25,8 +24,8 @@ const laboratory = separatedFields('<_>', {
   city: textOrVide,
   district: textOrVide,
   /** The laboratory's latitude and longitude, or '' if unknown. */
-  position: optionalText,
-  manager: optionalText,
+  position: text,
+  manager: text,
   phone: textOrVide,
   whatsapp: textOrVide,
   /** Whether the laboratory has subscribed to a plan for managing orders. */
@@ -43,7 +42,7 @@ const product = separatedFields('<_>', {
   id: text,
   class: text,
   name: text,
-  description: optionalText,
+  description: text,
   photo: text,
   price: text,
   discount: text,

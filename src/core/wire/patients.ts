@@ -1,24 +1,14 @@
 // The requests for a practice's patients: those it has invited, and those who use the patient area.
-import {
-  type Decoded,
-  list,
-  optionalText,
-  outcome,
-  pageOfLongList,
-  paging,
-  separatedFields,
-  text,
-  textOrVide,
-} from './codec'
+import { type Decoded, list, outcome, pageOfLongList, paging, separatedFields, text, textOrVide } from './codec'
 import { reads, writes, writesOnce } from './verb'
 
 /** In the list of invitations, `name` is the colleague who invited the patient. In search results, it is the patient. */
 export const invitation = separatedFields('<_>', {
   id: text,
-  phone: optionalText,
+  phone: text,
   code: text,
   date: text,
-  name: optionalText,
+  name: text,
 })
 export type Invitation = Decoded<typeof invitation>
 
@@ -27,7 +17,7 @@ export const linkedPatient = separatedFields('<_>', {
   user: text,
   account: text,
   name: text,
-  phone: optionalText,
+  phone: text,
   photo: textOrVide,
   time: text,
 })

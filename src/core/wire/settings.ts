@@ -4,7 +4,6 @@ import {
   type Decoded,
   list,
   optional,
-  optionalText,
   outcome,
   rawText,
   separatedFields,
@@ -44,15 +43,15 @@ export const settingsFoundCode = '1162'
 
 const personalInfo = separatedFields('<_>', {
   id: text,
-  firstName: optionalText,
-  name: optionalText,
+  firstName: text,
+  name: text,
   sex: text,
-  city: optionalText,
-  district: optionalText,
+  city: text,
+  district: text,
   avatar: text,
-  day: optionalText,
-  month: optionalText,
-  year: optionalText,
+  day: text,
+  month: text,
+  year: text,
 })
 export type PersonalInfo = Decoded<typeof personalInfo>
 
@@ -90,9 +89,7 @@ export const fetchUserContactInfoRequest = reads(
   'Gistion_G1_ContactInfo_AutoLoding',
   {},
   {
-    record: optional(
-      separatedFields('<_>', { mail: optionalText, mailProved: yesNo, phone: optionalText, phoneProved: yesNo }),
-    ),
+    record: optional(separatedFields('<_>', { mail: text, mailProved: yesNo, phone: text, phoneProved: yesNo })),
   },
 )
 
@@ -102,11 +99,11 @@ const accountInfo = separatedFields('<_>', {
   id: text,
   name: text,
   kind: text,
-  phone: optionalText,
-  whatsapp: optionalText,
-  city: optionalText,
-  district: optionalText,
-  position: optionalText,
+  phone: text,
+  whatsapp: text,
+  city: text,
+  district: text,
+  position: text,
 })
 export type AccountInfo = Decoded<typeof accountInfo>
 
@@ -231,7 +228,8 @@ export type GuideEntry = Decoded<typeof guideEntry>
 export const fetchGuideRequest = reads(
   'RD',
   'Guide',
-  { kind: text, language: text, ...everySection(yesNo) },
+  // Guests have a guide of their own, with "vide" instead of the account's kind.
+  { kind: rawText, language: text, ...everySection(yesNo) },
   everySection(list('<__>', guideEntry)),
   help,
 )
@@ -245,7 +243,7 @@ export const listSocialMediaPagesRequest = reads(
   {
     pages: list(
       '<__>',
-      separatedFields('<_>', { network: text, picture: rawText, title: text, link: rawText, users: text }),
+      separatedFields('<_>', { network: text, picture: text, title: text, link: rawText, users: text }),
     ),
   },
   help,

@@ -5,7 +5,6 @@ import {
   lazyCodec,
   list,
   optional,
-  optionalText,
   outcome,
   pageOfLongList,
   paging,
@@ -26,21 +25,21 @@ export const productFields = {
   id: text,
   class: text,
   name: text,
-  photo: optionalText,
+  photo: text,
   price: text,
   /** The amount that is subtracted from the price. */
   discount: text,
-  brand: optionalText,
+  brand: text,
   stock: text,
   className: text,
 }
 
 export type ProductSummary = Record<keyof typeof productFields | 'whatsapp', string>
 
-const offer = separatedFields('<_>', { ...productFields, whatsapp: optionalText, points: text })
+const offer = separatedFields('<_>', { ...productFields, whatsapp: text, points: text })
 
 /** `count` is the number of products in the class. */
-const storeClass = separatedFields('<_>', { id: text, name: text, photo: optionalText, count: text })
+const storeClass = separatedFields('<_>', { id: text, name: text, photo: text, count: text })
 
 export const listStoreClassesAndOffersRequest = reads(
   'RD3',
@@ -53,7 +52,7 @@ export const listedProduct = separatedFields('<_>', {
   ...productFields,
   /** When the product was added. To request further pages, the app sends the first product's time as the anchor. */
   added: text,
-  whatsapp: optionalText,
+  whatsapp: text,
   points: text,
 })
 
@@ -68,15 +67,15 @@ export const listStoreProductsRequest = reads(
 const productOption = separatedFields('<_>', {
   id: text,
   label: text,
-  plus: optionalText,
-  minus: optionalText,
+  plus: text,
+  minus: text,
   photo: text,
 })
 export type ProductOption = Decoded<typeof productOption>
 
 const product = separatedFields('<_>', {
   ...productFields,
-  whatsapp: optionalText,
+  whatsapp: text,
   description: uriEncodedText,
   /** The requested option. The app ignores it, because it finds the selected option in `options`. */
   option: rawText,
@@ -104,15 +103,15 @@ const savedProductFields = {
   name: text,
   /** The current price of one piece. */
   unitPrice: text,
-  photo: optionalText,
+  photo: text,
   favouriteId: text,
   className: text,
   class: text,
   price: text,
   discount: text,
-  brand: optionalText,
+  brand: text,
   stock: text,
-  whatsapp: optionalText,
+  whatsapp: text,
 }
 const favourite = separatedFields('<_>', savedProductFields)
 export type Favourite = Decoded<typeof favourite>
@@ -217,7 +216,7 @@ const order = separatedFields('<_>', {
   quantity: text,
   unitPrice: text,
   name: text,
-  photo: optionalText,
+  photo: text,
   className: text,
   userName: text,
   total: text,

@@ -94,7 +94,7 @@ let lengthState: StateIconKind = noStateIcon
 /** The word "minutes" after numbers up to ten. In Arabic, larger numbers need another form of the word. */
 const minutesUpToTen = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
 const formatMinutes = (count: string) =>
-  `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
+  count ? `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}` : '—'
 
 const showLengthState = (newState: StateIconKind) => {
   lengthState = newState
