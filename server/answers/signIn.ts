@@ -178,7 +178,7 @@ const signInConfiguration = ({ signIn }: World, language: string) => ({
     })),
   ),
   newAccountConfig: newAccountConfigCodec.write({
-    groupedByClass: 'y',
+    groupedByClass: true,
     defaultKind: signIn.firstKind,
     maxAccounts: String(signIn.mostAccounts),
   }),
@@ -196,8 +196,7 @@ const createSignInResponse = (world: World, user: User, session: Session, langua
     accounts,
     // Users can join the staff of other accounts.
     canHaveStaff: 'y',
-    // "1" asks the phone for its location.
-    position: world.signIn.position && !user.position ? '1' : '0',
+    needsPosition: world.signIn.position && !user.position,
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
     summary: current?.summary ? accountSummary.write(current.summary) : 'vide',

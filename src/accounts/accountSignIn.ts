@@ -75,7 +75,7 @@ const storeSignInSettings = (response: SignInResponse) => {
   }
   persistent.uploadServer = isWebAddress(upload.address) ? upload.address : ''
   persistent.canHaveStaff = response.canHaveStaff
-  if (response.position === '1') {
+  if (response.needsPosition) {
     session.needsPosition = 'y'
     session.sentPosition = ''
   }

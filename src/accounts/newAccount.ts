@@ -87,7 +87,7 @@ const groupByClass = (kinds: Kind[]): KindGroup[] => {
 /** Returns an empty list if there are no kinds. */
 const readKindGroups = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(isOffered)
-  const isGroupedByClass = newAccountConfig().groupedByClass === 'y'
+  const isGroupedByClass = newAccountConfig().groupedByClass
   const groups = isGroupedByClass ? groupByClass(kinds) : [{ label: '', kinds }]
   const hasKinds = groups.some(group => group.kinds.length > 0)
   return hasKinds ? groups : []

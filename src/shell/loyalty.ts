@@ -33,7 +33,7 @@ const pointsText = (amount = '') => html`<strong>${amount && formatCount(amount,
 export default defineScreen({
   window: 'framed',
   guards: [
-    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled === 'y', {
+    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled, {
       rendersUntilSignIn: true,
     }),
   ],

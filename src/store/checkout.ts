@@ -117,7 +117,7 @@ const noticeAndOrderButtons = (purchase: Purchase, noticeAbove: unknown) =>
 type AccountPayments = ResponseOf<typeof listPaymentModesRequest>
 
 /** Returns undefined if the account has no credit, or if its credit is unlimited. */
-const usedCreditPercentage = ({ credit }: AccountPayments) => (credit?.limited === 'n' ? undefined : credit?.used)
+const usedCreditPercentage = ({ credit }: AccountPayments) => (credit?.limited ? credit.used : undefined)
 
 /** Returns the payment modes that both the store and the account allow. The store's settings call credit "Dette" (debt). */
 const allowedPaymentModes = (account: AccountPayments) => {
@@ -125,10 +125,10 @@ const allowedPaymentModes = (account: AccountPayments) => {
   // Unlimited credit always counts as unused.
   const canUseCredit = account.credit !== undefined && Number(usedCreditPercentage(account) ?? 0) <= 100
   const isAllowed: Record<PaymentMode, boolean> = {
-    Especes: store.acceptsCash === 'y' && account.cash,
-    Credit: store.acceptsCredit === 'y' && canUseCredit,
-    Visa: store.acceptsVisa === 'y' && account.visa !== '',
-    Paypal: store.acceptsPaypal === 'y' && account.paypal !== '',
+    Especes: store.acceptsCash && account.cash,
+    Credit: store.acceptsCredit && canUseCredit,
+    Visa: store.acceptsVisa && account.visa !== '',
+    Paypal: store.acceptsPaypal && account.paypal !== '',
   }
   return paymentModes.filter(mode => isAllowed[mode])
 }

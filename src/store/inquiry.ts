@@ -19,7 +19,7 @@ export const inquiryMessage = (
   if (whatsapp) {
     return { phoneNumber: whatsapp, text: `NAME : \n${name}\n PRIX : \n${price} \n\n MirVale://ref=${id}` }
   }
-  const canAskStore = store.whatsappEnabled === 'y' && store.whatsappNumber !== ''
+  const canAskStore = store.whatsappEnabled && store.whatsappNumber !== ''
   if (!canAskStore) return undefined
   return {
     phoneNumber: store.whatsappNumber,

@@ -3,12 +3,14 @@ import {
   type Codec,
   type Decoded,
   list,
+  oneOrZero,
   optional,
   rawText,
   separatedFields,
   separatedTexts,
   text,
   textOrVide,
+  yesNo,
 } from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
 import { reads, sentAs, signsIn, writesOnce } from './verb'
@@ -57,7 +59,11 @@ export const accountClassListCodec = list('<@@>', separatedTexts(',', 'id', 'lab
  * Whether the form groups the kinds of accounts by class, which kind of account new users get if there is no form, and how
  * many accounts a user can create.
  */
-export const newAccountConfigCodec = separatedTexts('<_>', 'groupedByClass', 'defaultKind', 'maxAccounts')
+export const newAccountConfigCodec = separatedFields('<_>', {
+  groupedByClass: yesNo,
+  defaultKind: text,
+  maxAccounts: text,
+})
 
 /** Each part of the configuration is stored as it is received, and decoded where it is needed. */
 export const configurationParts = [
@@ -114,8 +120,7 @@ export const signInRequest = signsIn(
     accounts: list('<__>', accountRow),
     /** "y" if accounts can have staff. */
     canHaveStaff: text,
-    /** "1" if the phone has to send its location. */
-    position: text,
+    needsPosition: oneOrZero,
     upload: separatedTexts(',', 'name', 'address', 'folder', 'state'),
     linkToken: rawText,
     summary: rawText,

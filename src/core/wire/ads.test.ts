@@ -32,8 +32,8 @@ test('parses responses with lists of second-hand ads or job ads', () => {
     const reply = readAndCompare(verbs[kind].list, text, option)
     expect(reply.rows[0]).toMatchObject({ id: '7', city: 'Rabat', date: '2 mai', time: '1777', ...first })
     expect(adListSummaryCodec.read(reply.option)).toEqual({
-      sectionBlocked: 'n',
-      userBlocked: 'n',
+      sectionBlocked: false,
+      userBlocked: false,
       y: '5',
       n: '1',
       e: '3',

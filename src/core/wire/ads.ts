@@ -13,6 +13,7 @@ import {
   text,
   uriEncodedText,
   yesNo,
+  yesUnlessNo,
 } from './codec'
 import { defineItemRequests, furtherPhotosCodec, withRefusedFlag } from './items'
 import { reads, writes, writesOnce } from './verb'
@@ -22,8 +23,16 @@ export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 /** The city of an ad that is displayed in all cities. */
 export const everywhere = 'ALL'
 
-/** Whether the account can use this kind of ad, how long ads are displayed, and whether users can extend this time. */
-export const adsConfigCodec = separatedTexts('<_>', 'enabled', 'autoDelete', 'lifetime', 'renewable')
+/**
+ * Whether the account can use this kind of ad, how long ads are displayed, and whether users can extend this time. The app
+ * sends all of them except `enabled` back, so it doesn't decode them.
+ */
+export const adsConfigCodec = separatedFields('<_>', {
+  enabled: yesUnlessNo,
+  autoDelete: rawText,
+  lifetime: rawText,
+  renewable: rawText,
+})
 
 /**
  * `figure` is the asking price in a second-hand ad ("0" for none), or the style of a job ad's card ("1" to "7"). The
@@ -57,7 +66,13 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
 /**
  * Whether the section or the user is blocked ("n" for not blocked), and the number of the user's own ads in each state.
  */
-export const adListSummaryCodec = separatedTexts('<_>', 'sectionBlocked', 'userBlocked', 'y', 'n', 'e')
+export const adListSummaryCodec = separatedFields('<_>', {
+  sectionBlocked: yesUnlessNo,
+  userBlocked: yesUnlessNo,
+  y: text,
+  n: text,
+  e: text,
+})
 
 /** The form for editing an ad needs the city's key and label. */
 const ownCity: Codec<{ key: string; label: string }> = {

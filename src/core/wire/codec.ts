@@ -52,6 +52,9 @@ export const uriEncodedText: Codec<string> = {
 }
 
 export const yesNo: Codec<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
+/** Missing and unknown words count as yes. */
+export const yesUnlessNo: Codec<boolean> = { read: text => text !== 'n', write: yesNo.write }
+export const oneOrZero: Codec<boolean> = { read: text => text === '1', write: value => (value ? '1' : '0') }
 
 /** Invalid numbers are read as 0. */
 export const count: Codec<number> = { read: text => Number(text) || 0, write: toText }

@@ -1,7 +1,7 @@
 // The requests for setting up the app: they load the countries, languages and servers, and verify the phone number, the
 // e-mail address and the phone itself.
 import {
-  type Codec,
+  oneOrZero,
   optional,
   rawText,
   separatedFields,
@@ -10,10 +10,9 @@ import {
   textOrVide,
   uriEncodedText,
   yesNo,
+  yesUnlessNo,
 } from './codec'
 import { reads, sendsCode, sentAs } from './verb'
-
-const oneOrZero: Codec<boolean> = { read: text => text === '1', write: isOn => (isOn ? '1' : '0') }
 
 /** The account with which users can try the app as a guest. */
 export const guestRecord = separatedFields('@_@', {
@@ -22,8 +21,8 @@ export const guestRecord = separatedFields('@_@', {
   account: separatedTexts(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
 })
 
-/** `state` is usually "n". With any other value, phones can't be set up until `end`, in Unix seconds. */
-export const maintenanceCodec = separatedTexts('@_@', 'state', 'end')
+/** During maintenance, phones can't be set up until `end`, in Unix seconds. */
+export const maintenanceCodec = separatedFields('@_@', { isOngoing: yesUnlessNo, end: text })
 
 /** `fixedLanguage` applies if users can't select a language. */
 export const languageChoiceCodec = separatedFields(',', { canSelectLanguage: oneOrZero, fixedLanguage: text })
@@ -46,7 +45,7 @@ export const fetchInstallDataRequest = reads(
     languages: rawText,
     countries: rawText,
     /** Any other word than "n" blocks the phone. Without a word, the response is incomplete. */
-    isPhoneBlocked: optional({ read: text => text !== 'n', write: yesNo.write }),
+    isPhoneBlocked: optional(yesUnlessNo),
     requiresPosition: yesNo,
     /** Where the phone is, according to the servers. The app only logs it. */
     detectedPlace: rawText,

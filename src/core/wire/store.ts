@@ -15,6 +15,7 @@ import {
   textOrVide,
   uriEncodedText,
   yesNo,
+  yesUnlessNo,
 } from './codec'
 import { reads, setsHeart, writes, writesOnce } from './verb'
 
@@ -173,8 +174,8 @@ export const fetchCartPricesRequest = reads(
 export const paymentModes = ['Especes', 'Credit', 'Visa', 'Paypal'] as const
 export type PaymentMode = (typeof paymentModes)[number]
 
-/** The account's credit. `limited` is "n" if there is no limit. `used` is the used part of the limit, in percent. */
-const credit = separatedTexts('<_>', 'limited', 'used')
+/** The account's credit. `used` is the used part of the limit, in percent. */
+const credit = separatedFields('<_>', { limited: yesUnlessNo, used: text })
 
 export const noPaymentModesCodes = { suspended: '2201', none: '2202' }
 

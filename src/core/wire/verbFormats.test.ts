@@ -6,8 +6,8 @@ import type { Verb } from './verb'
 import { encodeRequestValues, encodeResponse, sentNameOf } from './verbEncoding'
 
 vi.mock('./codec', async original => {
-  const codecs = await original<{ yesNo: Codec<unknown> }>()
-  codecs.yesNo.write = String
+  const codecs = await original<Record<'yesNo' | 'yesUnlessNo', Codec<unknown>>>()
+  codecs.yesNo.write = codecs.yesUnlessNo.write = String
   return codecs
 })
 
