@@ -145,18 +145,17 @@ const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(
 
 const signInConfiguration = ({ signIn }: World, language: string) => ({
   accountFormConfig: accountFormConfigCodec.write({
-    state: signIn.form ? 'y' : 'n',
-    icon: '1',
-    logo: '1',
-    // "2" adds an optional field to the form, and "1" leaves it out.
-    phone: '2',
-    whatsapp: '1',
-    paypal: '1',
-    visa: '1',
-    bank: '1',
-    legalForm: '1',
-    companyRegister: '1',
-    taxId: '1',
+    enabled: signIn.form,
+    icon: false,
+    logo: false,
+    phone: true,
+    whatsapp: false,
+    paypal: false,
+    visa: false,
+    bank: false,
+    legalForm: false,
+    companyRegister: false,
+    taxId: false,
   }),
   // The phone checks for notifications and other changes every five seconds.
   realTimeSettings: 'y<_>5',

@@ -52,7 +52,7 @@ const defaultDetails = () => ({
 
 // ---- What the servers let users create ----
 
-const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
+const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).enabled
 
 const newAccountConfig = () => newAccountConfigCodec.read(persistent.newAccountConfig)
 
@@ -150,13 +150,10 @@ const submit = (form: FormState, { kind }: Kind) => {
 
 type TextKey = 'phone' | 'whatsapp' | 'companyRegister' | 'taxId'
 
-/** In the settings, "2" marks the fields that the form asks for. */
-const isRequested = ({ settings }: FormState, key: TextKey | 'legalForm') => settings[key] === '2'
-
 const detailField = (form: FormState, key: TextKey, options: Parameters<typeof field>[0]) =>
   field({
     inputmode: 'numeric',
-    hidden: !isRequested(form, key),
+    hidden: !form.settings[key],
     value: form.details[key],
     onInput: typed => {
       form.details[key] = typed
@@ -201,7 +198,7 @@ const detailsForm = (form: FormState, kind: Kind) => {
     label: localized(legalFormLabels),
     options: legalForms,
     value: details.legalForm,
-    hidden: !isRequested(form, 'legalForm'),
+    hidden: !form.settings.legalForm,
     onChange: legalForm => {
       details.legalForm = legalForm
     },

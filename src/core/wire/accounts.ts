@@ -36,21 +36,22 @@ const accountRow: Codec<AccountRow> = {
 
 // ---- The settings for accounts, which each sign-in returns ----
 
-/** `state` is "y" if users fill in a form to create accounts. The other fields are "2" if the form asks for them. */
-export const accountFormConfigCodec = separatedTexts(
-  '<_>',
-  'state',
-  'icon',
-  'logo',
-  'phone',
-  'whatsapp',
-  'paypal',
-  'visa',
-  'bank',
-  'legalForm',
-  'companyRegister',
-  'taxId',
-)
+const isAskedFor: Codec<boolean> = { read: code => code === '2', write: isAsked => (isAsked ? '2' : '1') }
+
+/** Whether users fill in a form to create accounts, and which details the form asks for. */
+export const accountFormConfigCodec = separatedFields('<_>', {
+  enabled: yesNo,
+  icon: isAskedFor,
+  logo: isAskedFor,
+  phone: isAskedFor,
+  whatsapp: isAskedFor,
+  paypal: isAskedFor,
+  visa: isAskedFor,
+  bank: isAskedFor,
+  legalForm: isAskedFor,
+  companyRegister: isAskedFor,
+  taxId: isAskedFor,
+})
 
 /** The groups of account kinds. `shown` is "n" if users can't create accounts of this group. */
 export const accountClassListCodec = list('<@@>', separatedTexts(',', 'id', 'label', 'shown'))
