@@ -87,7 +87,7 @@ const accountRowsOf = ({ links, accounts }: World, userId: string) =>
           link: link.id,
           account: account.id,
           role: link.role,
-          access: link.open ? 'ON' : 'OFF',
+          hasAccess: link.open,
           state: account.state,
           accountToken: account.token,
           linkToken: link.token,
@@ -227,7 +227,7 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
 registerHandler(enterAccountRequest, publicAccess, ({ device, user, account, role, link }, context) => {
   const session = sessionOnDevice(setRequester(context, user), device)
   const selected = accountRowsOf(context.world, user).find(row => row.link === link && row.account === account)
-  const isOpen = selected?.role === role && selected.access === 'ON' && selected.state === activation.active
+  const isOpen = selected?.role === role && selected.hasAccess && selected.state === activation.active
   if (!session || !isOpen) return { code: unknownUserCode }
   session.link = link
   return { code: accountEnteredCode }

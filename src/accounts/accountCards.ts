@@ -14,9 +14,9 @@ import { inactiveReasons } from './inactiveReasons'
 import { isPatientCodeBeingChecked, patientCodeInputCard } from './patientCode'
 
 /** Returns the reason why the user can't open an account, or undefined if they can open it. */
-const findObstacle = ({ role, access, state }: AccountRow) => {
+const findObstacle = ({ role, hasAccess, state }: AccountRow) => {
   // Only staff can be suspended.
-  const isSuspended = access !== 'ON' && role !== 'admin'
+  const isSuspended = !hasAccess && role !== 'admin'
   if (isSuspended) return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
   return inactiveReasons[state]
 }

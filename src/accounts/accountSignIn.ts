@@ -95,8 +95,8 @@ const findDefaultAccount = ({ accounts, defaultAccount }: SignInResponse) => {
  * Returns why the default account doesn't open, or undefined if it opens. This is stricter than the list of accounts, where
  * administrators can't be suspended, and accounts in an unknown state can be selected.
  */
-const reasonAgainstOpening = ({ access, state }: AccountRow) => {
-  if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
+const reasonAgainstOpening = ({ hasAccess, state }: AccountRow) => {
+  if (!hasAccess) return Lang_txt_G[txtG.suspendedByAdministrator]
   if (state === activation.active) return undefined
   return Lang_txt_G[state === activation.closed ? txtG.accountClosed : txtG.awaitingActivation]
 }

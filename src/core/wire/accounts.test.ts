@@ -13,8 +13,8 @@ test('parses the accounts and settings in the response to a sign-in', () => {
   expect(reply).toMatchObject({
     defaultAccount: { account: '1', role: 'admin' },
     accounts: [
-      { link: '11', account: '1', access: 'ON', linkToken: 'l11', summary: { name: 'Atlas', logo: '' } },
-      { link: '12', role: 'user', access: 'OFF', state: '0', summary: undefined },
+      { link: '11', account: '1', hasAccess: true, linkToken: 'l11', summary: { name: 'Atlas', logo: '' } },
+      { link: '12', role: 'user', hasAccess: false, state: '0', summary: undefined },
     ],
     upload: { address: '/upload' },
     linkToken: 'l11',

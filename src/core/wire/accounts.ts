@@ -4,6 +4,7 @@ import {
   type Decoded,
   list,
   oneOrZero,
+  onOff,
   optional,
   rawText,
   separatedFields,
@@ -19,7 +20,8 @@ const userAccess = separatedFields('<_>', {
   link: text,
   account: text,
   role: text,
-  access: text,
+  /** False if an administrator has suspended the user. */
+  hasAccess: onOff,
   accountToken: rawText,
   state: text,
   linkToken: rawText,

@@ -54,6 +54,7 @@ export const uriEncodedText: Codec<string> = {
 export const yesNo: Codec<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
 /** Missing and unknown words count as yes. */
 export const yesUnlessNo: Codec<boolean> = { read: text => text !== 'n', write: yesNo.write }
+export const onOff: Codec<boolean> = { read: text => text === 'ON', write: value => (value ? 'ON' : 'OFF') }
 export const oneOrZero: Codec<boolean> = { read: text => text === '1', write: value => (value ? '1' : '0') }
 
 /** Invalid numbers are read as 0. */

@@ -3,6 +3,7 @@ import {
   type Codec,
   type Decoded,
   list,
+  onOff,
   optional,
   outcome,
   rawText,
@@ -147,7 +148,16 @@ export const transferAccountRequest = writes('RD1', 'Gistion_G2_Relocate_edit', 
 
 // ---- The account's staff ----
 
-const member = separatedTexts('<_>', 'link', 'joined', 'user', 'role', 'state', 'name', 'phone', 'avatar')
+const member = separatedFields('<_>', {
+  link: text,
+  joined: text,
+  user: text,
+  role: text,
+  hasAccess: onOff,
+  name: text,
+  phone: text,
+  avatar: text,
+})
 export type StaffMember = Decoded<typeof member>
 
 export const listStaffRequest = reads('RD1', 'Gistion_Supervisors_AutoLoding', {}, { members: list('<__>', member) })
@@ -172,9 +182,9 @@ export const createOrCheckInvitationRequest = reads(
 
 export const staffAccessChangedCode = '1171'
 
-/** `state` is the current state, not the new state. */
+/** The servers switch to the opposite of `hasAccess`. */
 export const switchStaffAccessRequest = writes('RD1', 'Gistion_Supervisors_onoffUser', {
-  member: separatedTexts('<_>', 'link', 'user', 'state'),
+  member: separatedFields('<_>', { link: text, user: text, hasAccess: onOff }),
 })
 
 export const staffDeletedCode = '1170'
