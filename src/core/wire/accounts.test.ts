@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { createAccountRequest, signInRequest } from './accounts'
+import { deviceUser } from './deviceUsers'
+import { guestRecord } from './install'
 import { decodeResponse, encodeRequestValues, encodeResponse } from './verbEncoding'
 
 test('parses the accounts and settings in the response to a sign-in', () => {
@@ -50,4 +52,15 @@ test('encodes all fields of a new account in the order that the servers expect',
   expect(encodeRequestValues(createAccountRequest, values)).toBe(
     'd<@>7<@>fr<@>Labo < @@> Fès<@@>laboratoire_dentaire<@@>vide<@@>vide<@@>0535000000<@@><@@>vide<@@>vide<@@>vide<@@>SARL<@@><@@><@@>4<@@>Atlas<@@>34.03,-5<@>vide',
   )
+})
+
+test('counts every word for a PIN as one, so that nobody signs in without entering it', () => {
+  for (const [word, hasPin] of [
+    ['', false],
+    ['y', true],
+    ['vide', true],
+  ] as const) {
+    expect(Boolean(deviceUser.read(`7<_><_>Salma<_>1<_>${word}<_>a.png`).pin)).toBe(hasPin)
+    expect(Boolean(guestRecord.read(`1@_@y@_@Maroc,2,,7,1,${word}`).account.pin)).toBe(hasPin)
+  }
 })

@@ -18,7 +18,16 @@ import { reads, sendsCode, sentAs } from './verb'
 export const guestRecord = separatedFields('@_@', {
   offered: oneOrZero,
   automatic: yesNo,
-  account: separatedTexts(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
+  account: separatedFields(',', {
+    // Stored as it is, because the app counts an installation without a country as missing.
+    country: rawText,
+    city: text,
+    district: text,
+    user: text,
+    state: text,
+    // As in `deviceUser`.
+    pin: rawText,
+  }),
 })
 
 /** During maintenance, phones can't be set up until `end`, in Unix seconds. */
