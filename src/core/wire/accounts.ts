@@ -178,7 +178,7 @@ export const createAccountRequest = writesOnce(
   { device: text, user: text, language: text, description: accountDescription, patient: textOrVide },
   // `token` is both the `accountToken` and the `linkToken` of the new account. They tell the app when the account, or
   // the user's access to it, has changed.
-  { account: separatedTexts('<_>', 'id', 'state', 'token') },
+  { account: separatedFields('<_>', { id: text, state: text, token: rawText }) },
 )
 
 export const patientInvitationCodes = {
