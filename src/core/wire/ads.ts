@@ -78,7 +78,7 @@ export const adListSummaryCodec = separatedFields('<_>', {
 const ownCity: Codec<{ key: string; label: string }> = {
   read: joined => {
     const [key = '', label = ''] = joined.split('@')
-    return { key, label }
+    return { key: text.read(key), label: text.read(label) }
   },
   write: ({ key, label }) => (key === everywhere ? key : `${text.write(key)}@${text.write(label)}`),
 }
