@@ -50,12 +50,15 @@ const removeNewFeatures = () => {
     [Element.prototype, ...ariaProperties],
     [HTMLElement.prototype, 'inert', 'popover', 'showPopover', 'hidePopover', 'togglePopover'],
     [HTMLInputElement.prototype, 'showPicker'],
+    [HTMLSelectElement.prototype, 'showPicker'],
     [HTMLDialogElement.prototype, 'requestClose'],
     [CanvasRenderingContext2D.prototype, 'roundRect', 'reset', 'letterSpacing'],
     [AbortSignal, 'any', 'timeout'],
     [AbortSignal.prototype, 'reason', 'throwIfAborted'],
     [Blob.prototype, 'bytes'],
     [Response.prototype, 'bytes'],
+    [Response, 'json'],
+    [URL, 'canParse'],
     [Array, 'fromAsync'],
     [Array.prototype, 'findLast', 'findLastIndex', 'toReversed', 'toSorted', 'toSpliced', 'with'],
     [Object, 'groupBy'],
@@ -84,7 +87,8 @@ const reportBrokenText = () => {
 const provideCheckedPage = async (page: Page, use: (page: Page) => Promise<void>) => {
   const errors: Error[] = []
   page.on('pageerror', error => errors.push(error))
-  await page.addInitScript(removeNewFeatures)
+  // Also for further windows that the test opens.
+  await page.context().addInitScript(removeNewFeatures)
   await page.addInitScript(reportBrokenText)
   await use(page)
   // Requests that are still open when the test ends are no errors.
