@@ -44,11 +44,11 @@ interface DirectorList {
   load: () => Promise<Entry[]>
 }
 
-const accountKindText = (kind: string) => accountKindNames[kind || 'vide'] ?? accountKindLabel(kind) ?? kind
+const accountKindText = (kind: string) => accountKindNames[kind] ?? accountKindLabel(kind) ?? kind
 
 const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
   const image = photo === undefined ? nothing : html`<img src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
-  const kindText = accountKind === undefined ? nothing : html`<bdi>( ${accountKindText(accountKind)} )</bdi> `
+  const kindText = accountKind ? html`<bdi>( ${accountKindText(accountKind)} )</bdi> ` : nothing
   return html`<div id="afiche_${id}" class="entry">${image}<strong>${kindText}${heading}</strong><span>${lines[0]}</span><span>${lines[1]}</span><small>${note}</small></div>`
 }
 
@@ -134,7 +134,7 @@ export const usersScreen = listOfAllUsersOrAccounts(0, async () => {
   const { rows } = await sendRequest(listAllUsersRequest, () => ({}), onlyForDirector)
   return rows.map(({ id, registered, name, phone, city, district, entered }) => ({
     id,
-    heading: `${registered} - ${name}`,
+    heading: joinNonEmpty(' - ', registered, name),
     lines: [phone, joinNonEmpty(' / ', city, district)],
     note: html`${localized(lastLogin)} : <bdi>${entered}</bdi>`,
   }))
@@ -145,7 +145,7 @@ export const accountsScreen = listOfAllUsersOrAccounts(1, async () => {
   return rows.map(({ id, kind, created, name, userName, phone, city }) => ({
     id,
     accountKind: kind,
-    heading: `${created} - ${name}`,
+    heading: joinNonEmpty(' - ', created, name),
     lines: [joinNameAndText(userName, ' - ', phone), city],
   }))
 })
@@ -182,8 +182,8 @@ const onlineUsersScreen = (activeTab: number, request: typeof listOnlineUsersReq
       const { rows } = await sendRequest(request, () => ({}), onlyForDirector)
       return rows.map(({ user, entered, seen, info, account, kind, role }) => ({
         id: user,
-        accountKind: kind,
-        // The kind is missing for users who haven't logged in to an account yet.
+        // The kind is missing for users who haven't logged in to an account yet. The texts for "vide" say so.
+        accountKind: kind || 'vide',
         heading: kind && joinNameAndText(account, ' - ', role),
         lines: [entered, seen],
         note: info,

@@ -28,7 +28,9 @@ const conversionText = (conversion: string) => {
   return `${Lang_txt[txt.conversionUnderReview]} ${formatCount(amount, Lang_txt[txt.points])}`
 }
 
-const pointsText = (amount = '') => html`<strong>${amount && formatCount(amount, Lang_txt[txt.points])}</strong>`
+/** `amount` is undefined while the balance is loading. */
+const pointsText = (amount?: string) =>
+  html`<strong>${amount === undefined ? '' : formatCount(amount, Lang_txt[txt.points])}</strong>`
 
 export default defineScreen({
   window: 'framed',
@@ -44,7 +46,7 @@ export default defineScreen({
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.loyaltyPoints], { back: goBack })}
-    ${heroCard(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${balance?.current ?? '…'}</h1>`)}
+    ${heroCard(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${balance ? balance.current || 0 : '…'}</h1>`)}
     ${card(row({ leading: 'wallet', title: Lang_txt[txt.reservedBalance], trailing: pointsText(balance?.reserved) }))}
     ${card([
       row({
