@@ -28,9 +28,7 @@ const conversionText = (conversion: string) => {
   return `${Lang_txt[txt.conversionUnderReview]} ${formatCount(amount, Lang_txt[txt.points])}`
 }
 
-/** `amount` is undefined while the balance is loading. */
-const pointsText = (amount?: string) =>
-  html`<strong>${amount === undefined ? '' : formatCount(amount, Lang_txt[txt.points])}</strong>`
+const pointsText = (amount = '') => html`<strong>${balance && formatCount(amount, Lang_txt[txt.points])}</strong>`
 
 export default defineScreen({
   window: 'framed',

@@ -63,9 +63,7 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
   JOBESTAGE: separatedFields('<_>', { ...card, description: text }),
 }
 
-/**
- * Whether the section or the user is blocked ("n" for not blocked), and the number of the user's own ads in each state.
- */
+/** Whether the section or the user is blocked, and the number of the user's own ads in each state. */
 export const adListSummaryCodec = separatedFields('<_>', {
   sectionBlocked: yesUnlessNo,
   userBlocked: yesUnlessNo,

@@ -38,15 +38,7 @@ export const laboratoryListCodec = list('<__>', laboratory)
 export const defaultLaboratoryCodec = separatedTexts('@', 'id', 'name', 'plan', 'code', 'server')
 
 export const catalogueClassesCodec = list('<__>', separatedTexts('<_>', 'id', 'name', 'photo'))
-const product = separatedFields('<_>', {
-  id: text,
-  class: text,
-  name: text,
-  description: text,
-  photo: text,
-  price: text,
-  discount: text,
-})
+const product = separatedTexts('<_>', 'id', 'class', 'name', 'description', 'photo', 'price', 'discount')
 export const catalogueProductsCodec = list('<__>', product)
 export type CatalogueProduct = Decoded<typeof product>
 

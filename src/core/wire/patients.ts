@@ -3,13 +3,7 @@ import { type Decoded, list, outcome, pageOfLongList, paging, separatedFields, t
 import { reads, writes, writesOnce } from './verb'
 
 /** In the list of invitations, `name` is the colleague who invited the patient. In search results, it is the patient. */
-export const invitation = separatedFields('<_>', {
-  id: text,
-  phone: text,
-  code: text,
-  date: text,
-  name: text,
-})
+export const invitation = separatedFields('<_>', { id: text, phone: text, code: text, date: text, name: text })
 export type Invitation = Decoded<typeof invitation>
 
 export const linkedPatient = separatedFields('<_>', {

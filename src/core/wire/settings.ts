@@ -96,16 +96,7 @@ export const fetchUserContactInfoRequest = reads(
 
 // ---- The account ----
 
-const accountInfo = separatedFields('<_>', {
-  id: text,
-  name: text,
-  kind: text,
-  phone: text,
-  whatsapp: text,
-  city: text,
-  district: text,
-  position: text,
-})
+const accountInfo = separatedTexts('<_>', 'id', 'name', 'kind', 'phone', 'whatsapp', 'city', 'district', 'position')
 export type AccountInfo = Decoded<typeof accountInfo>
 
 export const fetchAccountInfoRequest = reads('RD1', 'Gistion_G2_Info_AutoLoding', {}, { record: optional(accountInfo) })

@@ -40,7 +40,7 @@ export type ProductSummary = Record<keyof typeof productFields | 'whatsapp', str
 const offer = separatedFields('<_>', { ...productFields, whatsapp: text, points: text })
 
 /** `count` is the number of products in the class. */
-const storeClass = separatedFields('<_>', { id: text, name: text, photo: text, count: text })
+const storeClass = separatedTexts('<_>', 'id', 'name', 'photo', 'count')
 
 export const listStoreClassesAndOffersRequest = reads(
   'RD3',
@@ -65,13 +65,7 @@ export const listStoreProductsRequest = reads(
 )
 
 /** An option of a product, such as a size. `plus` is added to the price, and `minus` is subtracted. */
-const productOption = separatedFields('<_>', {
-  id: text,
-  label: text,
-  plus: text,
-  minus: text,
-  photo: text,
-})
+const productOption = separatedTexts('<_>', 'id', 'label', 'plus', 'minus', 'photo')
 export type ProductOption = Decoded<typeof productOption>
 
 const product = separatedFields('<_>', {
