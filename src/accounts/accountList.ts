@@ -1,7 +1,7 @@
 // The user's accounts. The default account opens automatically. Otherwise, users tap one of their accounts, create one, join
 // another user's account as staff, or enter the patient area of their practice.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { accountKindLabel, accountPictureUrl, isGuest } from '../core/account/currentAccount'
+import { accountKindLabel, accountPictureUrl, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
 import {
   forgetCurrentAccount,
   forgetSelectedAccount,
@@ -39,7 +39,7 @@ import {
 } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import { type AccountRow, accountEnteredCode, enterAccountRequest } from '../core/wire/accounts'
-import { textOrVide } from '../core/wire/codec'
+import { text } from '../core/wire/codec'
 import { toScreenName } from '../core/wire/knownScreens'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import { type AccountChoices, openAccountAfterSignIn, requestSignIn, type SignInResponse } from './accountSignIn'
@@ -76,15 +76,14 @@ const show = (newState: typeof state) => {
 // ---- Before the screen opens ----
 
 const requireUser: Guard = () => {
-  if (textOrVide.read(persistent.userId)) return true
+  if (text.read(persistent.userId)) return true
   persistent.startScreen = 'Compte_User'
   openScreen('Compte_User')
   return false
 }
 
 const openHomeOrForgetRefusedAccount: Guard = () => {
-  // The servers send "vide" for the account and the role if the user has no accounts.
-  if (['', 'vide<_>vide'].includes(persistent.accountAccess)) return true
+  if (!currentAccountIdAndRole().account) return true
   const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
   if (!hasOpenedAccount) {
     // The account couldn't be opened, for example because it is suspended. If it stayed stored, the app would keep trying.
@@ -186,9 +185,9 @@ const scheduleRefresh = (refreshesLeft = maxRefreshes) => {
 // ---- The cards ----
 
 /** Returns the reason why the user can't open an account, or undefined if they can open it. */
-const findObstacle = ({ role, access, state }: AccountRow) => {
+const findObstacle = ({ role, hasAccess, state }: AccountRow) => {
   // Only staff can be suspended.
-  const isSuspended = access !== 'ON' && role !== 'admin'
+  const isSuspended = !hasAccess && role !== 'admin'
   if (isSuspended) return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
   return inactiveReasons[state]
 }

@@ -61,7 +61,7 @@ const storeSignInSettings = (response: SignInResponse) => {
   }
   persistent.uploadServer = isWebAddress(upload.address) ? upload.address : ''
   persistent.canHaveStaff = response.canHaveStaff
-  if (response.position === '1') {
+  if (response.needsPosition) {
     session.needsPosition = 'y'
     session.sentPosition = ''
   }
@@ -72,7 +72,7 @@ const findDefaultAccount = ({ accounts, defaultAccount }: SignInResponse) => {
   // A user's only account counts as the default account.
   if (accounts.length === 1) return accounts[0]
   // Without a default account, the last account in the list takes its place.
-  if (defaultAccount.account === 'vide') return accounts.at(-1)
+  if (!defaultAccount.account) return accounts.at(-1)
   // If the account is listed several times, the last row counts.
   return accounts.filter(({ account }) => account === defaultAccount.account).at(-1)
 }
@@ -81,8 +81,8 @@ const findDefaultAccount = ({ accounts, defaultAccount }: SignInResponse) => {
  * Returns why the default account doesn't open, or undefined if it opens. This is stricter than the list of accounts, where
  * administrators can't be suspended, and accounts in an unknown state can be selected.
  */
-const reasonAgainstOpening = ({ access, state }: AccountRow) => {
-  if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
+const reasonAgainstOpening = ({ hasAccess, state }: AccountRow) => {
+  if (!hasAccess) return Lang_txt_G[txtG.suspendedByAdministrator]
   if (state === activation.active) return undefined
   return Lang_txt_G[state === activation.closed ? txtG.accountClosed : txtG.awaitingActivation]
 }

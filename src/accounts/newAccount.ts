@@ -52,7 +52,7 @@ const defaultDetails = () => ({
 
 // ---- What the servers let users create ----
 
-const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
+const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).enabled
 
 const newAccountConfig = () => newAccountConfigCodec.read(persistent.newAccountConfig)
 
@@ -87,7 +87,7 @@ const groupByClass = (kinds: Kind[]): KindGroup[] => {
 /** Returns an empty list if there are no kinds. */
 const readKindGroups = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(isOffered)
-  const isGroupedByClass = newAccountConfig().groupedByClass === 'y'
+  const isGroupedByClass = newAccountConfig().groupedByClass
   const groups = isGroupedByClass ? groupByClass(kinds) : [{ label: '', kinds }]
   const hasKinds = groups.some(group => group.kinds.length > 0)
   return hasKinds ? groups : []
@@ -142,13 +142,10 @@ const kindSelection = (form: FormState, groups: KindGroup[]) => {
 
 type TextKey = 'phone' | 'whatsapp' | 'companyRegister' | 'taxId'
 
-/** In the settings, "2" marks the fields that the form asks for. */
-const isRequested = ({ settings }: FormState, key: TextKey | 'legalForm') => settings[key] === '2'
-
 const detailField = (form: FormState, key: TextKey, options: Parameters<typeof field>[0]) =>
   field({
     inputmode: 'numeric',
-    hidden: !isRequested(form, key),
+    hidden: !form.settings[key],
     value: form.details[key],
     onInput: typed => {
       form.details[key] = typed
@@ -193,7 +190,7 @@ const detailsForm = (form: FormState, kind: Kind) => {
     label: localized(legalFormLabels),
     options: legalForms,
     value: details.legalForm,
-    hidden: !isRequested(form, 'legalForm'),
+    hidden: !form.settings.legalForm,
     onChange: legalForm => {
       details.legalForm = legalForm
     },

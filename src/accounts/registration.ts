@@ -18,7 +18,7 @@ import { avatar, button, codeInput, field, pageFooter, tapHandlerWithPressEffect
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { consentCheckboxes, hasAcceptedTerms, textDirectionClass } from '../core/ui/legal'
 import { hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
-import { textOrVide } from '../core/wire/codec'
+import { text } from '../core/wire/codec'
 import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './nameRules'
@@ -151,7 +151,7 @@ const pinSection = () => html`
 // ---- The whole form ----
 
 const summary = () => {
-  const contact = (value: string) => options.showsPhoneAndEmail() && textOrVide.read(value)
+  const contact = (value: string) => options.showsPhoneAndEmail() && text.read(value)
   const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.firstName)
   const birthDateText = isFilled.birthDate() && [values.day, values.month, values.year].join('/')
   const rows = [

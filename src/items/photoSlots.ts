@@ -88,7 +88,7 @@ const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsO
     const name = `${Lang_txt[isFirst ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}`
     const emptyIcon = isFirst ? icon('camera', 40) : icon('plus', 24)
     return html`
-      <button type="button" class="slot" id="div_Foto_${slot}"
+      <button type="button" class="slot" id="div_Foto_${slot}" ?data-filled=${address !== ''}
         aria-label="${name}, ${localizedPhotoLabel(address ? 'photo' : 'noPhoto')}" @click=${() => selectSlot(slot)}>
         ${address ? html`<img src=${address} alt="">` : emptyIcon}
       </button>`

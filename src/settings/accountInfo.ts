@@ -15,7 +15,7 @@ import { persistent, session } from '../core/storage/stores'
 import { button, field, loadingMessage, notice, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { mapButtonLabel } from '../core/ui/texts/mapButtonLabel'
-import { textOrVide } from '../core/wire/codec'
+import { text } from '../core/wire/codec'
 import { encrypt } from '../core/wire/envelope'
 import {
   type AccountInfo,
@@ -55,7 +55,7 @@ const contactField = (account: AccountInfo, name: 'phone' | 'whatsapp' | 'distri
 
 const kindLabel = ({ kind }: AccountInfo) => {
   // The servers may have sent no labels at all.
-  if (!textOrVide.read(persistent.accountKinds)) return kind
+  if (!text.read(persistent.accountKinds)) return kind
   return accountKindLabel(kind) ?? ''
 }
 

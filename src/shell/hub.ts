@@ -71,7 +71,7 @@ const canCollectPoints = () => {
   const isStaffMember = currentAccountIdAndRole().role === 'user'
   if (isGuest() || !isStaffMember) return false
   const canEnterStore = currentUserRights()[storeRights.enter] === 'y'
-  const areLoyaltyPointsOn = loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled === 'y'
+  const areLoyaltyPointsOn = loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled
   return canEnterStore && areLoyaltyPointsOn
 }
 

@@ -5,7 +5,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent, session } from '../core/storage/stores'
-import { type Decoded, list, optionalText, text } from '../core/wire/codec'
+import { type Decoded, list, text } from '../core/wire/codec'
 import {
   type Audience,
   audiences,
@@ -71,7 +71,7 @@ const fetchAndShowNotifications = async () => {
     persistent.notificationKey = key
     storedKeyRequest = requestNumber
   }
-  const hasContent = optionalText.read(notifications) !== ''
+  const hasContent = text.read(notifications) !== ''
   if (!hasContent) return
   // The items in the cached list may have changed.
   clearListCache()
@@ -95,7 +95,7 @@ const fetchAndShowAdvertisement = async (audience: Audience) => {
   // Another one may have arrived before the response.
   if (key === session[latestKey] || isAnotherWaitingOrOpen()) return
 
-  const hasContent = optionalText.read(data) !== ''
+  const hasContent = text.read(data) !== ''
   // Popups and full-page advertisements wait until they wouldn't disturb the user.
   if (hasContent && kind !== 'notification') {
     isWaitingToShow = true

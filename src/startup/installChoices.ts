@@ -121,7 +121,7 @@ export const loadInstallChoicesOrLeave = async () => {
   writeLog(logSection.installation, `Position : ${response.detectedPlace}`)
   if (response.isPhoneBlocked) return openAndWait('PageEvents_BlackListIMIE')
 
-  const isUnderMaintenance = maintenanceCodec.read(response.maintenance).state !== 'n'
+  const isUnderMaintenance = maintenanceCodec.read(response.maintenance).isOngoing
   if (isUnderMaintenance) {
     persistent.maintenance = response.maintenance
     return openAndWait('PageEvents_StopInstall')

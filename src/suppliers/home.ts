@@ -13,7 +13,6 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { avatar, card, icon, loadingMessage, pageHeader, row, starRating } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
-import { textOrVide } from '../core/wire/codec'
 import { type Shop, supplierProductRequests, type Visits } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
 import { restrictScreenToSuppliers } from './products'
@@ -66,7 +65,7 @@ const shopDetails = (shop: Shop) => html`
   )}`
 
 const figure = (count: string, caption: string) => html`
-  <div><strong>${textOrVide.read(count) || 0}</strong><span>${caption}</span></div>`
+  <div><strong>${count || 0}</strong><span>${caption}</span></div>`
 
 const figuresCard = (id: string, heading: string, figures: unknown[]) =>
   card(html`<h2>${heading}</h2><div class="figures">${figures}</div>`, { id })
