@@ -21,7 +21,7 @@ import { screenContext } from '../request/screenContext'
 import { sendRequest } from '../request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
 import { requireScreenParams } from '../screenParams'
-import { persistent, session } from '../storage/stores'
+import { persistent } from '../storage/stores'
 import { button, icon, liveText, notice, progressBar, uiText } from '../ui'
 import { localizedPhotoLabel } from '../ui/texts/localizedPhotoLabel'
 import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/codec'
@@ -180,10 +180,9 @@ const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, latePhoto?: 
   if (!uploadedPhoto) return
   const outcome = await savePhoto(uploadedPhoto, capture)
   if (capture.requiredParams && outcome === outcomes.nothingToDo) {
-    session.screenParams = ''
     // The next screen tells the user that the photo wasn't added.
     persistent.flashMessage = 'photoGone'
-    return openScreen(capture.requiredParams.fallbackScreen, { target: 'content' })
+    return openScreen(capture.requiredParams.fallbackScreen, { target: 'content', params: '' })
   }
   capture.onSaved?.(`${uploadedPhoto.base}/${uploadedPhoto.name}`)
   showState({ status: 'busy', message: uiText('done'), progress: 1 })

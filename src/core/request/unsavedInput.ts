@@ -10,9 +10,9 @@
 // other functions are for special cases: single fields, or input that is saved without `sendRequest`, for example.
 import { currentAccountIdAndRole } from '../account/currentAccount'
 import { redrawScreen } from '../draw'
-import { reloadScreen } from '../navigation'
+import { loadOrReloadScreen, reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
-import { textOrVide } from '../wire/codec'
+
 import { hideSettledChangeNotice } from './unconfirmedChanges'
 
 // ---- The fields on the screen ----
@@ -231,7 +231,7 @@ const stopRestoringInput = () => {
  */
 export const restoreUnsavedInput = async (reopenForm?: (typed: FieldChanges) => unknown): Promise<void> => {
   if (Object.keys(changesToRestore).length === 0) return
-  const { restoreDisplayedFields } = await import('./refillUnsavedInput')
+  const { restoreDisplayedFields } = await loadOrReloadScreen(import('./refillUnsavedInput'))
   reopenForm?.(changesToRestore)
   redrawScreen()
   // A tap may reveal other fields, or another option may become available.
@@ -263,7 +263,7 @@ const storeFormChanges = () => {
 
 /** The displayed item follows, so that the whole key is "7,12,?Gistion,5", for example. */
 const keyBeforeItem = (screenAddress: string) => {
-  const accountId = textOrVide.read(currentAccountIdAndRole().account)
+  const accountId = currentAccountIdAndRole().account
   return `${persistent.userId},${accountId},${screenAddress},`
 }
 
