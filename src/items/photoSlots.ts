@@ -142,7 +142,7 @@ const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsO
 
 const reviewList = ownItemList(itemState.inReview)
 
-/** The second step of creating an item: the user adds photos, and submits the item for review. */
+/** `textForm.ts` lists all steps of creating an item. */
 export const newItemPhotosScreen = (publication: CompletePublication): ScreenDefinition => {
   const { requests, remarks, previewWithoutPhotos } = publication.kind
   const id = selectedItemId()

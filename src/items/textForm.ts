@@ -128,6 +128,11 @@ const textFormScreen = (publication: CompletePublication, options: TextFormOptio
 }
 
 // ---- A new item ----
+//
+//   screen        file              what happens                         what opens next
+//   add           textForm.ts       saves the text as a draft            addFoto
+//   addFoto       photoSlots.ts     submits the draft for review         the list of items under review
+//   addFotoUP(P)  addItemPhoto.ts   adds a photo to the selected slot    addFoto again
 
 /** Skips this step if the item already exists, for example because the connection was lost before step 2 opened. */
 const skipTextIfCreated =
@@ -139,7 +144,6 @@ const skipTextIfCreated =
     return false
   }
 
-/** The first step of creating an item. It already saves the item as a draft. In the second step, the user adds photos. */
 export const newItemTextScreen = (publication: CompletePublication): ScreenDefinition =>
   textFormScreen(publication, {
     tab: publisherTab.new,
