@@ -618,17 +618,30 @@ test('doesn’t add a diploma again if the response to saving it is lost', async
   await expect.poll(values).toEqual(['Casablanca', '', 'Paris', 'Lyon', ''])
 })
 
-test('keeps a diploma removed after a reload if the user has moved the others up', async ({ page, platform }) => {
-  platform.world.appointments.accounts[0]!.information.diplomas = ['Casablanca', 'Rabat', 'Paris']
-  const app = await openPart(page, platform, 'information')
-  const diplomas = app.getByLabel('Diploma and training')
-  await app.getByRole('button', { name: 'Diploma and training' }).click()
-  for (const [index, text] of ['Rabat', 'Paris', ''].entries()) await diplomas.nth(index).fill(text)
-  await page.reload()
-  await expect(app.locator('#unsent')).toBeVisible()
-  const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
-  await expect.poll(values).toEqual(['Rabat', 'Paris', '', '', ''])
-})
+for (const isSent of [false, true])
+  test(`keeps a diploma removed if the user has moved the others up, and ${isSent ? 'the request to save this never arrived' : 'the screen reloads'}`, async ({
+    page,
+    platform,
+  }) => {
+    platform.world.appointments.accounts[0]!.information.diplomas = ['Casablanca', 'Rabat', 'Paris']
+    const app = await openPart(page, platform, 'information')
+    const diplomas = app.getByLabel('Diploma and training')
+    await app.getByRole('button', { name: 'Diploma and training' }).click()
+    for (const [index, text] of ['Rabat', 'Paris', ''].entries()) await diplomas.nth(index).fill(text)
+    if (isSent) {
+      const received = failRequests(platform, 'Diplomeformation_Edite', 503)
+      await app.getByRole('button', { name: 'Save' }).click()
+      await received
+      // Otherwise, the app could try again before it closes.
+      platform.state.trouble = () => 503
+      await closeApp(page)
+      platform.state.trouble = undefined
+      await page.goBack()
+    } else await page.reload()
+    await expect(app.locator('#unsent')).toBeVisible()
+    const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
+    await expect.poll(values).toEqual(['Rabat', 'Paris', '', '', ''])
+  })
 
 for (const { failure, code } of [
   { failure: 'is refused', code: '1132' },

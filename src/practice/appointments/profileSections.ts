@@ -65,14 +65,15 @@ const itemFieldId = (listName: ListName, index: number) =>
  */
 export const placeItemsAsTyped = (profile: PracticeProfile, typed: FieldChanges): void => {
   for (const listName of ['care', 'diplomas'] as const) {
-    const remainingItems = profile[listName].filter(Boolean)
+    const items = profile[listName]
+    const changes = items.map((_, index) => typed[itemFieldId(listName, index)])
+    // If nothing was saved, the edited items are still in their old fields.
+    if (changes.every((change, index) => !change || change.before === items[index])) continue
+    const remainingItems = items.filter(Boolean)
     const takeItem = (item = '') =>
       remainingItems.includes(item) ? remainingItems.splice(remainingItems.indexOf(item), 1)[0] : ''
-    const editedItems = profile[listName].map((_, index) => {
-      const change = typed[itemFieldId(listName, index)]
-      // Unless the text was sent, the field still has its earlier item.
-      return change && (takeItem(change.sent) || takeItem(change.before))
-    })
+    // Unless the text was sent, the field still has its earlier item.
+    const editedItems = changes.map(change => change && (takeItem(change.sent) || takeItem(change.before)))
     // The other items fill the fields that the user hasn't edited.
     profile[listName] = [...editedItems.map(item => item ?? remainingItems.shift() ?? ''), ...remainingItems]
   }
