@@ -572,6 +572,34 @@ test('shows the sections of a practice’s profile after a reload if the user ha
   await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
 })
 
+test('restores and clears the text of each section of a practice’s profile separately', async ({ page, platform }) => {
+  const profile = platform.world.appointments.accounts[0]!.information
+  Object.assign(profile, { presentation: '', site: '' })
+  const app = await openPart(page, platform, 'information')
+  const openSection = (name: string) => app.getByRole('button', { name }).click()
+  const notice = app.locator('#unsent')
+  const [presentation, site] = [app.getByLabel('Presentation'), app.getByLabel('Website')]
+  await openSection('Contact information')
+  await site.fill('atlas.example')
+  await app.getByRole('button', { name: 'Cancel' }).click()
+  await openSection('Presentation')
+  await presentation.fill('Bienvenue')
+  profile.presentation = 'Hello'
+  await page.reload()
+  await expect(notice).toContainText('Hello')
+  await app.getByRole('button', { name: 'Cancel' }).click()
+  await openSection('Contact information')
+  await expect(site).toHaveValue('atlas.example')
+  await expect(notice).toBeVisible()
+  await expect(notice).not.toContainText('Hello')
+  await notice.getByRole('button', { name: 'Clear' }).click()
+  await openSection('Contact information')
+  await expect(site).toHaveValue('')
+  await app.getByRole('button', { name: 'Cancel' }).click()
+  await openSection('Presentation')
+  await expect(presentation).toHaveValue('Bienvenue')
+})
+
 test('opens the opening hours from the agenda even if another section of the profile has unsaved text', async ({
   page,
   platform,

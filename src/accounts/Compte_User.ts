@@ -247,7 +247,7 @@ export default defineScreen({
     // The servers may take a day to activate a new user. Refresh the list when the app returns to the foreground.
     refreshOnResume(refreshUsers)
   },
-  reopenForm: () => {
+  beforeRestoringInput: () => {
     // On a phone without users, the screen already shows the form.
     if (!isGuest() && page.tab !== 'registration' && !mayHaveRegistered) showPage(newUserPage)
   },

@@ -8,6 +8,7 @@
 //
 // `sendRequest` marks what it sends and saves by itself. To discard all input on a screen, call `discardUnsavedInput`. The
 // other functions are for special cases: single fields, or input that is saved without `sendRequest`, for example.
+// `restoreUnsavedInput.ts` fills in the fields when the user returns.
 import { currentAccountIdAndRole } from '../account/currentAccount'
 import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
@@ -68,7 +69,7 @@ export type FieldChanges = Readonly<Record<string, FieldChange>>
 /** The user's changes on this visit, including those that the app has restored. */
 let changes: Record<string, FieldChange> = {}
 /** The changes of the last visit that the app hasn't restored yet, because their fields may appear later. */
-export let changesToRestore: Record<string, FieldChange> = {}
+let changesToRestore: Record<string, FieldChange> = {}
 const allChanges = (): FieldChanges => ({ ...changes, ...changesToRestore })
 /** Where all changes are stored. */
 let storageKey = ''
@@ -147,7 +148,7 @@ const recordChange = ({ target }: Event) => {
 export const setFormOpen = (isOpen: boolean): void => {
   isFormOpen = isOpen
   storeFormChanges()
-  if (!isOpen) stopRestoringInput()
+  if (!isOpen) restoredInputNotice = undefined
 }
 
 // ---- When the input is sent and saved ----
@@ -175,8 +176,7 @@ export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   // Compare later changes with the saved values. For unsaved changes, `changes` still contains the original values.
   acceptCurrentValues()
   const isWholeFormSaved = savedFields === undefined || Object.keys(allChanges()).length === 0
-  // Fields that appear later needn't be filled in with the input from the last visit any more.
-  if (isWholeFormSaved) stopRestoringInput()
+  if (isWholeFormSaved) restoredInputNotice = undefined
   redrawNotices()
 }
 
@@ -215,30 +215,8 @@ export const setRestoredInputNotice = (notice?: unknown): void => {
   restoredInputNotice = notice
 }
 
-/** Notices fields that appear later. Undefined if there is no input to restore, and once the form was saved or closed. */
-let fieldObserver: MutationObserver | undefined
-export const isRestoringInput = (): boolean => fieldObserver !== undefined
-
-const stopRestoringInput = () => {
-  restoredInputNotice = undefined
-  fieldObserver?.disconnect()
-  fieldObserver = undefined
-}
-
-/**
- * Called when the screen has loaded. `reopenForm` opens the form that the input belongs to, which may be closed when the
- * screen opens.
- */
-export const restoreUnsavedInput = async (reopenForm?: (typed: FieldChanges) => unknown): Promise<void> => {
-  if (Object.keys(changesToRestore).length === 0) return
-  const { restoreDisplayedFields } = await import('./refillUnsavedInput')
-  reopenForm?.(changesToRestore)
-  redrawScreen()
-  // A tap may reveal other fields, or another option may become available.
-  fieldObserver = new MutationObserver(restoreDisplayedFields)
-  fieldObserver.observe(document.body, { attributes: true, childList: true, subtree: true })
-  restoreDisplayedFields()
-}
+/** Returns the changes of the last visit whose fields haven't been filled in again. */
+export const inputToRestore = (): FieldChanges => changesToRestore
 
 /** Called when the app restores a field. Its earlier change then counts as one of this visit. */
 export const continueEarlierChange = (key: string): FieldChange => {

@@ -204,7 +204,7 @@ export default defineAppointmentsScreen({
   name: 'information',
   load: loadProfile,
   getOpenPanel: () => openSection && { title: sections[openSection.name].title(), close: cancelEditing },
-  reopenForm: storedInput => {
+  beforeRestoringInput: storedInput => {
     // If another screen has asked for a section, keep it open.
     if (openSection) forgetOpenSection()
     else openSection = toOpenSection(storedInput[sectionFieldId]?.now)

@@ -259,7 +259,7 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
   load: loadInvitations,
-  reopenForm: showListIfMayBeInvited,
+  beforeRestoringInput: showListIfMayBeInvited,
   view: () => html`
     ${tabs()}
     ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}

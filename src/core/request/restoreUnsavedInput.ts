@@ -1,36 +1,54 @@
-// Restores what the user typed before leaving the screen, and says so above the form. Loaded only when there is something
-// to restore.
+// Restores what the user typed on their last visit to the screen, and says so above the form. Loaded only when there is
+// something to restore.
 import { nothing, type TemplateResult } from 'lit-html'
 import { redrawScreen } from '../draw'
 import { capitalize, joinNonEmpty } from '../formats/strings'
 import { localized } from '../langjs'
+import { reloadScreen } from '../navigation'
 import { button, notice } from '../ui'
 import {
-  changesToRestore,
   continueEarlierChange,
   deleteStoredInput,
-  discardInputAndReload,
   type FieldChange,
+  type FieldChanges,
   type FormControl,
   fieldKey,
   fieldValues,
   findRestorableFields,
+  inputToRestore,
   isChoice,
   isHiddenField,
+  restoredInputNotice,
   setRestoredInputNotice,
 } from './unsavedInput'
 
+/** Called when the screen has loaded. `beforeRestoringInput` opens the form that the input belongs to. */
+export const restoreUnsavedInput = (beforeRestoringInput?: (typed: FieldChanges) => unknown): void => {
+  beforeRestoringInput?.(inputToRestore())
+  redrawScreen()
+  // A tap may reveal other fields, or another option may become available.
+  const observer = new MutationObserver(restoreDisplayedFields)
+  observer.observe(document.body, { attributes: true, childList: true, subtree: true })
+  restoreDisplayedFields()
+}
+
 /** The servers' value for each field that has appeared. */
 let savedValues: Record<string, string> = {}
-const restoredChanges: FieldChange[] = []
-const conflicts: Conflict[] = []
+/** What the notice says. */
+let restoredChanges: FieldChange[] = []
+let conflicts: Conflict[] = []
 
-export const restoreDisplayedFields = (): void => {
+const restoreDisplayedFields = () => {
   const displayedValues = fieldValues()
   // Keep the value that each field had when it first appeared, because filling in other fields may change it.
   savedValues = { ...displayedValues, ...savedValues }
   const control = findRestorableFields().find(canRestore)
   if (!control) return
+  if (!restoredInputNotice) {
+    // The last notice was about a form that the user has closed.
+    restoredChanges = []
+    conflicts = []
+  }
   restoreField(control, displayedValues[fieldKey(control)])
   if (restoredChanges.length > 0 || conflicts.length > 0) {
     setRestoredInputNotice(inputNotice(restoredChanges, conflicts))
@@ -42,7 +60,7 @@ export const restoreDisplayedFields = (): void => {
 
 /** Whether there is input for this field, and the field accepts it now. */
 const canRestore = (control: FormControl) => {
-  const value = changesToRestore[fieldKey(control)]?.now
+  const value = inputToRestore()[fieldKey(control)]?.now
   // If the value isn't among the options of a select, the select would become empty.
   if (control instanceof HTMLSelectElement) return [...control.options].some(option => option.value === value)
   // Of several radio buttons, only the one with this value can be selected.
@@ -162,6 +180,11 @@ const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]): Tem
   // Input that was already sent doesn't replace newer values.
   const warning = conflicts.every(({ change }) => wasSent(change)) ? '' : savingReplacesValues
   const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...messages, warning)
-  const clearButton = button(clear, () => discardInputAndReload(), { kind: 'quiet' })
+  const clearForm = () => {
+    // Keep what the user has typed in other forms on this screen.
+    deleteStoredInput(...findRestorableFields())
+    reloadScreen()
+  }
+  const clearButton = button(clear, clearForm, { kind: 'quiet' })
   return notice([text, restoredChanges.length > 0 ? clearButton : nothing], 'teal', { id: 'unsent' })
 }
