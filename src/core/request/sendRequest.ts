@@ -36,7 +36,7 @@ import {
   recordUnconfirmedChange,
   storeFailureMessage,
 } from './unconfirmedChanges'
-import { markInput, markInputAsSaved } from './unsavedInput'
+import { markInput, markInputAsSaved, readInputToSave } from './unsavedInput'
 
 /**
  * Sends a request, and returns the response. Callers needn't handle errors: without a usable response, the app opens
@@ -61,7 +61,8 @@ type TrackedChange = ReturnType<typeof trackChange>
 
 /** Stores what the next screen says about the change if the user leaves now. */
 const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
-  const { screenToCheck, savedFields } = options
+  const { screenToCheck } = options
+  const input = readInputToSave(options.savedFields)
   // The change may affect these lists, even if the response never arrives.
   if (!verb.keepsCachedLists) clearListCache()
   /** Removes what is stored at the moment. */
@@ -74,17 +75,17 @@ const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
     markAsSent: () => {
       removeMessage()
       const removeNotice = recordUnconfirmedChange(screenToCheck)
-      markInput('sent', savedFields)
+      markInput('sent', input)
       removeMessage = () => {
         removeNotice()
-        markInput('notSaved', savedFields)
+        markInput('notSaved', input)
       }
     },
     settle: (carriedOut: RequestResult<unknown>['carriedOut']) => {
       // The next screen then says that the change may not be saved, and the typed text stays marked as sent.
       if (carriedOut === 'maybe') return
       removeMessage()
-      if (carriedOut === 'yes') markInputAsSaved(savedFields)
+      if (carriedOut === 'yes') markInputAsSaved(input)
     },
   }
 }

@@ -38,9 +38,9 @@ export const findRestorableFields = (): FormControl[] =>
   [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
 
 /** The keys come from `fieldKey`. */
-export const fieldValues = (): Record<string, string> => {
+export const fieldValues = (fields = findRestorableFields()): Record<string, string> => {
   const values: Record<string, string> = {}
-  for (const control of findRestorableFields()) {
+  for (const control of fields) {
     const isChecked = control.matches(':checked')
     const isUnselectedRadioButton = control.type === 'radio' && !isChecked
     if (isUnselectedRadioButton) continue
@@ -153,30 +153,48 @@ export const setFormOpen = (isOpen: boolean): void => {
 
 // ---- When the input is sent and saved ----
 
+/** The values of the fields that a change saves. */
+export interface InputToSave {
+  values: Record<string, string>
+  isWholeForm: boolean
+}
+
 /**
- * Called when the values of these fields, or of all fields by default, are sent, and again if they weren't saved. If the
- * user leaves before the response arrives and then returns, the screen doesn't say that their input is unsaved, because it
- * may have been saved.
+ * Returns the values of these fields, or of all fields by default. Must be called at the tap on "Save": the user may fill in
+ * the same fields again before the response arrives, for example to invite another patient.
  */
-export const markInput = (state: 'sent' | 'notSaved', fields = findRestorableFields()): void => {
-  const displayedValues = fieldValues()
-  for (const key of fields.map(fieldKey)) {
-    const change = changes[key]
-    if (!change) continue
-    // The form may have changed the value, so read it again. Fields that have left the screen keep their last value.
-    const now = displayedValues[key] ?? change.now
-    changes[key] = { ...change, now, sent: state === 'sent' ? now : undefined }
+export const readInputToSave = (fields?: FormControl[]): InputToSave => {
+  const values = fieldValues(fields)
+  for (const [key, now] of Object.entries(values)) {
+    // The form may have changed the value since the user typed it.
+    if (changes[key]) changes[key] = { ...changes[key], now }
+  }
+  return { values, isWholeForm: fields === undefined }
+}
+
+/**
+ * Called when the input is sent, and again if it wasn't saved. If the user leaves before the response arrives and then
+ * returns, the screen doesn't say that their input is unsaved, because it may have been saved.
+ */
+export const markInput = (state: 'sent' | 'notSaved', { values }: InputToSave): void => {
+  for (const [key, value] of Object.entries(values)) {
+    if (changes[key]) changes[key] = { ...changes[key], sent: state === 'sent' ? value : undefined }
   }
   storeFormChanges()
 }
 
-/** Called when `savedFields`, or all fields by default, were saved. Changes in other fields stay stored. */
-export const markInputAsSaved = (savedFields?: FormControl[]): void => {
-  deleteStoredInput(...(savedFields ?? findRestorableFields()))
+/** Changes in other fields stay stored, and so does what the user has typed since the tap on "Save". */
+export const markInputAsSaved = ({ values, isWholeForm } = readInputToSave()): void => {
+  for (const [key, savedValue] of Object.entries(values)) {
+    const now = changes[key]?.now ?? savedValue
+    if (now === savedValue) delete changes[key]
+    else changes[key] = { now }
+    delete changesToRestore[key]
+  }
+  storeFormChanges()
   // Compare later changes with the saved values. For unsaved changes, `changes` still contains the original values.
   acceptCurrentValues()
-  const isWholeFormSaved = savedFields === undefined || Object.keys(allChanges()).length === 0
-  if (isWholeFormSaved) restoredInputNotice = undefined
+  if (isWholeForm || Object.keys(allChanges()).length === 0) restoredInputNotice = undefined
   redrawNotices()
 }
 
