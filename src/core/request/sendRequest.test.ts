@@ -237,6 +237,13 @@ test.each([
   expect(persistent.flashMessage).toBe('')
 })
 
+test('doesn’t warn about a change if the response to the second attempt confirms it, but the app has to reload its data', async () => {
+  const responses = ['lost', { ajx: encrypted('on<@>1174<@>a'), ...tokens, TVU: 'new' }] as const
+  respondWith(() => responses[requestCount(SAVE) - 1], SAVE)
+  expect(await resultOf('a', {}, SAVE)).toBe('index')
+  expect([requestCount(SAVE), linkOf(findUnconfirmedChange())]).toEqual([2, undefined])
+})
+
 test('tests the connection after one minute without a response', async () => {
   vi.useFakeTimers()
   vi.stubGlobal(

@@ -207,7 +207,9 @@ const maySendAgain = (verb: Verb, failures: FailedAttempt[]) => {
 const resultAfterUnclearAttempt = <Response extends { code: string }>(
   lastResult: RequestResult<Response>,
 ): RequestResult<Response> => {
-  if (lastResult.status === 'failed') return { ...lastResult, carriedOut: 'maybe' }
+  if (lastResult.status === 'failed') {
+    return lastResult.carriedOut === 'yes' ? lastResult : { ...lastResult, carriedOut: 'maybe' }
+  }
   const { response } = lastResult
   const outcome = changeOutcome(response)
   // If there was nothing left to change, an earlier attempt has saved the change.
