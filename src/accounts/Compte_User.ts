@@ -17,8 +17,7 @@ import {
   waitUntilScreenCloses,
 } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
-import type { RequestOptions } from '../core/request/requestOptions'
-import { sendRequest } from '../core/request/sendRequest'
+import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'

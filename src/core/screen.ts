@@ -202,7 +202,7 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   })
 
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
-  // The guards have just found out which item the screen shows.
+  // The guard `requireScreenParams` has just set this key.
   trackUnsavedInput(currentItemKey)
   markScreenAsLoading()
   const loaded = Promise.resolve(definition.load?.()).then(() => {

@@ -4,8 +4,7 @@
 // same product and option. If a later list contains a similar order with a new id, the sent order was placed. Its product
 // is then removed from the cart.
 import { currentUserRights } from '../core/account/rights'
-import type { RequestOptions } from '../core/request/requestOptions'
-import { sendRequest } from '../core/request/sendRequest'
+import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'

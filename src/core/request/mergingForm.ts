@@ -1,10 +1,14 @@
-// Merges the user's changes to a form with what colleagues have saved in the meantime. If the user changes a price while a
-// colleague changes the phone number, for example, saving the form keeps both.
+// Saves a form that several users can edit at the same time. If the user changes a price while a colleague changes the phone
+// number, for example, saving the form keeps both. For each attempt to save, the app
+//
+//   1. fetches the servers' values. If this fails, it opens another screen, and doesn't send the form, or not again
+//   2. merges the user's changes with them
+//   3. sends the result, unless the servers already have these values
+//   4. begins again with step 1 after a failure, as long as `sendRequest` allows another attempt
 import { outcomes, type ValuesOf, type WriteOutcome } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { changeOutcome } from './checkResponse'
-import type { RequestOptions } from './requestOptions'
-import { sendRequest } from './sendRequest'
+import { type RequestOptions, sendRequest } from './sendRequest'
 
 interface FormOptions<T> {
   /** Fetches the servers' current values, in the same structure as the result of `getFormValues`. */
@@ -13,35 +17,17 @@ interface FormOptions<T> {
   getFormValues: () => T
 }
 
-/**
- * Returns functions for a form that several users can edit at the same time. `save` only replaces the values that this
- * user has edited, so that colleagues' changes to other values are kept.
- */
 export const createEditMerger = <T extends Record<string, unknown>>({
   fetchStoredValues,
   getFormValues,
 }: FormOptions<T>) => {
   /** The servers' values when the form was loaded or last saved. */
   let baseline: T
-  /** The values in the last attempt to save: those of the form, those of the servers, and both merged. */
-  let lastAttempt: { formValues: T; stored: T; merged: T }
 
   /** Must be called before the first save, which compares the form with these values to see what the user has changed. */
   const setBaseline = (stored: T) => {
     baseline = copy(stored)
   }
-
-  /**
-   * Adds colleagues' changes to the values that the last attempt may have saved. If that attempt changed a price from 1 to
-   * 2, for example, and there was no response:
-   *
-   *   the servers now have    because                        result
-   *   1                       they received nothing          2, which is sent again
-   *   2                       they saved the price           2
-   *   3                       a colleague has changed it     3
-   */
-  const addLaterChanges = (stored: T) =>
-    threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
 
   /**
    * Saves the user's changes, and returns the outcome. The form then shows what was saved, including changes by colleagues.
@@ -52,18 +38,19 @@ export const createEditMerger = <T extends Record<string, unknown>>({
     toRequestValues: (merged: T, stored: T) => ValuesOf<V['requestFields']> | 'alreadySaved',
     options?: RequestOptions<ResponseOf<V>>,
   ): Promise<WriteOutcome> => {
-    const mergeWithStoredValues = async (mayBeSaved: boolean) => {
-      // If this request fails, it opens another screen, and the form isn't sent, or not sent again.
+    /** The values in the last attempt: those of the form, those of the servers, and both merged. */
+    let lastAttempt!: { formValues: T; stored: T; merged: T }
+    const fetchAndMerge = async (mayBeSaved: boolean) => {
       const stored = await fetchStoredValues()
       const formValues = getFormValues()
-      const merged = mayBeSaved
-        ? threeWayMerge({ current: addLaterChanges(stored), before: lastAttempt.formValues, after: formValues })
-        : threeWayMerge({ current: stored, before: baseline, after: formValues })
+      const [current, before] = mayBeSaved
+        ? [addLaterChanges(lastAttempt, stored), lastAttempt.formValues]
+        : [stored, baseline]
+      const merged = threeWayMerge({ current, before, after: formValues })
       lastAttempt = { formValues: copy(formValues), stored, merged }
       return isSame(stored, merged) ? 'alreadySaved' : toRequestValues(merged, stored)
     }
-    // Merges again before each attempt, because colleagues may have saved something in the meantime.
-    const outcome = changeOutcome(await sendRequest(verb, mergeWithStoredValues, options)) as WriteOutcome
+    const outcome = changeOutcome(await sendRequest(verb, fetchAndMerge, options)) as WriteOutcome
     if (outcome === outcomes.done) {
       Object.assign(getFormValues(), lastAttempt.merged)
       setBaseline(getFormValues())
@@ -73,6 +60,18 @@ export const createEditMerger = <T extends Record<string, unknown>>({
 
   return { setBaseline, save }
 }
+
+/**
+ * Adds colleagues' changes to the values that the last attempt may have saved. If that attempt changed a price from 1 to 2, for
+ * example, and there was no response:
+ *
+ *   the servers now have    because                        result
+ *   1                       they received nothing          2, which is sent again
+ *   2                       they saved the price           2
+ *   3                       a colleague has changed it     3
+ */
+const addLaterChanges = <T extends Record<string, unknown>>(lastAttempt: { stored: T; merged: T }, stored: T) =>
+  threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
 
 /** Needed because the form changes its own object. */
 const copy = <T>(values: T): T => JSON.parse(JSON.stringify(values))

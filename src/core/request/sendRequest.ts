@@ -15,19 +15,12 @@ import { installCode, installServers } from '../constants'
 import { isAnotherScreenOpening, reloadWithBackoff, waitUntilScreenCloses } from '../navigation'
 import { clearListCache } from '../storage/listCache'
 import { persistent, session } from '../storage/stores'
-import { outcomes, type ValuesOf } from '../wire/codec'
+import { type Fields, outcomes, type ValuesOf } from '../wire/codec'
+import type { ScreenName } from '../wire/screenNames'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { buildRequestText, decodeResponse, encodeRequestValues } from '../wire/verbEncoding'
 import { handleTokenChange } from './changeTokens'
-import {
-  type Answer,
-  changeOutcome,
-  checkResponse,
-  type Failure,
-  mustUserCheck,
-  type RequestResult,
-} from './checkResponse'
-import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
+import { type Answer, changeOutcome, checkResponse, type Failure, type RequestResult } from './checkResponse'
 import { resolveIfUserStays, screenContext } from './screenContext'
 import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
 import {
@@ -36,7 +29,7 @@ import {
   recordUnconfirmedChange,
   storeFailureMessage,
 } from './unconfirmedChanges'
-import { markInput, markInputAsSaved, readInputToSave } from './unsavedInput'
+import { type FormControl, markInput, markInputAsSaved, readInputToSave } from './unsavedInput'
 
 /**
  * Sends a request, and returns the response. Callers needn't handle errors: without a usable response, the app opens
@@ -83,7 +76,7 @@ const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
     },
     settle: (carriedOut: RequestResult<unknown>['carriedOut']) => {
       // The next screen then says that the change may not be saved, and the typed text stays marked as sent.
-      if (carriedOut === 'maybe') return
+      if (carriedOut === 'unconfirmed') return
       removeMessage()
       if (carriedOut === 'yes') markInputAsSaved(input)
     },
@@ -102,7 +95,7 @@ const sendWithRetries = async <V extends Verb>(
     options.showBusy?.()
     if (screenContext.waitForNetwork && !verb.writes) await screenContext.waitForNetwork()
     if (failures.length === 0) change?.markAsUnsaved()
-    const mayBeSaved = failures.some(isUnclear)
+    const mayBeSaved = failures.some(isUnconfirmed)
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Forms fetch the
     // stored values first. If that fails, it opens another screen, and this request ends here.
     const values = await resolveIfUserStays(getValues(mayBeSaved))
@@ -112,12 +105,12 @@ const sendWithRetries = async <V extends Verb>(
     if (result.status === 'failed' && !result.obstacle) {
       failures.push(result)
       // After an attempt that may have saved the change, the next screen must not say that it has failed.
-      if (!failures.some(isUnclear)) change?.markAsUnsaved()
+      if (!failures.some(isUnconfirmed)) change?.markAsUnsaved()
       // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
       if (result.refusedBy === 'code') await options.onUnexpectedCode?.()
       if (maySendAgain(verb, failures)) continue
     }
-    return verb.writes && mayBeSaved ? resultAfterUnclearAttempt(result) : result
+    return verb.writes && mayBeSaved ? resultAfterUnconfirmedAttempt(result) : result
   }
 }
 
@@ -160,7 +153,7 @@ const sendAndCheck = async <V extends Verb>(
     return await checkResponse(request, await resolveIfUserStays(response))
   } catch (error) {
     // If the phone was already offline, the servers certainly haven't received the request.
-    return { status: 'failed', carriedOut: hadNetwork ? 'maybe' : 'no', reason: String(error) }
+    return { status: 'failed', carriedOut: hadNetwork ? 'unconfirmed' : 'no', reason: String(error) }
   }
 }
 
@@ -170,7 +163,7 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
   const servers = verb.transport.servers === 'install' ? installServers : currentCountryServerUrls()
   const send = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
   // `keepalive` makes the browser finish sending a change if the user leaves the screen.
-  return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })
+  return send(servers, text, { keepalive: verb.writes !== undefined, idleTimeoutMs })
 }
 
 // ---- Whether to send the request again after a failed attempt ----
@@ -180,7 +173,7 @@ interface FailedAttempt extends Failure {
 }
 
 /** Whether the servers may have processed the request. */
-const isUnclear = ({ carriedOut }: Failure) => carriedOut === 'maybe'
+const isUnconfirmed = ({ carriedOut }: Failure) => carriedOut === 'unconfirmed'
 
 /** Returns how long the next attempt may wait for data from the servers. `failures` are the attempts so far. */
 const nextTimeoutMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
@@ -190,25 +183,25 @@ const nextTimeoutMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
   // All attempts together may wait for a minute, without the time of a first attempt that was cancelled early.
   let timeLeftMs = cancelsSlowFirstAttempt ? slowResponseMs + 60_000 : 60_000
   // Attempts with a clear result, such as a refusal or a missing network, don't use up any of this time.
-  for (const { durationMs } of failures.filter(isUnclear)) timeLeftMs -= durationMs
+  for (const { durationMs } of failures.filter(isUnconfirmed)) timeLeftMs -= durationMs
   return timeLeftMs
 }
 
 const maxAttempts = 5
 
 const maySendAgain = (verb: Verb, failures: FailedAttempt[]) => {
-  if (failures.some(isUnclear) && mustUserCheck(verb)) return false
+  if (failures.some(isUnconfirmed) && verb.writes === 'once') return false
   return failures.length < maxAttempts && nextTimeoutMs(verb, failures) > 0
 }
 
 // ---- After the last attempt ----
 
 /** Returns the result of a change if an attempt before the last one may already have saved it. */
-const resultAfterUnclearAttempt = <Response extends { code: string }>(
+const resultAfterUnconfirmedAttempt = <Response extends { code: string }>(
   lastResult: RequestResult<Response>,
 ): RequestResult<Response> => {
   if (lastResult.status === 'failed') {
-    return lastResult.carriedOut === 'yes' ? lastResult : { ...lastResult, carriedOut: 'maybe' }
+    return lastResult.carriedOut === 'yes' ? lastResult : { ...lastResult, carriedOut: 'unconfirmed' }
   }
   const { response } = lastResult
   const outcome = changeOutcome(response)
@@ -218,7 +211,12 @@ const resultAfterUnclearAttempt = <Response extends { code: string }>(
   }
   // The last attempt was refused, but an earlier one may have saved the change.
   if (outcome === outcomes.refused) {
-    return { status: 'failed', carriedOut: 'maybe', reason: 'refused', obstacle: 'refusedAfterUnclearAttempt' }
+    return {
+      status: 'failed',
+      carriedOut: 'unconfirmed',
+      reason: 'refused',
+      obstacle: 'refusedAfterUnconfirmedAttempt',
+    }
   }
   return lastResult
 }
@@ -230,7 +228,7 @@ const continueWithoutResponse = async <V extends Verb>(
   { verb, options }: PendingRequest<V>,
   { carriedOut, obstacle, refusedBy }: Failure,
 ) => {
-  const mayBeSaved = carriedOut === 'maybe'
+  const mayBeSaved = carriedOut === 'unconfirmed'
   // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
   if (mayBeSaved && verb.hasVisibleResult) recordUnconfirmedChange()
   if (obstacle === 'missingRight') return showMissingRights(verb)
@@ -241,7 +239,7 @@ const continueWithoutResponse = async <V extends Verb>(
   if (obstacle === 'noAccess') return leaveAccount()
   if (obstacle === 'unreadable' && !verb.failsSilently) return updateOrTestConnection(verb)
   // The user could place an order twice, for example, so open the screen where they can check it first.
-  if (obstacle === 'refusedAfterUnclearAttempt' || (mayBeSaved && mustUserCheck(verb))) {
+  if (obstacle === 'refusedAfterUnconfirmedAttempt' || (mayBeSaved && verb.writes === 'once')) {
     return openScreenToCheckChange(options.screenToCheck)
   }
 
@@ -288,4 +286,64 @@ const reopenScreenWithShell = () => {
   // If the screen was already reopened, its request may fail every time. Let the shell open its start screen instead.
   if (screenContext.isReopened) session.contentScreen = ''
   openShell()
+}
+
+// ---- The options of a request ----
+
+/**
+ * Returns the values to send, or 'alreadySaved' if the servers already have them. Called before each attempt.
+ * `mayBeSaved` is true if the servers may have saved the values of an earlier attempt.
+ */
+export type GetRequestValues<V extends Fields> = (
+  mayBeSaved: boolean,
+) => ValuesOf<V> | Promise<ValuesOf<V> | 'alreadySaved'>
+
+export interface RequestOptions<Response = unknown> {
+  /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
+  codes?: readonly string[] | 'any' | ((response: Response) => boolean)
+  /**
+   * True if the screen displays refusals itself. Usually, a response only counts if its first field, the state, is
+   * "on". With this option, the screen also gets responses with another state.
+   */
+  acceptsAnyState?: boolean
+
+  /**
+   * Return false to cancel the request without a message. Called before each attempt. If all attempts to load data have
+   * failed, also called before `fallback` or its default.
+   */
+  isStillWanted?: () => boolean
+  /** Shows that the app is busy. Called at the same times as `isStillWanted`. */
+  showBusy?: () => void
+  /**
+   * Runs when an attempt has failed because of an unexpected response code, for example to show the refusal for a
+   * moment. The next attempt starts when the promise resolves.
+   */
+  onUnexpectedCode?: () => Promise<unknown>
+
+  /**
+   * What the app does if the response has an unexpected code. By default, it usually repeats the request. Even with
+   * 'leaveAccount', it repeats a change that the database has refused (`writeFailedCode`).
+   */
+  unexpectedCodeAction?: 'leaveAccount'
+  /**
+   * What the app does when all attempts have failed. By default, it usually tests the connection. This function needn't
+   * tell the user that a change has failed, because the next screen does. Not called if the user has to continue on another
+   * screen, for example because an order may have been placed, or because the account has changed.
+   */
+  fallback?: () => unknown
+  /** Replaces the default for `fallback` if the last attempt failed because of an unexpected response code. */
+  unexpectedCodeFallback?: () => unknown
+  /** Replaces the default for `fallback` if the last attempt failed because the response's state wasn't "on". */
+  unexpectedStateFallback?: () => unknown
+
+  /** The screen where the user can check whether the change was saved. The notice about the change links to it. */
+  screenToCheck?: ScreenName
+  /** The fields that the change saves. Only needed if other fields on the screen are saved separately. */
+  savedFields?: FormControl[]
+}
+
+export interface PendingRequest<V extends Verb> {
+  verb: V
+  getValues: GetRequestValues<V['requestFields']>
+  options: RequestOptions<ResponseOf<V>>
 }

@@ -131,8 +131,8 @@ const sectionList = () =>
   )
 
 /**
- * A hidden field with the name of the open section. The app stores it with the user's input until they save, so that the same
- * section opens again if the screen reloads.
+ * A hidden field with the name of the open section. The app stores it with the user's input until they save, so that
+ * `beforeRestoringInput` can open the same section again.
  */
 const sectionFieldId = 'open_section'
 
@@ -150,6 +150,16 @@ const cancelEditing = (): void => {
 }
 
 // ---- Editing and saving a section ----
+//
+//   The service                     The button shows    Then the app opens
+//   saves the section               done                the list of sections
+//   refuses to save it              refused             the section, with what the user has typed
+//   sends an unexpected response                        the same, after five attempts
+//   doesn't respond                                     the server-error screen
+//
+// Without a response, the app first fetches the profile again. If it can, it finds out whether the section was saved, and sends it
+// again if not. Otherwise, the user returns from the server-error screen to the section, with what they have typed, and a notice
+// that it may not be saved.
 
 const toRequestValues = (profileParts: Record<string, unknown>) => ({
   ...profileParts,
@@ -158,7 +168,7 @@ const toRequestValues = (profileParts: Record<string, unknown>) => ({
   account: accountIdAtAppointmentService,
 })
 
-/** Merges the user's changes with those that colleagues have saved meanwhile. Returns undefined if the section is invalid. */
+/** Keeps what colleagues have saved meanwhile. Returns undefined if the section is invalid. */
 const saveIfValid = async (profile: PracticeProfile, section: OpenSection) => {
   const isValid = sections[section.name].isValid?.(profile) ?? true
   section.step = isValid ? 'saving' : 'correcting'
