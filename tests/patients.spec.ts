@@ -3,7 +3,7 @@ import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { successCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import { content, expect, installedStorage, open, seedStorage, signIn, test } from './app'
-import { countRequests, createResponse, failRequests, holdRequests, holdResponses } from './servers'
+import { countRequests, createResponse, failRequests, holdRequests } from './servers'
 
 const home = 'HomeAplication_p11'
 
@@ -209,26 +209,6 @@ test('invites a patient with the displayed code, whatever the user does before t
   await app.getByRole('button', { name: 'List' }).click()
   sendRequests()
   await expect(cardOf(app, '0655001122')).toContainText('7315')
-})
-
-test('keeps the number of the next patient if the user types it while an invitation is being sent', async ({
-  page,
-  platform,
-}) => {
-  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
-  const phone = app.getByLabel('phone number')
-  await phone.fill('0655001122')
-  await app.getByLabel('Secret Code').pressSequentially('7315')
-  const sendResponse = await holdResponses(page)
-  await app.getByRole('button', { name: 'New addition' }).last().click()
-  await app.getByRole('button', { name: 'List' }).click()
-  await app.getByRole('button', { name: 'New addition' }).first().click()
-  await phone.fill('0655003344')
-  sendResponse()
-  await expect(cardOf(app, '0655001122')).toContainText('7315')
-  await app.getByRole('button', { name: 'New addition' }).first().click()
-  await expect(phone).toHaveValue('0655003344')
-  await expect(app.getByText('What you typed is still here, but not saved yet.')).toBeVisible()
 })
 
 test('reports no error if an invitation was sent but its response was lost', async ({ page, platform }) => {

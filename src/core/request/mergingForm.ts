@@ -23,11 +23,25 @@ export const createEditMerger = <T extends Record<string, unknown>>({
 }: FormOptions<T>) => {
   /** The servers' values when the form was loaded or last saved. */
   let baseline: T
+  /** The values in the last attempt to save: those of the form, those of the servers, and both merged. */
+  let lastAttempt: { formValues: T; stored: T; merged: T }
 
   /** Must be called before the first save, which compares the form with these values to see what the user has changed. */
   const setBaseline = (stored: T) => {
     baseline = copy(stored)
   }
+
+  /**
+   * Adds colleagues' changes to the values that the last attempt may have saved. If that attempt changed a price from 1 to
+   * 2, for example, and there was no response:
+   *
+   *   the servers now have    because                        result
+   *   1                       they received nothing          2, which is sent again
+   *   2                       they saved the price           2
+   *   3                       a colleague has changed it     3
+   */
+  const addLaterChanges = (stored: T) =>
+    threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
 
   /**
    * Saves the user's changes, and returns the outcome. The form then shows what was saved, including changes by colleagues.
@@ -38,15 +52,12 @@ export const createEditMerger = <T extends Record<string, unknown>>({
     toRequestValues: (merged: T, stored: T) => ValuesOf<V['requestFields']> | 'alreadySaved',
     options?: RequestOptions<ResponseOf<V>>,
   ): Promise<WriteOutcome> => {
-    /** The values in the last attempt: those of the form, those of the servers, and both merged. */
-    let lastAttempt!: { formValues: T; stored: T; merged: T }
     const fetchAndMerge = async (mayBeSaved: boolean) => {
       const stored = await fetchStoredValues()
       const formValues = getFormValues()
-      const [current, before] = mayBeSaved
-        ? [addLaterChanges(lastAttempt, stored), lastAttempt.formValues]
-        : [stored, baseline]
-      const merged = threeWayMerge({ current, before, after: formValues })
+      const merged = mayBeSaved
+        ? threeWayMerge({ current: addLaterChanges(stored), before: lastAttempt.formValues, after: formValues })
+        : threeWayMerge({ current: stored, before: baseline, after: formValues })
       lastAttempt = { formValues: copy(formValues), stored, merged }
       return isSame(stored, merged) ? 'alreadySaved' : toRequestValues(merged, stored)
     }
@@ -60,18 +71,6 @@ export const createEditMerger = <T extends Record<string, unknown>>({
 
   return { setBaseline, save }
 }
-
-/**
- * Adds colleagues' changes to the values that the last attempt may have saved. If that attempt changed a price from 1 to 2, for
- * example, and there was no response:
- *
- *   the servers now have    because                        result
- *   1                       they received nothing          2, which is sent again
- *   2                       they saved the price           2
- *   3                       a colleague has changed it     3
- */
-const addLaterChanges = <T extends Record<string, unknown>>(lastAttempt: { stored: T; merged: T }, stored: T) =>
-  threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
 
 /** Needed because the form changes its own object. */
 const copy = <T>(values: T): T => JSON.parse(JSON.stringify(values))

@@ -133,6 +133,24 @@ test('doesn’t mark sent input as unsent when a later request for data fails', 
   expect(session.unsavedInput).toContain('"sent":""')
 })
 
+test('keeps what the user types in the same field while a change is being sent', async () => {
+  discardUnsavedInput()
+  document.body.innerHTML = '<div id="AllPage"><input id="phone"></div>'
+  trackUnsavedInput('')
+  const phone = document.getElementById('phone') as HTMLInputElement
+  const type = (text: string) => {
+    phone.value = text
+    phone.dispatchEvent(new Event('input', { bubbles: true }))
+  }
+  type('0655001122')
+  const response = resultOf('a', {}, SAVE)
+  type('0655003344')
+  await response
+  expect(session.unsavedInput).toContain('{"now":"0655003344"}')
+  await resultOf('a', {}, SAVE)
+  expect(session.unsavedInput).toBe('{}')
+})
+
 test('deletes the stored unsaved input when the user restores the original text of a field', () => {
   // An earlier test has typed into the same field.
   discardUnsavedInput()
