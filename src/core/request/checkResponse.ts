@@ -91,7 +91,7 @@ const errorReason = ({ ajxER = '' }: RawResponse) => {
 
 /**
  * Whether the response to a change proves that it was saved. Only needed if the screen doesn't get the response, because
- * the app's data is outdated. In all unclear cases, the user has to check the change.
+ * the app's data is outdated. In all other cases, the user has to check the change.
  */
 const confirmsSave = <V extends Verb>(
   { verb, options }: PendingRequest<V>,

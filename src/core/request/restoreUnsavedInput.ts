@@ -68,7 +68,7 @@ const canRestore = (control: FormControl) => {
   return value !== undefined
 }
 
-/** Whether the user's input was sent, but it's unclear whether it was saved. */
+/** Whether the user's input was sent, but not confirmed. */
 const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange) => sentValue === typedValue
 
 const restoreField = (control: FormControl, displayedValue?: string) => {

@@ -27,7 +27,7 @@ import { testCountryServer } from './connectivity'
 import { type RequestOptions, sendRequest } from './sendRequest'
 import { currentCountryServerUrls, encryptServerList, encryptWebAddresses } from './servers'
 import { findUnconfirmedChange, markUnconfirmedChangesAsShown, type UnconfirmedChange } from './unconfirmedChanges'
-import { discardUnsavedInput, markInput, readInputToSave, trackUnsavedInput } from './unsavedInput'
+import { discardUnsavedInput, markInput, recordInputToSave, trackUnsavedInput } from './unsavedInput'
 
 const release = settings as ReleaseSettings
 type Trouble = NonNullable<ReturnType<typeof createPlatform>['state']['trouble']>
@@ -127,7 +127,7 @@ test('doesn’t mark sent input as unsent when a later request for data fails', 
   document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
   trackUnsavedInput('')
   document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
-  markInput('sent', readInputToSave())
+  markInput('sent', recordInputToSave())
   respondWith(() => 500)
   await resultOf('a')
   expect(session.unsavedInput).toContain('"sent":""')

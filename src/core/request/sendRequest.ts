@@ -29,7 +29,7 @@ import {
   recordUnconfirmedChange,
   storeFailureMessage,
 } from './unconfirmedChanges'
-import { type FormControl, markInput, markInputAsSaved, readInputToSave } from './unsavedInput'
+import { type FormControl, markInput, markInputAsSaved, recordInputToSave } from './unsavedInput'
 
 /**
  * Sends a request, and returns the response. Callers needn't handle errors: without a usable response, the app opens
@@ -41,7 +41,7 @@ export const sendRequest = async <V extends Verb>(
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
   const request = { verb, getValues, options }
-  // If the tapped button shows whether the change was saved, the next screen only says so if that stays unclear.
+  // If the tapped button shows whether the change was saved, the next screen only says so if the servers don't confirm it.
   const change = verb.writes && !verb.hasVisibleResult ? trackChange(request) : undefined
   const result = await sendWithRetries(request, change)
   change?.settle(result.carriedOut)
@@ -54,8 +54,8 @@ type TrackedChange = ReturnType<typeof trackChange>
 
 /** Stores what the next screen says about the change if the user leaves now. */
 const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
-  const { screenToCheck } = options
-  const input = readInputToSave(options.savedFields)
+  const { screenToCheck, savedFields } = options
+  const input = recordInputToSave(savedFields)
   // The change may affect these lists, even if the response never arrives.
   if (!verb.keepsCachedLists) clearListCache()
   /** Removes what is stored at the moment. */
@@ -229,7 +229,7 @@ const continueWithoutResponse = async <V extends Verb>(
   { carriedOut, obstacle, refusedBy }: Failure,
 ) => {
   const mayBeSaved = carriedOut === 'unconfirmed'
-  // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
+  // The tapped button shows whether this change was saved, so it's only recorded now that it stays unconfirmed.
   if (mayBeSaved && verb.hasVisibleResult) recordUnconfirmedChange()
   if (obstacle === 'missingRight') return showMissingRights(verb)
   if (verb.writes && carriedOut === 'no') persistent.flashMessage = 'failed'

@@ -160,10 +160,10 @@ export interface InputToSave {
 }
 
 /**
- * Returns the values of these fields, or of all fields by default. Must be called at the tap on "Save": the user may fill in
- * the same fields again before the response arrives, for example to invite another patient.
+ * Records and returns the displayed values of these fields, or of all fields by default. Must be called at the tap on "Save",
+ * because the user may type something else before the response arrives.
  */
-export const readInputToSave = (fields?: FormControl[]): InputToSave => {
+export const recordInputToSave = (fields?: FormControl[]): InputToSave => {
   const values = fieldValues(fields)
   for (const [key, now] of Object.entries(values)) {
     // The form may have changed the value since the user typed it.
@@ -184,10 +184,11 @@ export const markInput = (state: 'sent' | 'notSaved', { values }: InputToSave): 
 }
 
 /** Changes in other fields stay stored, and so does what the user has typed since the tap on "Save". */
-export const markInputAsSaved = ({ values, isWholeForm } = readInputToSave()): void => {
+export const markInputAsSaved = ({ values, isWholeForm } = recordInputToSave()): void => {
   for (const [key, savedValue] of Object.entries(values)) {
     const now = changes[key]?.now ?? savedValue
     if (now === savedValue) delete changes[key]
+    // Leave out the value before the change: it's unclear whether the field will show the saved one or be empty again.
     else changes[key] = { now }
     delete changesToRestore[key]
   }
