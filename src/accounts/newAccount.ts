@@ -245,7 +245,7 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
     close: () => {
       if (!form.selectedKind) return discardInputAndReload()
       // Otherwise, the form for this kind would open again after a reload.
-      deleteStoredInput(document.getElementById(kindFieldId) as HTMLInputElement)
+      deleteStoredInput(kindFieldId)
       form.selectedKind = undefined
       redrawScreen()
     },

@@ -52,7 +52,7 @@ type Obstacle =
   /** The user's role in the account doesn't allow the request. */
   | 'missingRight'
   /** An earlier attempt may have saved the change, and the last one was refused. */
-  | 'refusedAfterUnconfirmedAttempt'
+  | 'refusedLater'
 
 export const checkResponse = async <V extends Verb>(
   request: PendingRequest<V>,

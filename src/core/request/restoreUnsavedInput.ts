@@ -78,7 +78,7 @@ const restoreField = (control: FormControl, displayedValue?: string) => {
   // If the user has undone their change, keep what somebody else may have saved since. But if a restored price has emptied the
   // discount, for example, fill in the discount again, even if it is the old one.
   const isUndone = change.now === change.before && displayedValue === savedValue
-  if (isUndone && !isHiddenField(control)) return deleteStoredInput(control)
+  if (isUndone && !isHiddenField(control)) return deleteStoredInput(key)
 
   // Tell the user if somebody else has saved another value since.
   const hasConflict = change.before !== undefined && savedValue !== change.before && savedValue !== change.now
@@ -92,7 +92,7 @@ const restoreField = (control: FormControl, displayedValue?: string) => {
     fillIn(control, change.now)
   } else if (keepsNewerValue || !isHiddenField(control)) {
     // Only hidden fields need their value again on the next visit, to open the same part of the form.
-    deleteStoredInput(control)
+    deleteStoredInput(key)
   }
 }
 
@@ -182,7 +182,7 @@ const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]): Tem
   const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...messages, warning)
   const clearForm = () => {
     // Keep what the user has typed in other forms on this screen.
-    deleteStoredInput(...findRestorableFields())
+    deleteStoredInput(...Object.keys(fieldValues()))
     reloadScreen()
   }
   const clearButton = button(clear, clearForm, { kind: 'quiet' })

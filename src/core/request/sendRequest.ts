@@ -200,25 +200,18 @@ const maySendAgain = (verb: Verb, failures: FailedAttempt[]) => {
 const resultAfterUnconfirmedAttempt = <Response extends { code: string }>(
   lastResult: RequestResult<Response>,
 ): RequestResult<Response> => {
-  if (lastResult.status === 'failed') {
-    return lastResult.carriedOut === 'yes' ? lastResult : { ...lastResult, carriedOut: 'unconfirmed' }
-  }
+  if (lastResult.carriedOut === 'yes') return lastResult
+  if (lastResult.status === 'failed') return { ...lastResult, carriedOut: 'unconfirmed' }
   const { response } = lastResult
   const outcome = changeOutcome(response)
   // If there was nothing left to change, an earlier attempt has saved the change.
   if (outcome === outcomes.nothingToDo) {
     return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
   }
-  // The last attempt was refused, but an earlier one may have saved the change.
-  if (outcome === outcomes.refused) {
-    return {
-      status: 'failed',
-      carriedOut: 'unconfirmed',
-      reason: 'refused',
-      obstacle: 'refusedAfterUnconfirmedAttempt',
-    }
-  }
-  return lastResult
+  const isRefused = outcome === outcomes.refused
+  return isRefused
+    ? { status: 'failed', carriedOut: 'unconfirmed', reason: 'refused', obstacle: 'refusedLater' }
+    : lastResult
 }
 
 // ---- If the screen gets no response ----
@@ -239,7 +232,7 @@ const continueWithoutResponse = async <V extends Verb>(
   if (obstacle === 'noAccess') return leaveAccount()
   if (obstacle === 'unreadable' && !verb.failsSilently) return updateOrTestConnection(verb)
   // The user could place an order twice, for example, so open the screen where they can check it first.
-  if (obstacle === 'refusedAfterUnconfirmedAttempt' || (mayBeSaved && verb.writes === 'once')) {
+  if (obstacle === 'refusedLater' || (mayBeSaved && verb.writes === 'once')) {
     return openScreenToCheckChange(options.screenToCheck)
   }
 

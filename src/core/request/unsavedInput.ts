@@ -153,30 +153,24 @@ export const setFormOpen = (isOpen: boolean): void => {
 
 // ---- When the input is sent and saved ----
 
-/** The values of the fields that a change saves. */
-export interface InputToSave {
-  values: Record<string, string>
-  isWholeForm: boolean
-}
-
 /**
  * Records and returns the displayed values of these fields, or of all fields by default. Must be called at the tap on "Save",
  * because the user may type something else before the response arrives.
  */
-export const recordInputToSave = (fields?: FormControl[]): InputToSave => {
+export const recordInputToSave = (fields?: FormControl[]): Record<string, string> => {
   const values = fieldValues(fields)
   for (const [key, now] of Object.entries(values)) {
     // The form may have changed the value since the user typed it.
     if (changes[key]) changes[key] = { ...changes[key], now }
   }
-  return { values, isWholeForm: fields === undefined }
+  return values
 }
 
 /**
  * Called when the input is sent, and again if it wasn't saved. If the user leaves before the response arrives and then
  * returns, the screen doesn't say that their input is unsaved, because it may have been saved.
  */
-export const markInput = (state: 'sent' | 'notSaved', { values }: InputToSave): void => {
+export const markInput = (state: 'sent' | 'notSaved', values: Record<string, string>): void => {
   for (const [key, value] of Object.entries(values)) {
     if (changes[key]) changes[key] = { ...changes[key], sent: state === 'sent' ? value : undefined }
   }
@@ -184,7 +178,7 @@ export const markInput = (state: 'sent' | 'notSaved', { values }: InputToSave): 
 }
 
 /** Changes in other fields stay stored, and so does what the user has typed since the tap on "Save". */
-export const markInputAsSaved = ({ values, isWholeForm } = recordInputToSave()): void => {
+export const markInputAsSaved = (values = recordInputToSave()): void => {
   for (const [key, savedValue] of Object.entries(values)) {
     const now = changes[key]?.now ?? savedValue
     if (now === savedValue) delete changes[key]
@@ -195,13 +189,14 @@ export const markInputAsSaved = ({ values, isWholeForm } = recordInputToSave()):
   storeFormChanges()
   // Compare later changes with the saved values. For unsaved changes, `changes` still contains the original values.
   acceptCurrentValues()
-  if (isWholeForm || Object.keys(allChanges()).length === 0) restoredInputNotice = undefined
+  const hasUnsavedField = findRestorableFields().some(control => changes[fieldKey(control)])
+  if (!hasUnsavedField) restoredInputNotice = undefined
   redrawNotices()
 }
 
-/** The next visit then doesn't restore what the user has changed in these fields. */
-export const deleteStoredInput = (...fields: FormControl[]): void => {
-  for (const key of fields.map(fieldKey)) {
+/** The next visit then doesn't restore what the user has changed in these fields. The keys come from `fieldKey`. */
+export const deleteStoredInput = (...keys: string[]): void => {
+  for (const key of keys) {
     delete changes[key]
     delete changesToRestore[key]
   }

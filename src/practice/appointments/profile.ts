@@ -137,11 +137,7 @@ const sectionList = () =>
 const sectionFieldId = 'open_section'
 
 /** What the user has typed in the section stays stored. */
-const forgetOpenSection = () => {
-  // While the profile is loading, there is no field yet.
-  const field = document.querySelector<HTMLInputElement>(`#${sectionFieldId}`)
-  if (field) deleteStoredInput(field)
-}
+const forgetOpenSection = () => deleteStoredInput(sectionFieldId)
 
 const cancelEditing = (): void => {
   if (openSection?.step === 'saving') return
