@@ -1,11 +1,4 @@
-// Checks a response in this order:
-//
-//   1. Does it contain anything?
-//   2. Does it report an error instead of content?
-//   3. Has the app's data changed on the servers? (`changeTokens.ts`)
-//   4. Can the app decrypt the content?
-//   5. Does the state say that the servers have accepted the request?
-//   6. Does the screen accept the code?
+// Finds out what a response means. The checks stand in their order. `sendRequest.ts` shows what follows from them.
 import { installCode, releaseSettings } from '../constants'
 import { outcomes } from '../wire/codec'
 import { decrypt, decryptResponse, ERROR_DECRYPTED } from '../wire/envelope'

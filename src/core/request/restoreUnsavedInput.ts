@@ -34,9 +34,9 @@ export const restoreUnsavedInput = (beforeRestoringInput?: (typed: FieldChanges)
 
 /** The servers' value for each field that has appeared. */
 let savedValues: Record<string, string> = {}
-/** What the notice says. */
 let restoredChanges: FieldChange[] = []
-let conflicts: Conflict[] = []
+/** Changes to fields that somebody else has changed since, with the text that says so. */
+let conflicts: { change: FieldChange; message: string }[] = []
 
 const restoreDisplayedFields = () => {
   const displayedValues = fieldValues()
@@ -44,14 +44,11 @@ const restoreDisplayedFields = () => {
   savedValues = { ...displayedValues, ...savedValues }
   const control = findRestorableFields().find(canRestore)
   if (!control) return
-  if (!restoredInputNotice) {
-    // The last notice was about a form that the user has closed.
-    restoredChanges = []
-    conflicts = []
-  }
+  // The last notice was about a form that the user has closed.
+  if (!restoredInputNotice) [restoredChanges, conflicts] = [[], []]
   restoreField(control, displayedValues[fieldKey(control)])
   if (restoredChanges.length > 0 || conflicts.length > 0) {
-    setRestoredInputNotice(inputNotice(restoredChanges, conflicts))
+    setRestoredInputNotice(inputNotice())
   }
   redrawScreen()
   // This field may have changed or revealed others, so look for the next one again.
@@ -155,12 +152,6 @@ const displayedText = (control: FormControl, value: string) => {
   return `\u2068${shortText}\u2069`
 }
 
-/** A change to a field that somebody else has changed since, with the text that says so. */
-interface Conflict {
-  change: FieldChange
-  message: string
-}
-
 const conflictMessage = (control: FormControl, change: FieldChange, newerValue: string) => {
   const { changedAfterSending, savedMeanwhile, emptiedMeanwhile } = localized(words)
   const label = labelOf(control)
@@ -168,23 +159,19 @@ const conflictMessage = (control: FormControl, change: FieldChange, newerValue: 
   return newerValue ? savedMeanwhile(label, displayedText(control, newerValue)) : emptiedMeanwhile(label)
 }
 
-const restoredMessage = (restoredChanges: FieldChange[]) => {
-  if (restoredChanges.length === 0) return ''
-  const { restored, restoredUnsaved } = localized(words)
-  return restoredChanges.every(wasSent) ? restored : restoredUnsaved
-}
-
-const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]): TemplateResult => {
-  const { savingReplacesValues, clear } = localized(words)
+const inputNotice = (): TemplateResult => {
+  const { restored, restoredUnsaved, savingReplacesValues, clear } = localized(words)
+  const isRestored = restoredChanges.length > 0
+  const restoredMessage = restoredChanges.every(wasSent) ? restored : restoredUnsaved
   const messages = conflicts.map(({ message }) => message)
   // Input that was already sent doesn't replace newer values.
   const warning = conflicts.every(({ change }) => wasSent(change)) ? '' : savingReplacesValues
-  const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...messages, warning)
+  const text = joinNonEmpty(' ', isRestored ? restoredMessage : '', ...messages, warning)
   const clearForm = () => {
     // Keep what the user has typed in other forms on this screen.
     deleteStoredInput(...Object.keys(fieldValues()))
     reloadScreen()
   }
   const clearButton = button(clear, clearForm, { kind: 'quiet' })
-  return notice([text, restoredChanges.length > 0 ? clearButton : nothing], 'teal', { id: 'unsent' })
+  return notice([text, isRestored ? clearButton : nothing], 'teal', { id: 'unsent' })
 }

@@ -123,25 +123,30 @@ test.each(failures)('tests the connection once after five attempts that fail bec
   expect(session.connectionError).toBe('1100')
 })
 
-test('doesn’t mark sent input as unsent when a later request for data fails', async () => {
-  document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
+/** Opens a form with a text field, and returns a function that types into it. */
+const openForm = () => {
+  // An earlier test has typed into the same field.
+  discardUnsavedInput()
+  document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
   trackUnsavedInput('')
-  document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
+  const name = document.getElementById('name') as HTMLInputElement
+  name.dispatchEvent(new Event('focusin', { bubbles: true }))
+  return (text: string) => {
+    name.value = text
+    name.dispatchEvent(new Event('input', { bubbles: true }))
+  }
+}
+
+test('doesn’t mark sent input as unsent when a later request for data fails', async () => {
+  openForm()('b')
   markInput('sent', recordInputToSave())
   respondWith(() => 500)
   await resultOf('a')
-  expect(session.unsavedInput).toContain('"sent":""')
+  expect(session.unsavedInput).toContain('"sent":"b"')
 })
 
 test('keeps what the user types in the same field while a change is being sent', async () => {
-  discardUnsavedInput()
-  document.body.innerHTML = '<div id="AllPage"><input id="phone"></div>'
-  trackUnsavedInput('')
-  const phone = document.getElementById('phone') as HTMLInputElement
-  const type = (text: string) => {
-    phone.value = text
-    phone.dispatchEvent(new Event('input', { bubbles: true }))
-  }
+  const type = openForm()
   type('0655001122')
   const response = resultOf('a', {}, SAVE)
   type('0655003344')
@@ -152,15 +157,9 @@ test('keeps what the user types in the same field while a change is being sent',
 })
 
 test('deletes the stored unsaved input when the user restores the original text of a field', () => {
-  // An earlier test has typed into the same field.
-  discardUnsavedInput()
-  document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
-  trackUnsavedInput('')
-  const name = document.getElementById('name') as HTMLInputElement
-  name.dispatchEvent(new Event('focusin', { bubbles: true }))
-  const kept = ['b', ''].map(value => {
-    name.value = value
-    name.dispatchEvent(new Event('input', { bubbles: true }))
+  const type = openForm()
+  const kept = ['b', ''].map(text => {
+    type(text)
     return session.unsavedInput !== '{}'
   })
   expect(kept).toEqual([true, false])

@@ -50,8 +50,6 @@ export const sendRequest = async <V extends Verb>(
   return waitUntilScreenCloses()
 }
 
-type TrackedChange = ReturnType<typeof trackChange>
-
 /** Stores what the next screen says about the change if the user leaves now. */
 const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
   const { screenToCheck, savedFields } = options
@@ -86,7 +84,7 @@ const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
 /** Sends a request, and repeats it after each failure, as long as another attempt is allowed. */
 const sendWithRetries = async <V extends Verb>(
   request: PendingRequest<V>,
-  change?: TrackedChange,
+  change?: ReturnType<typeof trackChange>,
 ): Promise<RequestResult<ResponseOf<V>>> => {
   const { verb, getValues, options } = request
   const failures: FailedAttempt[] = []
@@ -123,6 +121,17 @@ const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>
 }
 
 // ---- An attempt ----
+//
+//   The response                       Was a change carried out?    Then the app
+//   is accepted by the screen          yes or no, as it says        returns it
+//   reports an error                   no                           tries again
+//   has an unexpected state or code    no *                         tries again, or opens another screen
+//   is missing or incomplete           unconfirmed                  tries again *
+//   can't be decrypted                 unconfirmed                  opens the update screen, or tests the connection
+//   shows that data has changed        yes or unconfirmed           opens the screen where the user can continue
+//
+// * Changes that must only be sent `once`, such as orders, are also unconfirmed after most unexpected codes. As soon as one is
+//   unconfirmed, the app doesn't try again, but opens the screen where the user can check it.
 
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -208,10 +217,8 @@ const resultAfterUnconfirmedAttempt = <Response extends { code: string }>(
   if (outcome === outcomes.nothingToDo) {
     return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
   }
-  const isRefused = outcome === outcomes.refused
-  return isRefused
-    ? { status: 'failed', carriedOut: 'unconfirmed', reason: 'refused', obstacle: 'refusedLater' }
-    : lastResult
+  if (outcome !== outcomes.refused) return lastResult
+  return { status: 'failed', carriedOut: 'unconfirmed', reason: 'refused', obstacle: 'refusedLater' }
 }
 
 // ---- If the screen gets no response ----
@@ -294,10 +301,7 @@ export type GetRequestValues<V extends Fields> = (
 export interface RequestOptions<Response = unknown> {
   /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
   codes?: readonly string[] | 'any' | ((response: Response) => boolean)
-  /**
-   * True if the screen displays refusals itself. Usually, a response only counts if its first field, the state, is
-   * "on". With this option, the screen also gets responses with another state.
-   */
+  /** True if the screen displays refusals itself, and so also accepts responses whose first field, the state, isn't "on". */
   acceptsAnyState?: boolean
 
   /**
@@ -307,10 +311,7 @@ export interface RequestOptions<Response = unknown> {
   isStillWanted?: () => boolean
   /** Shows that the app is busy. Called at the same times as `isStillWanted`. */
   showBusy?: () => void
-  /**
-   * Runs when an attempt has failed because of an unexpected response code, for example to show the refusal for a
-   * moment. The next attempt starts when the promise resolves.
-   */
+  /** Called after each unexpected code, for example to show the refusal for a moment. The next attempt waits for this. */
   onUnexpectedCode?: () => Promise<unknown>
 
   /**

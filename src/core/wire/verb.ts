@@ -13,8 +13,8 @@ interface SendingRules {
    */
   retry: 'inParallel' | 'replaceFirst' | 'afterFailure'
   /**
-   * For changes. If there is no response, the app tells the user that the change may not have been saved. With `once`, it
-   * doesn't repeat the request either, unless the servers certainly haven't carried it out.
+   * For changes. If there is no response, the app tells the user that the change may not have been saved. With `once`, it only
+   * repeats the request if the servers certainly haven't carried it out.
    */
   writes?: 'once' | 'repeatable'
   /** Whether the tapped control itself shows that the change was saved. */

@@ -151,11 +151,10 @@ const cancelEditing = (): void => {
 //   saves the section               done                the list of sections
 //   refuses to save it              refused             the section, with what the user has typed
 //   sends an unexpected response                        the same, after five attempts
-//   doesn't respond                                     the server-error screen
+//   doesn't respond                                     the server-error screen. When the user returns, the section is open with
+//                                                       what they have typed, and a notice says that it may not be saved
 //
-// Without a response, the app first fetches the profile again. If it can, it finds out whether the section was saved, and sends it
-// again if not. Otherwise, the user returns from the server-error screen to the section, with what they have typed, and a notice
-// that it may not be saved.
+// Each attempt begins by fetching the profile, so the app doesn't send the section again if the last attempt has saved it.
 
 const toRequestValues = (profileParts: Record<string, unknown>) => ({
   ...profileParts,

@@ -211,21 +211,13 @@ export const sections: Record<SectionName, Section> = {
     title: () => Lang_txt[txt.treatments],
     icon: 'tooth',
     tone: 'violet',
-    form: profile =>
-      itemFields(profile, 'care', {
-        label: Lang_txt[txt.treatments],
-        maxlength: 20,
-      }),
+    form: profile => itemFields(profile, 'care', { label: Lang_txt[txt.treatments], maxlength: 20 }),
   },
   Diplomeformation: {
     title: () => Lang_txt[txt.diplomasAndTraining],
     icon: 'award',
     tone: 'orange',
-    form: profile =>
-      itemFields(profile, 'diplomas', {
-        label: Lang_txt[txt.diplomasAndTraining],
-        maxlength: 100,
-      }),
+    form: profile => itemFields(profile, 'diplomas', { label: Lang_txt[txt.diplomasAndTraining], maxlength: 100 }),
   },
   Heuresouverture: {
     title: () => Lang_txt[txt.openingHours],
