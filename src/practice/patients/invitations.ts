@@ -1,5 +1,6 @@
 // The screen on which a practice invites patients to its patient area, and sees the invitations that they haven't accepted yet.
 import { html, nothing } from 'lit-html'
+import { cache } from 'lit-html/directives/cache.js'
 import { currentCountry } from '../../core/account/currentAccount'
 import { goBack, openShell } from '../../core/back'
 import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
@@ -67,8 +68,6 @@ let typedPhone = ''
 let typedCode = ''
 
 const showPanel = (newPanel: InvitationPanel) => {
-  // When the form reappears, the boxes for the code are empty.
-  if (newPanel !== panel) typedCode = ''
   panel = newPanel
   // If the screen reloads, the same panel opens again.
   setNextPanel(panel)
@@ -169,7 +168,6 @@ const inviteButton = (phone: string, code: string) =>
     },
   })
 
-/** `phone` and `code` stay the same if the request is repeated, although the user may open the list, which clears the code. */
 const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
   const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
     codes: [successCode, alreadyInvitedCode],
@@ -244,6 +242,9 @@ const invitationList = () => {
 
 // ---- The screen ----
 
+/** While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy. */
+const keptForm = () => cache(panel === formPanel ? invitationForm() : nothing)
+
 const tabs = () => {
   const tabFor = (tabPanel: InvitationPanel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
   return tabBar(
@@ -263,7 +264,8 @@ export default defineScreen({
   view: () => html`
     ${tabs()}
     ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
-    ${panel === formPanel ? invitationForm() : invitationList()}`,
+    ${keptForm()}
+    ${panel === listPanel ? invitationList() : nothing}`,
 })
 
 // Exported under the names that the platform's documentation uses.
