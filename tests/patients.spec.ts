@@ -220,7 +220,14 @@ test('reports no error if an invitation was sent but its response was lost', asy
   await app.getByLabel('Secret Code').pressSequentially('7315')
   // The app doesn't repeat the request, but opens the list, where the user can check the invitation.
   void failRequests(platform, '_addnew', 'lost')
+  const isSentAfterInvitation = ({ pathname }: URL) =>
+    pathname.endsWith('/Apps.php') && countRequests(platform, '_addnew') > 0
+  const loadList = await holdRequests(page, { url: isSentAfterInvitation })
   await app.getByRole('button', { name: 'New addition' }).last().click()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  // The form isn't displayed, not even until the list has loaded.
+  await expect(app.getByLabel('phone number')).toBeHidden()
+  loadList()
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
   // The invitation is no longer unsaved input, so the list stays open.
   await expect.poll(() => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_unsent'))).toBe('{}')

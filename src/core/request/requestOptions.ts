@@ -49,6 +49,8 @@ export interface RequestOptions<Response = unknown> {
   unexpectedCodeFallback?: () => unknown
   /** Replaces the default for `fallback` if the last attempt failed because the response's state wasn't "on". */
   unexpectedStateFallback?: () => unknown
+  /** Opens what shows whether a `writesOnce` change was saved. By default, this is `screenToCheck` or the current screen. */
+  unconfirmedChangeFallback?: () => void
 
   /** The screen where the user can check whether the change was saved. The notice about the change links to it. */
   screenToCheck?: ScreenName

@@ -239,7 +239,8 @@ const continueWithoutResponse = async <V extends Verb>(
   if (obstacle === 'unreadable' && !verb.failsSilently) return updateOrTestConnection(verb)
   // The user could place an order twice, for example, so open the screen where they can check it first.
   if (obstacle === 'refusedAfterUnclearAttempt' || (mayBeSaved && mustUserCheck(verb))) {
-    return openScreenToCheckChange(options.screenToCheck)
+    const { unconfirmedChangeFallback = () => openScreenToCheckChange(options.screenToCheck) } = options
+    return unconfirmedChangeFallback()
   }
 
   // All attempts have failed.

@@ -95,7 +95,11 @@ const fallbacks = { unexpectedCodeFallback: openShell, unexpectedStateFallback: 
 //   invite the patient                 done                the list
 //   refuse                             refused             the form, with a message
 //   have already invited the patient   an error            the list, or the search if the patient has accepted
-//   don't respond                                          the list, where the practice can check the invitation
+//   may have invited the patient                           the list, with a notice that the practice has to check it
+//   can't save the invitation                              the form, with a message that nothing was changed
+//
+// The app only sends the invitation again if an attempt has certainly failed, for example because the phone was offline. The
+// last row applies after five such attempts. If a response is lost, the patient may already be invited.
 
 /** If the number of digits isn't known for the practice's country, the practice can invite any number. */
 const isPhoneComplete = () => (Number(currentCountry().digits) ? isCompleteNumber(typedPhone) : typedPhone !== '')
@@ -171,6 +175,7 @@ const inviteButton = (phone: string, code: string) =>
 const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
   const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
     codes: [successCode, alreadyInvitedCode],
+    unconfirmedChangeFallback: reloadWithList,
     ...fallbacks,
   })
   return response.code === alreadyInvitedCode ? errorOutcome : response.outcome
