@@ -38,14 +38,7 @@ import {
   listPatientInvitationsRequest,
 } from '../../core/wire/patients'
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
-import {
-  formPanel,
-  type InvitationPanel,
-  listPanel,
-  patientCodeCard,
-  requirePatientsSection,
-  setNextPanel,
-} from './patientsSection'
+import { patientCodeCard, requirePatientsSection } from './patientsSection'
 
 /** Undefined until they are loaded. */
 let pendingInvitations: Invitation[] | undefined
@@ -62,12 +55,16 @@ const isInvited = (phone: string) =>
 
 // ---- The panels: a form for inviting patients, and the list of pending invitations ----
 
-let panel: InvitationPanel = readScreenParams()[0] === listPanel ? listPanel : formPanel
+const formPanel = 'PAGE_home'
+const listPanel = 'PAGE_list'
+type Panel = typeof formPanel | typeof listPanel
 
-let typedPhone = ''
-let typedCode = ''
+/** The screen's parameter says which panel opens. */
+const setNextPanel = (nextPanel: Panel) => setScreenParams('PATIENT', nextPanel)
 
-const showPanel = (newPanel: InvitationPanel) => {
+let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
+
+const showPanel = (newPanel: Panel) => {
   panel = newPanel
   // If the screen reloads, the same panel opens again.
   setNextPanel(panel)
@@ -79,14 +76,14 @@ const reloadWithList = () => {
   reloadScreen()
 }
 
-/** Opens the form, even if the user wanted to delete an invitation. */
-const reloadAfterRefusal = () => {
+/** Called after a refusal, even if the user wanted to delete an invitation. */
+const reloadWithFormAndMessage = () => {
   setNextPanel(formPanel)
   reloadWithMessage()
 }
 
-/** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
-const fallbacks = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
+/** If the servers have refused all five attempts, opens the shell, which then shows this screen again. */
+const afterLastAttempt = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
 
 // ---- Inviting a patient ----
 // The practice chooses a code, and the patient enters it in the app on their own phone.
@@ -100,6 +97,9 @@ const fallbacks = { unexpectedCodeFallback: openShell, unexpectedStateFallback: 
 //
 // The app only sends the invitation again if an attempt has certainly failed, for example because the phone was offline. The
 // last row applies after five such attempts. If a response is lost, the patient may already be invited.
+
+let typedPhone = ''
+let typedCode = ''
 
 /** If the number of digits isn't known for the practice's country, the practice can invite any number. */
 const isPhoneComplete = () => (Number(currentCountry().digits) ? isCompleteNumber(typedPhone) : typedPhone !== '')
@@ -166,8 +166,8 @@ const inviteButton = (phone: string, code: string) =>
     icon: 'user-plus',
     afterOutcome: {
       [outcomes.done]: reloadWithList,
-      [outcomes.refused]: reloadAfterRefusal,
-      [outcomes.nothingToDo]: reloadAfterRefusal,
+      [outcomes.refused]: reloadWithFormAndMessage,
+      [outcomes.nothingToDo]: reloadWithFormAndMessage,
       [errorOutcome]: () => showExistingInvitationOrPatient(phone),
     },
   })
@@ -176,7 +176,7 @@ const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
   const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
     codes: [successCode, alreadyInvitedCode],
     unconfirmedChangeFallback: reloadWithList,
-    ...fallbacks,
+    ...afterLastAttempt,
   })
   return response.code === alreadyInvitedCode ? errorOutcome : response.outcome
 }
@@ -194,8 +194,9 @@ const showExistingInvitationOrPatient = async (phone: string) => {
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
 }
 
+/** Called with what the user typed on their last visit. They may have left before the response to an invitation. */
 const showListIfMayBeInvited = ({ idtele: phoneField }: FieldChanges) => {
-  // If the phone number hasn't changed since it was sent, there was no response.
+  // While it isn't clear whether the patient was invited, the phone number stays marked as sent.
   if (!phoneField || phoneField.sent !== phoneField.now) return
   panel = listPanel
   if (isInvited(phoneField.now)) discardUnsavedInput()
@@ -213,8 +214,8 @@ const pendingInvitationCard = (invitation: Invitation) => {
       icon: 'trash',
       afterOutcome: {
         [outcomes.done]: reloadWithList,
-        [outcomes.refused]: reloadAfterRefusal,
-        [outcomes.nothingToDo]: reloadAfterRefusal,
+        [outcomes.refused]: reloadWithFormAndMessage,
+        [outcomes.nothingToDo]: reloadWithFormAndMessage,
         [errorOutcome]: () => {
           setNextPanel(listPanel)
           // The button displays errors for a second longer than other outcomes.
@@ -230,7 +231,7 @@ const deleteInvitation = async (id: string): Promise<Outcome> => {
     codes: [successCode, itemGoneCode],
     // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
     savedFields: [],
-    ...fallbacks,
+    ...afterLastAttempt,
   })
   // If the outcome is `done`, an earlier attempt has probably deleted the invitation. Otherwise, it was a colleague.
   return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
@@ -251,7 +252,7 @@ const invitationList = () => {
 const keptForm = () => cache(panel === formPanel ? invitationForm() : nothing)
 
 const tabs = () => {
-  const tabFor = (tabPanel: InvitationPanel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
+  const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
   return tabBar(
     [
       { ...tabFor(formPanel), id: 'idgoto_padd', icon: 'plus', label: Lang_txt_G[txtG.addNew] },
