@@ -1,7 +1,7 @@
 // A laboratory has a catalogue for each kind of practice. Says which of them this screen edits, and opens the screens for one
 // of its classes or products.
 import type { Guard } from '../core/guards'
-import { openScreen, redirectDelayMs } from '../core/navigation'
+import { isAnotherScreenOpening, openScreen, redirectDelayMs } from '../core/navigation'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
@@ -12,7 +12,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 // In a practice's account, `selectedCatalogue` contains a laboratory instead.
 const [storedKind = ''] = session.selectedCatalogue.split('@')
 
-/** The kind of practice whose catalogue this screen edits. If the user selects another kind, the screen reloads. */
+/** This screen edits the catalogue for this kind. If the user selects another one, it only applies once the screen reloads. */
 export const practiceKind: PracticeKind = isPractice(storedKind) ? storedKind : 'chirurgien_dentiste'
 
 export const storePracticeKind = (kind: PracticeKind): void => {
@@ -39,6 +39,8 @@ export const selectionEffectMs = 200
 
 /** The next screen edits the same catalogue, even if the user has selected another kind of practice a moment ago. */
 const openWithSelection = (screen: ScreenName, classOrProduct: string) => {
+  // The catalogue for another kind is already loading, and would otherwise show the old kind again.
+  if (isAnotherScreenOpening()) return
   storePracticeKind(practiceKind)
   session.screenParams = classOrProduct
   openScreen(screen, { target: 'content', delayMs: selectionEffectMs })
