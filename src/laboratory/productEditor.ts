@@ -6,7 +6,6 @@ import { currencySymbol } from '../core/account/currentAccount'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack, leaveScreen } from '../core/back'
 import { discountedPrice, formatPrice, isZeroOrMissing, toNumber } from '../core/formats/amounts'
-import { createDiscountValidator, isDiscountTooHigh } from '../core/formats/discount'
 import { readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -17,7 +16,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { buttonWithStatus, card, field, loadingMessage, pageFooter, pageHeader } from '../core/ui'
-import { amountField, announceClearedAmount } from '../core/ui/amountField'
+import { amountField, announceClearedAmount, discountError, isDiscountTooHigh } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
 import {
   changeCatalogueProductRequest,
@@ -61,7 +60,7 @@ const pricesCard = (product: EditableProduct) => {
     id: 'idinput_sold',
     label: discountLabel(),
     value: product.discount,
-    validate: createDiscountValidator(product.price),
+    validate: discount => discountError(discount, product.price),
     onInput: amount => changeAmount(product, 'discount', amount),
     maxDigits,
   })
