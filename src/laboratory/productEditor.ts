@@ -1,5 +1,4 @@
-// Edits a product of the laboratory's catalogue for one kind of practice: its price, its discount, its description, and whether
-// dentists see it.
+// Edits a product in the laboratory's catalogue for one kind of practice, for example its price, or whether dentists see it.
 import { html } from 'lit-html'
 import './laboratory.css'
 import { currencySymbol } from '../core/account/currentAccount'
