@@ -41,12 +41,10 @@ test('lets an invited patient sign in with the secret code that the practice has
   await code.pressSequentially('731')
   await expect(add).toHaveAttribute('id', 'idgoto_padd')
   await code.pressSequentially('5')
-  // Opening the list clears the code, so the form can't be sent with a code that isn't displayed.
+  // The user can look at the list before they send the form.
   await app.getByRole('button', { name: 'list' }).click()
-  await add.click()
-  await expect(code).toHaveValue('')
-  await expect(add).toHaveAttribute('id', 'idgoto_padd')
-  await code.pressSequentially('7315')
+  await app.getByRole('button', { name: 'New addition' }).click()
+  await expect(code).toHaveValue('7315')
   await add.click()
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
 
@@ -207,6 +205,11 @@ test('invites a patient with the displayed code, whatever the user does before t
   await code.press('Backspace')
   await expect(code).toHaveValue('7315')
   await app.getByRole('button', { name: 'List' }).click()
+  // Meanwhile, the user can't type another patient's number, which would be lost when the list opens.
+  await app.getByRole('button', { name: 'New addition' }).first().click()
+  await app.getByLabel('phone number').selectText()
+  await app.getByLabel('phone number').press('Backspace')
+  await expect(app.getByLabel('phone number')).toHaveValue('0655001122')
   sendRequests()
   await expect(cardOf(app, '0655001122')).toContainText('7315')
 })
@@ -217,7 +220,14 @@ test('reports no error if an invitation was sent but its response was lost', asy
   await app.getByLabel('Secret Code').pressSequentially('7315')
   // The app doesn't repeat the request, but opens the list, where the user can check the invitation.
   void failRequests(platform, '_addnew', 'lost')
+  const isSentAfterInvitation = ({ pathname }: URL) =>
+    pathname.endsWith('/Apps.php') && countRequests(platform, '_addnew') > 0
+  const loadList = await holdRequests(page, { url: isSentAfterInvitation })
   await app.getByRole('button', { name: 'New addition' }).last().click()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  // The form isn't displayed, not even until the list has loaded.
+  await expect(app.getByLabel('phone number')).toBeHidden()
+  loadList()
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
   // The invitation is no longer unsaved input, so the list stays open.
   await expect.poll(() => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_unsent'))).toBe('{}')

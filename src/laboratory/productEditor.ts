@@ -1,29 +1,30 @@
-// Edits a product of the laboratory's catalogue: its price, its discount, its description, and whether dentists see it.
+// Edits a product in the laboratory's catalogue for one kind of practice, for example its price, or whether dentists see it.
 import { html } from 'lit-html'
 import './laboratory.css'
 import { currencySymbol } from '../core/account/currentAccount'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack, leaveScreen } from '../core/back'
 import { discountedPrice, formatPrice, isZeroOrMissing, toNumber } from '../core/formats/amounts'
-import { createDiscountValidator, isDiscountTooHigh } from '../core/formats/discount'
 import { readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { waitUntilScreenCloses } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { buttonWithStatus, card, field, loadingMessage, pageFooter, pageHeader } from '../core/ui'
-import { amountField, announceClearedAmount } from '../core/ui/amountField'
+import { amountField, announceClearedAmount, discountError, isDiscountTooHigh } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
 import {
   changeCatalogueProductRequest,
   type EditableProduct,
+  fetchOwnCatalogueRequest,
   showOrHideProductRequest,
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
-import { fetchOwnCatalogue, requireSelectedProduct, selectedProductCodec } from './ownCatalogue'
+import { practiceKind, requireSelectedProduct, selectedProductCodec } from './ownCatalogue'
 import { visibilitySwitch } from './visibilitySwitch'
 
 const { id: productId, className } = selectedProductCodec.read(session.screenParams)
@@ -32,7 +33,7 @@ let editedProduct: EditableProduct | undefined
 let sellingPrice = ''
 
 const fetchProduct = async (): Promise<EditableProduct> => {
-  const { products } = await fetchOwnCatalogue()
+  const { products } = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
   const storedProduct = products.find(({ id }) => id === productId)
   if (storedProduct) return storedProduct
   // The product was deleted. Leave the screen, and never resolve, so that callers don't continue.
@@ -58,7 +59,7 @@ const pricesCard = (product: EditableProduct) => {
     id: 'idinput_sold',
     label: discountLabel(),
     value: product.discount,
-    validate: createDiscountValidator(product.price),
+    validate: discount => discountError(discount, product.price),
     onInput: amount => changeAmount(product, 'discount', amount),
     maxDigits,
   })
@@ -106,6 +107,14 @@ const visibilityCard = (product: EditableProduct) =>
   )
 
 // ---- Saving the form ----
+// Colleagues may have changed the product since it was loaded. So before each attempt, the app fetches the product again, and
+// only replaces the values that this user has edited.
+//
+//   The servers                                     The button shows   Then the app opens
+//   save the product, or already have its values    done               the catalogue
+//   refuse                                          refused            nothing, so the user can try again
+//   have deleted the product                                           the catalogue, with a message
+//   don't respond to any attempt                                       a connection test, then a notice to check the product
 
 const saveProduct = async () => {
   const outcome = await productForm.save(changeCatalogueProductRequest, ({ prices, description }) => ({
@@ -116,7 +125,6 @@ const saveProduct = async () => {
   return outcome
 }
 
-/** Saving this form only changes the values that the user has edited, because a colleague may have edited others. */
 const productForm = createEditMerger({
   fetchStoredValues: async () => toMergeableValues(await fetchProduct()),
   // The user can only save the product once it is loaded.

@@ -5,10 +5,12 @@
 //   2. merges the user's changes with them
 //   3. sends the result, unless the servers already have these values
 //   4. begins again with step 1 after a failure, as long as `sendRequest` allows another attempt
+import { waitUntilScreenCloses } from '../navigation'
 import { outcomes, type ValuesOf, type WriteOutcome } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { changeOutcome } from './checkResponse'
 import { type RequestOptions, sendRequest } from './sendRequest'
+import { openScreenToCheckChange } from './unconfirmedChanges'
 
 interface FormOptions<T> {
   /** Fetches the servers' current values, in the same structure as the result of `getFormValues`. */
@@ -38,10 +40,17 @@ export const createEditMerger = <T extends Record<string, unknown>>({
    *   the servers now have    because                        result
    *   1                       they received nothing          2, which is sent again
    *   2                       they saved the price           2
-   *   3                       a colleague has changed it     3
+   *   3                       a colleague has changed it     3, and the user has to check it
    */
   const addLaterChanges = (stored: T) =>
     threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
+
+  /** Whether a colleague's value has replaced one that the user has changed. Lists contain both users' changes. */
+  const hasReplacedValue = (formValues: T, merged: T) =>
+    Object.entries(formValues).some(([name, typed]) => {
+      const isReplaced = lettersAndDigits(typed) !== lettersAndDigits(merged[name])
+      return isReplaced && !isSame(typed, baseline[name]) && !isStringList(typed)
+    })
 
   /**
    * Saves the user's changes, and returns the outcome. The form then shows what was saved, including changes by colleagues.
@@ -58,6 +67,11 @@ export const createEditMerger = <T extends Record<string, unknown>>({
       const merged = mayBeSaved
         ? threeWayMerge({ current: addLaterChanges(stored), before: lastAttempt.formValues, after: formValues })
         : threeWayMerge({ current: stored, before: baseline, after: formValues })
+      // Nobody knows whether the user's value was saved before a colleague's replaced it, so the user has to check it.
+      if (mayBeSaved && hasReplacedValue(formValues, merged)) {
+        openScreenToCheckChange(options?.screenToCheck)
+        return waitUntilScreenCloses()
+      }
       lastAttempt = { formValues: copy(formValues), stored, merged }
       return isSame(stored, merged) ? 'alreadySaved' : toRequestValues(merged, stored)
     }
@@ -76,6 +90,9 @@ export const createEditMerger = <T extends Record<string, unknown>>({
 const copy = <T>(values: T): T => JSON.parse(JSON.stringify(values))
 
 const isSame = (value: unknown, otherValue: unknown) => JSON.stringify(value) === JSON.stringify(otherValue)
+
+/** The servers may store other spaces or quotes than the user has typed. */
+const lettersAndDigits = (value: unknown) => `${JSON.stringify(value)}`.replace(/[^\p{L}\p{N}]/gu, '')
 
 // ---- Merging ----
 

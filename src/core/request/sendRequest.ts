@@ -240,7 +240,8 @@ const continueWithoutResponse = async <V extends Verb>(
   if (obstacle === 'unreadable' && !verb.failsSilently) return updateOrTestConnection(verb)
   // The user could place an order twice, for example, so open the screen where they can check it first.
   if (obstacle === 'refusedLater' || (mayBeSaved && verb.writes === 'once')) {
-    return openScreenToCheckChange(options.screenToCheck)
+    const { unconfirmedChangeFallback = () => openScreenToCheckChange(options.screenToCheck) } = options
+    return unconfirmedChangeFallback()
   }
 
   // All attempts have failed.
@@ -329,6 +330,8 @@ export interface RequestOptions<Response = unknown> {
   unexpectedCodeFallback?: () => unknown
   /** Replaces the default for `fallback` if the last attempt failed because the response's state wasn't "on". */
   unexpectedStateFallback?: () => unknown
+  /** Opens what shows whether a `writesOnce` change was saved. By default, this is `screenToCheck` or the current screen. */
+  unconfirmedChangeFallback?: () => void
 
   /** The screen where the user can check whether the change was saved. The notice about the change links to it. */
   screenToCheck?: ScreenName

@@ -1,5 +1,6 @@
 // The screen on which a practice invites patients to its patient area, and sees the invitations that they haven't accepted yet.
 import { html, nothing } from 'lit-html'
+import { cache } from 'lit-html/directives/cache.js'
 import { currentCountry } from '../../core/account/currentAccount'
 import { goBack, openShell } from '../../core/back'
 import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
@@ -37,14 +38,7 @@ import {
   listPatientInvitationsRequest,
 } from '../../core/wire/patients'
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
-import {
-  formPanel,
-  type InvitationPanel,
-  listPanel,
-  patientCodeCard,
-  requirePatientsSection,
-  setNextPanel,
-} from './patientsSection'
+import { patientCodeCard, requirePatientsSection } from './patientsSection'
 
 /** Undefined until they are loaded. */
 let pendingInvitations: Invitation[] | undefined
@@ -61,14 +55,16 @@ const isInvited = (phone: string) =>
 
 // ---- The panels: a form for inviting patients, and the list of pending invitations ----
 
-let panel: InvitationPanel = readScreenParams()[0] === listPanel ? listPanel : formPanel
+const formPanel = 'PAGE_home'
+const listPanel = 'PAGE_list'
+type Panel = typeof formPanel | typeof listPanel
 
-let typedPhone = ''
-let typedCode = ''
+/** The screen's parameter says which panel opens. */
+const setNextPanel = (nextPanel: Panel) => setScreenParams('PATIENT', nextPanel)
 
-const showPanel = (newPanel: InvitationPanel) => {
-  // When the form reappears, the boxes for the code are empty.
-  if (newPanel !== panel) typedCode = ''
+let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
+
+const showPanel = (newPanel: Panel) => {
   panel = newPanel
   // If the screen reloads, the same panel opens again.
   setNextPanel(panel)
@@ -80,14 +76,14 @@ const reloadWithList = () => {
   reloadScreen()
 }
 
-/** Opens the form, even if the user wanted to delete an invitation. */
-const reloadAfterRefusal = () => {
+/** Called after a refusal, even if the user wanted to delete an invitation. */
+const reloadWithFormAndMessage = () => {
   setNextPanel(formPanel)
   reloadWithMessage()
 }
 
-/** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
-const fallbacks = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
+/** If the servers have refused all five attempts, opens the shell, which then shows this screen again. */
+const afterLastAttempt = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
 
 // ---- Inviting a patient ----
 // The practice chooses a code, and the patient enters it in the app on their own phone.
@@ -96,7 +92,14 @@ const fallbacks = { unexpectedCodeFallback: openShell, unexpectedStateFallback: 
 //   invite the patient                 done                the list
 //   refuse                             refused             the form, with a message
 //   have already invited the patient   an error            the list, or the search if the patient has accepted
-//   don't respond                                          the list, where the practice can check the invitation
+//   may have invited the patient                           the list, with a notice that the practice has to check it
+//   can't save the invitation                              the form, with a message that nothing was changed
+//
+// The app only sends the invitation again, up to four times, if an attempt has certainly failed. If a response is lost, for
+// example, the patient may already be invited.
+
+let typedPhone = ''
+let typedCode = ''
 
 /** If the number of digits isn't known for the practice's country, the practice can invite any number. */
 const isPhoneComplete = () => (Number(currentCountry().digits) ? isCompleteNumber(typedPhone) : typedPhone !== '')
@@ -163,17 +166,17 @@ const inviteButton = (phone: string, code: string) =>
     icon: 'user-plus',
     afterOutcome: {
       [outcomes.done]: reloadWithList,
-      [outcomes.refused]: reloadAfterRefusal,
-      [outcomes.nothingToDo]: reloadAfterRefusal,
+      [outcomes.refused]: reloadWithFormAndMessage,
+      [outcomes.nothingToDo]: reloadWithFormAndMessage,
       [errorOutcome]: () => showExistingInvitationOrPatient(phone),
     },
   })
 
-/** `phone` and `code` stay the same if the request is repeated, although the user may open the list, which clears the code. */
 const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
   const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
     codes: [successCode, alreadyInvitedCode],
-    ...fallbacks,
+    unconfirmedChangeFallback: reloadWithList,
+    ...afterLastAttempt,
   })
   return response.code === alreadyInvitedCode ? errorOutcome : response.outcome
 }
@@ -191,8 +194,8 @@ const showExistingInvitationOrPatient = async (phone: string) => {
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
 }
 
+/** If the user left before it was clear whether a patient was invited, the phone number is still marked as sent. */
 const showListIfMayBeInvited = ({ idtele: phoneField }: FieldChanges) => {
-  // If the phone number hasn't changed since it was sent, there was no response.
   if (!phoneField || phoneField.sent !== phoneField.now) return
   panel = listPanel
   if (isInvited(phoneField.now)) discardUnsavedInput()
@@ -210,8 +213,8 @@ const pendingInvitationCard = (invitation: Invitation) => {
       icon: 'trash',
       afterOutcome: {
         [outcomes.done]: reloadWithList,
-        [outcomes.refused]: reloadAfterRefusal,
-        [outcomes.nothingToDo]: reloadAfterRefusal,
+        [outcomes.refused]: reloadWithFormAndMessage,
+        [outcomes.nothingToDo]: reloadWithFormAndMessage,
         [errorOutcome]: () => {
           setNextPanel(listPanel)
           // The button displays errors for a second longer than other outcomes.
@@ -227,7 +230,7 @@ const deleteInvitation = async (id: string): Promise<Outcome> => {
     codes: [successCode, itemGoneCode],
     // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
     savedFields: [],
-    ...fallbacks,
+    ...afterLastAttempt,
   })
   // If the outcome is `done`, an earlier attempt has probably deleted the invitation. Otherwise, it was a colleague.
   return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
@@ -245,7 +248,7 @@ const invitationList = () => {
 // ---- The screen ----
 
 const tabs = () => {
-  const tabFor = (tabPanel: InvitationPanel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
+  const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
   return tabBar(
     [
       { ...tabFor(formPanel), id: 'idgoto_padd', icon: 'plus', label: Lang_txt_G[txtG.addNew] },
@@ -260,10 +263,12 @@ export default defineScreen({
   guards: [requirePatientsSection],
   load: loadInvitations,
   beforeRestoringInput: showListIfMayBeInvited,
+  // While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy.
   view: () => html`
     ${tabs()}
     ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
-    ${panel === formPanel ? invitationForm() : invitationList()}`,
+    ${cache(panel === formPanel ? invitationForm() : nothing)}
+    ${panel === listPanel ? invitationList() : nothing}`,
 })
 
 // Exported under the names that the platform's documentation uses.

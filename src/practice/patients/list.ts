@@ -7,6 +7,7 @@ import { pagedList } from '../../core/lists/pagedList'
 import { openScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen } from '../../core/screen'
+import { setScreenParams } from '../../core/screenParams'
 import {
   avatar,
   button,
@@ -18,7 +19,7 @@ import {
   row,
 } from '../../core/ui'
 import { linkedPatient, listPatientsRequest } from '../../core/wire/patients'
-import { formPanel, patientListTabs, requirePatientsSection, setNextPanel } from './patientsSection'
+import { patientListTabs, requirePatientsSection } from './patientsSection'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
@@ -28,7 +29,7 @@ const patients = pagedList({
 })
 
 const openInvitationForm = () => {
-  setNextPanel(formPanel)
+  setScreenParams('PATIENT', 'PAGE_home')
   openScreen('HomeAplication_p11-fichepatient_plus', { target: 'content' })
 }
 
