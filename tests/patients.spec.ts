@@ -214,6 +214,21 @@ test('invites a patient with the displayed code, whatever the user does before t
   await expect(cardOf(app, '0655001122')).toContainText('7315')
 })
 
+test('returns to the form if an invitation is refused while the user looks at the list', async ({ page, platform }) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+  await app.getByLabel('phone number').fill('0655001122')
+  await app.getByLabel('Secret Code').pressSequentially('7315')
+  const refusal = createResponse(platform, `on<@>${successCode}<@>off`)
+  platform.state.trouble = verb => (verb.endsWith('_addnew') ? refusal : undefined)
+  const sendRequests = await holdRequests(page)
+  await app.getByRole('button', { name: 'New addition' }).last().click()
+  await app.getByRole('button', { name: 'List' }).click()
+  sendRequests()
+  await app.getByRole('dialog', { name: 'This wasn’t done.' }).getByRole('button').click()
+  await expect(app.getByText('What you typed is still here, but not saved yet.')).toBeVisible()
+  await expect(app.getByLabel('phone number')).toHaveValue('0655001122')
+})
+
 test('reports no error if an invitation was sent but its response was lost', async ({ page, platform }) => {
   const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
   await app.getByLabel('phone number').fill('0655001122')
