@@ -84,10 +84,8 @@ export default defineScreen({
   menu: () => sectionMenu(menuTab.laboratories),
   guards: [requireSelectedClass],
   load: async () => {
-    const { id, name } = selectedClass
-    const getValues = () => ({ practiceKind, class: id, name })
-    const { products } = await sendRequest(listAddableProductsRequest, getValues)
-    offeredProducts = products
+    const getValues = () => ({ practiceKind, class: selectedClass.id, name: selectedClass.name })
+    offeredProducts = (await sendRequest(listAddableProductsRequest, getValues)).products
   },
   view: () => html`
     ${pageHeader(selectedClass.name, {

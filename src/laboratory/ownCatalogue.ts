@@ -32,7 +32,6 @@ export const selectedProductCodec = separatedFields('<@>', {
   shown: yesNo,
   description: text,
 })
-type SelectedProduct = Decoded<typeof selectedProductCodec>
 
 /** How long the user sees what they have selected, before the next screen opens. */
 export const selectionEffectMs = 200
@@ -50,7 +49,7 @@ const openWithSelection = (screen: ScreenName, classOrProduct: string) => {
 export const openProductAddition = (selectedClass: EditableClass): void =>
   openWithSelection('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', selectedClassCodec.write(selectedClass))
 
-export const openProductEditor = (product: SelectedProduct): void =>
+export const openProductEditor = (product: Decoded<typeof selectedProductCodec>): void =>
   openWithSelection('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', selectedProductCodec.write(product))
 
 /** Opens the catalogue if no class or product is selected. */

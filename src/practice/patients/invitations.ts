@@ -95,8 +95,8 @@ const afterLastAttempt = { unexpectedCodeFallback: openShell, unexpectedStateFal
 //   may have invited the patient                           the list, with a notice that the practice has to check it
 //   can't save the invitation                              the form, with a message that nothing was changed
 //
-// The app only sends the invitation again if an attempt has certainly failed, for example because the phone was offline. The
-// last row applies after five such attempts. If a response is lost, the patient may already be invited.
+// The app only sends the invitation again, up to four times, if an attempt has certainly failed. If a response is lost, for
+// example, the patient may already be invited.
 
 let typedPhone = ''
 let typedCode = ''
@@ -194,9 +194,8 @@ const showExistingInvitationOrPatient = async (phone: string) => {
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
 }
 
-/** Called with what the user typed on their last visit. They may have left before the response to an invitation. */
+/** If the user left before it was clear whether a patient was invited, the phone number is still marked as sent. */
 const showListIfMayBeInvited = ({ idtele: phoneField }: FieldChanges) => {
-  // While it isn't clear whether the patient was invited, the phone number stays marked as sent.
   if (!phoneField || phoneField.sent !== phoneField.now) return
   panel = listPanel
   if (isInvited(phoneField.now)) discardUnsavedInput()
@@ -248,9 +247,6 @@ const invitationList = () => {
 
 // ---- The screen ----
 
-/** While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy. */
-const keptForm = () => cache(panel === formPanel ? invitationForm() : nothing)
-
 const tabs = () => {
   const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
   return tabBar(
@@ -267,10 +263,11 @@ export default defineScreen({
   guards: [requirePatientsSection],
   load: loadInvitations,
   reopenForm: showListIfMayBeInvited,
+  // While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy.
   view: () => html`
     ${tabs()}
     ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
-    ${keptForm()}
+    ${cache(panel === formPanel ? invitationForm() : nothing)}
     ${panel === listPanel ? invitationList() : nothing}`,
 })
 
