@@ -76,8 +76,7 @@ const pricesCard = (product: EditableProduct) => {
 const changeAmount = (product: EditableProduct, name: 'price' | 'discount', amount: string) => {
   product[name] = amount
   const applied = applyDiscount(product.price, product.discount)
-  const isDiscountCleared = !isZeroOrMissing(product.discount) && isZeroOrMissing(applied.discount)
-  if (isDiscountCleared) announceClearedAmount(discountLabel())
+  if (!isZeroOrMissing(product.discount) && isZeroOrMissing(applied.discount)) announceClearedAmount(discountLabel())
   product.discount = applied.discount
   sellingPrice = applied.sellingPrice
   redrawScreen()
@@ -110,11 +109,11 @@ const visibilityCard = (product: EditableProduct) =>
 // Colleagues may have changed the product since it was loaded. So before each attempt, the app fetches the product again, and
 // only replaces the values that this user has edited.
 //
-//   The servers                                     The button shows   Then the app opens
-//   save the product, or already have its values    done               the catalogue
-//   refuse                                          refused            nothing, so the user can try again
-//   have deleted the product                                           the catalogue, with a message
-//   don't respond to any attempt                                       a connection test, then a notice to check the product
+//   The change                                     The button shows   Then the app opens
+//   is saved, or a colleague has made the same     done               the catalogue
+//   is refused                                     refused            nothing, so the user can try again
+//   is for a product that was deleted                                 the catalogue, with a message
+//   may be saved, but no response says so                             this screen or a connection test, with a notice to check
 
 const saveProduct = async () => {
   const outcome = await productForm.save(changeCatalogueProductRequest, ({ prices, description }) => ({
