@@ -48,7 +48,7 @@ export const createEditMerger = <T extends Record<string, unknown>>({
   /** Whether a colleague's value has replaced one that the user has changed. Lists contain both users' changes. */
   const hasReplacedValue = (formValues: T, merged: T) =>
     Object.entries(formValues).some(([name, typed]) => {
-      const isReplaced = lettersAndDigits(typed) !== lettersAndDigits(merged[name])
+      const isReplaced = toComparableText(typed) !== toComparableText(merged[name])
       return isReplaced && !isSame(typed, baseline[name]) && !isStringList(typed)
     })
 
@@ -91,8 +91,9 @@ const copy = <T>(values: T): T => JSON.parse(JSON.stringify(values))
 
 const isSame = (value: unknown, otherValue: unknown) => JSON.stringify(value) === JSON.stringify(otherValue)
 
-/** The servers may store other spaces or quotes than the user has typed. */
-const lettersAndDigits = (value: unknown) => `${JSON.stringify(value)}`.replace(/[^\p{L}\p{N}]/gu, '')
+/** Leaves out what the servers may store in another form, such as spaces, line breaks and quotes. */
+const toComparableText = (value: unknown) =>
+  JSON.stringify(value, (_name, part) => (typeof part === 'string' ? part.replace(/[^\p{L}\p{N}.,]/gu, '') : part))
 
 // ---- Merging ----
 
