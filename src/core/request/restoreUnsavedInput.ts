@@ -32,7 +32,7 @@ export const restoreUnsavedInput = (beforeRestoringInput?: (typed: FieldChanges)
   restoreDisplayedFields()
 }
 
-/** The servers' value for each field that has appeared. */
+/** The servers' value for each field of the form that has appeared. */
 let savedValues: Record<string, string> = {}
 let restoredChanges: FieldChange[] = []
 /** Changes to fields that somebody else has changed since, with the text that says so. */
@@ -40,12 +40,12 @@ let conflicts: { change: FieldChange; message: string }[] = []
 
 const restoreDisplayedFields = () => {
   const displayedValues = fieldValues()
+  const control = findRestorableFields().find(canRestore)
+  // Without a notice, this is the first field, or the user has saved or closed the last form.
+  if (control && !restoredInputNotice) [savedValues, restoredChanges, conflicts] = [{}, [], []]
   // Keep the value that each field had when it first appeared, because filling in other fields may change it.
   savedValues = { ...displayedValues, ...savedValues }
-  const control = findRestorableFields().find(canRestore)
   if (!control) return
-  // The last notice was about a form that the user has closed.
-  if (!restoredInputNotice) [restoredChanges, conflicts] = [[], []]
   restoreField(control, displayedValues[fieldKey(control)])
   if (restoredChanges.length > 0 || conflicts.length > 0) {
     setRestoredInputNotice(inputNotice())
@@ -168,8 +168,8 @@ const inputNotice = (): TemplateResult => {
   const warning = conflicts.every(({ change }) => wasSent(change)) ? '' : savingReplacesValues
   const text = joinNonEmpty(' ', isRestored ? restoredMessage : '', ...messages, warning)
   const clearForm = () => {
-    // Keep what the user has typed in other forms on this screen.
-    deleteStoredInput(...Object.keys(fieldValues()))
+    // Keep what the user has typed in other forms on this screen. The form itself may be hidden behind another tab.
+    deleteStoredInput(...Object.keys(savedValues))
     reloadScreen()
   }
   const clearButton = button(clear, clearForm, { kind: 'quiet' })
