@@ -48,11 +48,10 @@ type SelectedProduct = Decoded<typeof selectedProductCodec>
 /** How long the user sees what they have selected, before the next screen opens. */
 export const selectionEffectMs = 200
 
-const openWithSelection = (screen: ScreenName, classOrProduct: string) => {
+const openWithSelection = (screen: ScreenName, params: string) => {
   // The user may just have selected another kind of practice, whose catalogue doesn't contain this class or product.
   storePracticeKind(practiceKind)
-  session.screenParams = classOrProduct
-  openScreen(screen, { target: 'content', delayMs: selectionEffectMs })
+  openScreen(screen, { target: 'content', delayMs: selectionEffectMs, params })
 }
 
 /** The next screen lists the products that the platform offers for the class. */

@@ -13,7 +13,6 @@ import { currentAccountIdAndRole } from '../account/currentAccount'
 import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
-import { textOrVide } from '../wire/codec'
 import { hideSettledChangeNotice } from './unconfirmedChanges'
 
 // ---- The fields on the screen ----
@@ -255,7 +254,7 @@ const storeFormChanges = () => {
 
 /** The displayed item follows, so that the whole key is "7,12,?Gistion,5", for example. */
 const keyBeforeItem = (screenAddress: string) => {
-  const accountId = textOrVide.read(currentAccountIdAndRole().account)
+  const accountId = currentAccountIdAndRole().account
   return `${persistent.userId},${accountId},${screenAddress},`
 }
 

@@ -8,7 +8,7 @@ import { defineScreen } from '../../core/screen'
 import { clearListCache } from '../../core/storage/listCache'
 import { persistent } from '../../core/storage/stores'
 import { pageHeader, tile, tileGrid } from '../../core/ui'
-import { formPanel, setNextPanel } from './patientsSection'
+import { formPanel, panelParams } from './patientsSection'
 
 const labels = () => ({
   fichepatient_plus: Lang_txt[txt.addPatients],
@@ -25,8 +25,8 @@ const isAvailable = (service: Service) => service === 'fichepatient_plus' || ser
 const openPatientService = (service: Service): void => {
   if (!isAvailable(service)) return
   // All screens of this section need a parameter. This value only matters to the one for invitations.
-  setNextPanel(formPanel)
-  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs })
+  const params = panelParams(formPanel)
+  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs, params })
 }
 
 export default defineScreen({

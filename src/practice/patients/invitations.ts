@@ -11,8 +11,8 @@ import { openScreen, reloadScreen, reloadWithMessage } from '../../core/navigati
 import { sendRequest } from '../../core/request/sendRequest'
 import { discardUnsavedInput, type FieldChanges } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
-import { readScreenParams, setScreenParams } from '../../core/screenParams'
-import { persistent } from '../../core/storage/stores'
+import { joinScreenParams, readScreenParams } from '../../core/screenParams'
+import { persistent, session } from '../../core/storage/stores'
 import {
   button,
   buttonWithStatus,
@@ -41,9 +41,9 @@ import {
   formPanel,
   type InvitationPanel,
   listPanel,
+  panelParams,
   patientCodeCard,
   requirePatientsSection,
-  setNextPanel,
 } from './patientsSection'
 
 /** Undefined until they are loaded. */
@@ -71,18 +71,18 @@ const showPanel = (newPanel: InvitationPanel) => {
   if (newPanel !== panel) typedCode = ''
   panel = newPanel
   // If the screen reloads, the same panel opens again.
-  setNextPanel(panel)
+  session.screenParams = panelParams(panel)
   redrawScreen()
 }
 
 const reloadWithList = () => {
-  setNextPanel(listPanel)
+  session.screenParams = panelParams(listPanel)
   reloadScreen()
 }
 
 /** Opens the form, even if the user wanted to delete an invitation. */
 const reloadAfterRefusal = () => {
-  setNextPanel(formPanel)
+  session.screenParams = panelParams(formPanel)
   reloadWithMessage()
 }
 
@@ -187,8 +187,8 @@ const showExistingInvitationOrPatient = async (phone: string) => {
     return
   }
   // The search screen looks for the phone number at once.
-  setScreenParams('PATIENT', phone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+  const params = joinScreenParams('PATIENT', phone)
+  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content', params })
 }
 
 const showListIfMayBeInvited = ({ idtele: phoneField }: FieldChanges) => {
@@ -213,7 +213,7 @@ const pendingInvitationCard = (invitation: Invitation) => {
         [outcomes.refused]: reloadAfterRefusal,
         [outcomes.nothingToDo]: reloadAfterRefusal,
         [errorOutcome]: () => {
-          setNextPanel(listPanel)
+          session.screenParams = panelParams(listPanel)
           // The button displays errors for a second longer than other outcomes.
           reloadWithMessage(1000)
         },

@@ -18,7 +18,7 @@ import {
   row,
 } from '../../core/ui'
 import { linkedPatient, listPatientsRequest } from '../../core/wire/patients'
-import { formPanel, patientListTabs, requirePatientsSection, setNextPanel } from './patientsSection'
+import { formPanel, panelParams, patientListTabs, requirePatientsSection } from './patientsSection'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
@@ -27,10 +27,8 @@ const patients = pagedList({
   anchor: ({ time }) => time,
 })
 
-const openInvitationForm = () => {
-  setNextPanel(formPanel)
-  openScreen('HomeAplication_p11-fichepatient_plus', { target: 'content' })
-}
+const openInvitationForm = () =>
+  openScreen('HomeAplication_p11-fichepatient_plus', { target: 'content', params: panelParams(formPanel) })
 
 export default defineScreen({
   window: 'framed',

@@ -5,7 +5,7 @@ import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { openScreen, pressEffectMs, redirectDelayMs } from '../../core/navigation'
-import { requireScreenParams, setScreenParams } from '../../core/screenParams'
+import { joinScreenParams, requireScreenParams } from '../../core/screenParams'
 import { card, row, tabBar, uiText } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 
@@ -19,7 +19,7 @@ export const formPanel = 'PAGE_home'
 export const listPanel = 'PAGE_list'
 export type InvitationPanel = typeof formPanel | typeof listPanel
 
-export const setNextPanel = (panel: InvitationPanel): void => setScreenParams('PATIENT', panel)
+export const panelParams = (panel: InvitationPanel): string => joinScreenParams('PATIENT', panel)
 
 export const patientListTabs = (active: 'recherche' | 'list'): TemplateResult => {
   const tabFor = (screen: 'recherche' | 'list') => ({
