@@ -69,10 +69,9 @@ export const placeItemsAsTyped = (profile: PracticeProfile, typed: FieldChanges)
     const changes = items.map((_, index) => typed[itemFieldId(listName, index)])
     const sentItems = changes.map(change => change?.sent).filter(Boolean)
     // If nothing was saved, the edited items are still in their old fields, and no other field contains an item that was sent.
-    const isUnsaved = items.every((item, index) => {
-      const change = changes[index]
-      return change ? change.before === item : !sentItems.includes(item)
-    })
+    const isUnsaved = items.every((item, index) =>
+      changes[index] ? changes[index].before === item : !sentItems.includes(item),
+    )
     if (isUnsaved) continue
     const remainingItems = items.filter(Boolean)
     const takeItem = (item = '') =>
