@@ -20,7 +20,7 @@ import {
 } from './navigation'
 import { placements, screenContext } from './request/screenContext'
 import { changeNotice, removeLinksToUnopenedScreen, showUnconfirmedChange } from './request/unconfirmedChanges'
-import { type FieldChanges, inputToRestore, restoredInputNotice, trackUnsavedInput } from './request/unsavedInput'
+import { changesToRestore, type FieldChanges, restoredInputNotice, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
@@ -208,7 +208,7 @@ const showMessagesAndInput = async (name: ScreenName, definition: ScreenDefiniti
     const { showFlashMessage } = await loadOrReloadScreen(import('./flashMessages'))
     showFlashMessage(persistent.flashMessage)
   }
-  if (Object.keys(inputToRestore()).length > 0) {
+  if (Object.keys(changesToRestore).length > 0) {
     const { restoreUnsavedInput } = await loadOrReloadScreen(import('./request/restoreUnsavedInput'))
     restoreUnsavedInput(definition.beforeRestoringInput)
   }

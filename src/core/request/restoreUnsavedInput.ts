@@ -7,6 +7,7 @@ import { localized } from '../langjs'
 import { reloadScreen } from '../navigation'
 import { button, notice } from '../ui'
 import {
+  changesToRestore,
   continueEarlierChange,
   deleteStoredInput,
   type FieldChange,
@@ -15,7 +16,6 @@ import {
   fieldKey,
   fieldValues,
   findRestorableFields,
-  inputToRestore,
   isChoice,
   isHiddenField,
   restoredInputNotice,
@@ -24,7 +24,7 @@ import {
 
 /** Called when the screen has loaded. `beforeRestoringInput` opens the form that the input belongs to. */
 export const restoreUnsavedInput = (beforeRestoringInput?: (typed: FieldChanges) => unknown): void => {
-  beforeRestoringInput?.(inputToRestore())
+  beforeRestoringInput?.(changesToRestore)
   redrawScreen()
   // A tap may reveal other fields, or another option may become available.
   const observer = new MutationObserver(restoreDisplayedFields)
@@ -47,9 +47,7 @@ const restoreDisplayedFields = () => {
   savedValues = { ...displayedValues, ...savedValues }
   if (!control) return
   restoreField(control, displayedValues[fieldKey(control)])
-  if (restoredChanges.length > 0 || conflicts.length > 0) {
-    setRestoredInputNotice(inputNotice())
-  }
+  if (restoredChanges.length > 0 || conflicts.length > 0) setRestoredInputNotice(inputNotice())
   redrawScreen()
   // This field may have changed or revealed others, so look for the next one again.
   restoreDisplayedFields()
@@ -57,7 +55,7 @@ const restoreDisplayedFields = () => {
 
 /** Whether there is input for this field, and the field accepts it now. */
 const canRestore = (control: FormControl) => {
-  const value = inputToRestore()[fieldKey(control)]?.now
+  const value = changesToRestore[fieldKey(control)]?.now
   // If the value isn't among the options of a select, the select would become empty.
   if (control instanceof HTMLSelectElement) return [...control.options].some(option => option.value === value)
   // Of several radio buttons, only the one with this value can be selected.

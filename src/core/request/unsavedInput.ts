@@ -68,7 +68,7 @@ export type FieldChanges = Readonly<Record<string, FieldChange>>
 /** The user's changes on this visit, including those that the app has restored. */
 let changes: Record<string, FieldChange> = {}
 /** The changes of the last visit that the app hasn't restored yet, because their fields may appear later. */
-let changesToRestore: Record<string, FieldChange> = {}
+export let changesToRestore: Record<string, FieldChange> = {}
 const allChanges = (): FieldChanges => ({ ...changes, ...changesToRestore })
 /** Where all changes are stored. */
 let storageKey = ''
@@ -227,9 +227,6 @@ export let restoredInputNotice: unknown
 export const setRestoredInputNotice = (notice?: unknown): void => {
   restoredInputNotice = notice
 }
-
-/** Returns the changes of the last visit whose fields haven't been filled in again. */
-export const inputToRestore = (): FieldChanges => changesToRestore
 
 /** Called when the app restores a field. Its earlier change then counts as one of this visit. */
 export const continueEarlierChange = (key: string): FieldChange => {
