@@ -7,7 +7,7 @@ import '@noble/hashes/legacy.js'
 import './core/request/sendRequest'
 import { loadDeviceInfo } from './core/device/info'
 import { loadTexts } from './core/langjs'
-import { reloadWithBackoff } from './core/navigation'
+import { loadOrReloadScreen } from './core/navigation'
 import { loadAndShowScreen } from './core/screen'
 import { persistent } from './core/storage/stores'
 import { setValidScreenNames, toScreenName } from './core/wire/knownScreens'
@@ -27,7 +27,6 @@ const name = toScreenName(window.location.search.slice(1)) ?? 'index'
 void loadDeviceInfo()
 loadTexts(persistent.language, 'general').catch(() => {})
 const fontReady = persistent.language === 'ar' ? loadArabicFont() : undefined
-void Promise.all([screens[name](), fontReady]).then(
-  ([module]) => loadAndShowScreen(name, module.default),
-  reloadWithBackoff,
+void loadOrReloadScreen(Promise.all([screens[name](), fontReady])).then(([module]) =>
+  loadAndShowScreen(name, module.default),
 )

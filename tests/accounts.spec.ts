@@ -174,7 +174,13 @@ test('shows the kinds of accounts after a reload if the user has returned to the
   const laboratory = page.getByRole('button', { name: 'Dental laboratory' })
   await laboratory.click()
   await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
-  await page.keyboard.press('Escape')
+  // Only the last tap counts.
+  await page.getByRole('button', { name: 'create an account' }).evaluate((create: HTMLElement) => {
+    create.click()
+    document.querySelector<HTMLElement>('[aria-label="Back"]')?.click()
+  })
+  await page.clock.runFor(500)
+  expect(countRequests(platform, 'CompteUser_NewCOPMTEGENERAL')).toBe(0)
   await page.reload()
   await laboratory.click()
   await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')
@@ -318,6 +324,12 @@ test('opens the tapped account', async ({ page, platform }) => {
     startScreens: ['Home', ''],
     session: platform.world.users[0]!.sessions[0]!.token,
   })
+
+  // When another window of the browser opens an account, this one doesn't open its own again.
+  platform.world.users[0]!.sessions[0]!.link = ''
+  await seedStorage(page, { LS_CompteUser_IDCompteGeneral: '', LS_CompteUser_LogoIncompteGeneral: 'ON' })
+  await open(page, 'Compte_UserLogin')
+  await entry(page, 'Cabinet Atlas').click({ trial: true })
 })
 
 test('shows the updated list if the tapped account has just been closed', async ({ page, platform }) => {
@@ -559,6 +571,11 @@ test('opens the patient area of a practice after the patient has entered the sec
   await expect(page.getByRole('alert')).toContainText('is wrong')
   await page.clock.fastForward(1000)
 
+  // The servers needn't make the new account the default one.
+  platform.state.trouble = verb => {
+    if (verb === 'CompteUser_Login') platform.world.users.find(({ id }) => id === '50')!.sessions[0]!.link = ''
+    return undefined
+  }
   await code.pressSequentially(invitation!.code)
   // The patient changes the code before the first attempt fails.
   const changeCodeAndFail = async (route: Route) => {

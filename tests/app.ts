@@ -39,6 +39,37 @@ let release: ReleaseSettings
 /** What the platform would print in the terminal, such as why it refused a request. */
 const platformOutput = new Set<string>()
 
+/**
+ * Removes what Chrome 95, Firefox 105 or Safari 16.4 lack, so that a test fails if the app needs it. Features that the app
+ * can do without stay, such as `requestIdleCallback`, and so does `URL.parse`, which Playwright needs.
+ */
+const removeNewFeatures = () => {
+  const ariaProperties = Object.keys(Element.prototype).filter(name => /^(aria|role$)/.test(name))
+  const missing: [owner: object, ...names: string[]][] = [
+    [window, 'structuredClone', 'navigation', 'scheduler', 'CompressionStream', 'DecompressionStream', 'Iterator'],
+    [Element.prototype, ...ariaProperties],
+    [HTMLElement.prototype, 'inert', 'popover', 'showPopover', 'hidePopover', 'togglePopover'],
+    [HTMLInputElement.prototype, 'showPicker'],
+    [HTMLSelectElement.prototype, 'showPicker'],
+    [HTMLDialogElement.prototype, 'requestClose'],
+    [CanvasRenderingContext2D.prototype, 'roundRect', 'reset', 'letterSpacing'],
+    [AbortSignal, 'any', 'timeout'],
+    [AbortSignal.prototype, 'reason', 'throwIfAborted'],
+    [Blob.prototype, 'bytes'],
+    [Response.prototype, 'bytes'],
+    [Response, 'json'],
+    [URL, 'canParse'],
+    [Array, 'fromAsync'],
+    [Array.prototype, 'findLast', 'findLastIndex', 'toReversed', 'toSorted', 'toSpliced', 'with'],
+    [Object, 'groupBy'],
+    [Map, 'groupBy'],
+    [Set.prototype, 'difference', 'intersection', 'union', 'isSubsetOf'],
+    [Promise, 'try', 'withResolvers'],
+    [Intl, 'Segmenter', 'supportedValuesOf'],
+  ]
+  for (const [owner, ...names] of missing) for (const name of names) Reflect.deleteProperty(owner, name)
+}
+
 /** Throws an error when a screen displays the text of a missing value or of an object, however briefly. */
 const reportBrokenText = () => {
   const observer = new MutationObserver(() => {
@@ -56,6 +87,8 @@ const reportBrokenText = () => {
 const provideCheckedPage = async (page: Page, use: (page: Page) => Promise<void>) => {
   const errors: Error[] = []
   page.on('pageerror', error => errors.push(error))
+  // Also for further windows that the test opens.
+  await page.context().addInitScript(removeNewFeatures)
   await page.addInitScript(reportBrokenText)
   await use(page)
   // Requests that are still open when the test ends are no errors.
@@ -314,7 +347,7 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
   log.length = loggedBefore
 
   const configuration = reply.configuration
-  const { icon = 'vide', logo = 'vide' } = reply.accounts.find(row => row.account === account.id)?.summary ?? {}
+  const summary = reply.accounts.find(row => row.account === account.id)?.summary
   const accountAndRole = `${account.id}<_>${link.role}`
   await seedStorage(
     page,
@@ -339,8 +372,8 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
       LS_CompteUser_IDCompteGeneral: accountAndRole,
       keptFor: `${userId} ${accountAndRole}`,
       LS_COPMTEGENERAL_infomini: reply.summary,
-      LS_CompteGeneral_iconavatar: icon,
-      LS_CompteGeneral_logoheder: logo,
+      LS_CompteGeneral_iconavatar: summary?.icon || 'vide',
+      LS_CompteGeneral_logoheder: summary?.logo || 'vide',
       LS_CompteUser_LogoIncompteGeneral: 'OFF',
       LS_CompteUser_LogoutcompteGeneral: 'OFF',
       LS_CopmteGeneral_ADDAdminUser_state: reply.canHaveStaff,

@@ -624,27 +624,32 @@ test('opens the opening hours from the agenda even if another section of the pro
   await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
 })
 
-test('doesn’t add a diploma again if the response to saving it is lost', async ({ page, platform }) => {
-  const profile = platform.world.appointments.accounts[0]!.information
-  profile.diplomas = ['Casablanca', 'Rabat', 'Paris']
-  const app = await openPart(page, platform, 'information')
-  const diplomas = app.getByLabel('Diploma and training')
-  await app.getByRole('button', { name: 'Diploma and training' }).click()
-  await diplomas.nth(1).fill('')
-  await diplomas.nth(3).fill('Lyon')
-  const received = failRequests(platform, 'Diplomeformation_Edite', 'lost')
-  await app.getByRole('button', { name: 'Save' }).click()
-  await received
-  // Otherwise, the app could try again before it closes, and notice that the diploma was saved.
-  platform.state.trouble = () => 503
-  expect(profile.diplomas).toEqual(['Casablanca', 'Paris', 'Lyon'])
-  await closeApp(page)
-  platform.state.trouble = undefined
-  await page.goBack()
-  await expect(app.getByText('may not have gone through')).toBeVisible()
-  const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
-  await expect.poll(values).toEqual(['Casablanca', '', 'Paris', 'Lyon', ''])
-})
+for (const removesAnother of [false, true])
+  test(`doesn’t add a diploma again if the response to saving it is lost${removesAnother ? ' and the user has removed another one' : ''}`, async ({
+    page,
+    platform,
+  }) => {
+    const profile = platform.world.appointments.accounts[0]!.information
+    profile.diplomas = ['Casablanca', 'Rabat', 'Paris']
+    const app = await openPart(page, platform, 'information')
+    const diplomas = app.getByLabel('Diploma and training')
+    await app.getByRole('button', { name: 'Diploma and training' }).click()
+    if (removesAnother) await diplomas.nth(1).fill('')
+    await diplomas.nth(4).fill('Lyon')
+    const typedItems = ['Casablanca', removesAnother ? '' : 'Rabat', 'Paris', '', 'Lyon']
+    const received = failRequests(platform, 'Diplomeformation_Edite', 'lost')
+    await app.getByRole('button', { name: 'Save' }).click()
+    await received
+    // Otherwise, the app could try again before it closes, and notice that the diploma was saved.
+    platform.state.trouble = () => 503
+    expect(profile.diplomas).toEqual(typedItems.filter(Boolean))
+    await closeApp(page)
+    platform.state.trouble = undefined
+    await page.goBack()
+    await expect(app.getByText('may not have gone through')).toBeVisible()
+    const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
+    await expect.poll(values).toEqual(typedItems)
+  })
 
 for (const isSent of [false, true])
   test(`keeps a diploma removed if the user has moved the others up, and ${isSent ? 'the request to save this never arrived' : 'the screen reloads'}`, async ({

@@ -146,3 +146,60 @@ test('the back key leads to the list of job ads after a notification has opened 
   await pressBack()
   await expectScreen(page, 'HomeAplication_p7')
 })
+
+test('the back key returns to the screen or the own ad on which the user tapped a notification about an own ad', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  const account = platform.world.accounts.find(({ kind }) => kind === practice.kind)?.id
+  for (const id of ['601', '602']) {
+    const ad = platform.world.ads.all.find(ad => ad.id === id)
+    Object.assign(ad!, { account, state: 'y', description: `Number ${id}` })
+  }
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p7')
+  await expectScreen(page, 'HomeAplication_p7')
+  const expectAd = (id: string) => {
+    const shownAd = content(page).locator('main', { hasText: `Number ${id}` })
+    return expect(shownAd.getByRole('button', { name: 'Delete this ad' })).toBeVisible()
+  }
+  const openFromNotification = async (id: string) => {
+    const target = 'HomeAplication_p7-JobeStageArticle_myarticle_afiche'
+    const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${id}`
+    const reopened = page.waitForEvent('framenavigated')
+    await phone.tapNotification({ extra: { target, action } })
+    await reopened
+    await expectAd(id)
+  }
+  await openFromNotification('601')
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p7')
+
+  await openFromNotification('601')
+  await openFromNotification('602')
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  await expectScreen(page, 'Gistion')
+  await phone.pressBack()
+  await expectAd('602')
+  // The second tap opens the ad that is already displayed.
+  await openFromNotification('601')
+  await openFromNotification('601')
+  await phone.pressBack()
+  await expectAd('602')
+})
+
+test('the back key leads home from a screen that an older version of the app has stored for it', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  const session = { Historique_HomeAplication: 'HomeAplication_p7', PAGE_TempValue: 'NOTIFICATION<@@>601' }
+  await signIn(page, platform, { ...practice, session })
+  await open(page, 'Gistion')
+  await expectScreen(page, 'Gistion')
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p7')
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_plus')
+})

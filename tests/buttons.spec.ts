@@ -53,7 +53,7 @@ const readView = async ({ withBars, fields }: { withBars: boolean; fields: strin
       .join(),
     buttons: buttons.map((button, index) => {
       // biome-ignore lint/performance/useDomNodeTextContent: only what is written on its first line
-      const [name = ''] = (button.ariaLabel ?? button.innerText).trim().split(/,?\n/)
+      const [name = ''] = (button.getAttribute('aria-label') ?? button.innerText).trim().split(/,?\n/)
       const place = button.closest('[id]')?.id.replace(/\d.*/, '')
       // Buttons with the same key are the same one. Those of the same kind are rows of one list.
       return { index, name, key: `${name.replace(/\d+/g, '')} ${place}`, kind: `${button.className} ${place}` }

@@ -79,7 +79,12 @@ test('registers the first user on a phone and signs them in', async ({ page, pla
   await expect(page.getByText('The two new passwords are not the same.')).toBeVisible()
   await expect(repeatedPin).toBeHidden()
   await choosePin(page, '007451')
-  await page.getByRole('button', { name: 'Registration' }).dblclick()
+  // The tab clears the form, but not the PIN that the user registers with.
+  await page.getByRole('button', { name: 'Registration' }).evaluate((register: HTMLElement) => {
+    document.getElementById('idgoto_p1')?.click()
+    register.click()
+    register.click()
+  })
 
   expect(await readSignedInUser(page)).toEqual(['1001', 'Mariam El Fassi', defaultPicture, anyTime])
   expect(countRequests(platform, 'CompteUser_NewInscription')).toBe(1)
@@ -159,6 +164,7 @@ test('signs a user in with their PIN', async ({ page, platform }) => {
 })
 
 test('locks a PIN for an hour after five different wrong PINs', async ({ page, platform }) => {
+  platform.world.users[0]!.pin = '007451'
   addUsers(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
   await openUserList(page)
   await userButton(page, 'Karim Alaoui').click()
@@ -172,7 +178,18 @@ test('locks a PIN for an hour after five different wrong PINs', async ({ page, p
   await expect(page.getByRole('alert')).toContainText('Try again in 1 hour')
   await expect(pinField(page)).toBeHidden()
   await page.clock.fastForward(5000)
-  await expect(userButton(page, 'Karim Alaoui')).toBeVisible()
+
+  await userButton(page, 'Karim Alaoui').click()
+  await pinField(page).pressSequentially('001234')
+  await expect(page.getByRole('alert')).toContainText('temporarily locked')
+  // Meanwhile, another user begins to register, and then remembers their PIN.
+  await page.getByRole('button', { name: 'New user' }).click()
+  await page.getByLabel('first name').fill('Salma')
+  await page.getByRole('button', { name: 'user list' }).click()
+  await userButton(page, 'Salma Benali').click()
+  await pinField(page).pressSequentially('007')
+  await page.clock.runFor(5000)
+  await expect(pinField(page)).toHaveValue('007')
 })
 
 for (const action of ['registers', 'opens their own PIN entry'])
@@ -231,6 +248,15 @@ test('says that a refused registration has changed nothing, and keeps the typed 
   await page.getByLabel('last name').fill('Tazi')
   await choosePin(page, '007451')
   await consent(page)
+  // Only the last tap counts.
+  await page.getByRole('button', { name: 'Registration' }).evaluate((register: HTMLElement) => {
+    register.click()
+    document.getElementById('idgoto_p2')?.click()
+  })
+  await page.clock.runFor(500)
+  expect(countRequests(platform, 'CompteUser_NewInscription')).toBe(0)
+  await choosePin(page, '007451')
+
   const refusal = { ajx: 'vide', ajxER: 'vide200' }
   platform.state.trouble = verb => (verb === 'CompteUser_NewInscription' ? refusal : undefined)
   await page.getByRole('button', { name: 'Registration' }).click()
@@ -336,11 +362,13 @@ test('lets a guest who doesn’t know the PIN create an account', async ({ page 
   await expect(page.getByLabel('Please select a country')).toBeVisible()
 })
 
-test('returns to the first-run setup if the guest account was deactivated', async ({ page }) => {
-  await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
+test('returns to the first-run setup, in the same theme, if the guest account was deactivated', async ({ page }) => {
+  const theme = { LSL_CG_stylesheet: 'black' }
+  await openUserList(page, { ...theme, LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
   await expect(page.getByText('Visitor / Guest')).toBeVisible()
   await page.clock.fastForward(5000)
   await expect(page.getByRole('button', { name: 'Visitor / Guest' })).toBeVisible()
+  expect(await readStorage(page, 'LSL_CG_stylesheet')).toEqual(['black'])
 })
 
 test('keeps the phone number in the registration summary on one line even with large text', async ({ page }) => {

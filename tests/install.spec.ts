@@ -259,18 +259,21 @@ test('keeps users signed in after they have verified themselves, until the requi
   expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual([''])
 })
 
-test('marks a new phone number as unverified if no verification code was required', async ({ page, platform }) => {
+test('accepts a phone number of unknown length, and marks it as unverified if no verification code was required', async ({
+  page,
+  platform,
+}) => {
   await openStep(page, 'Install_Telephonne', {
     ...installedStorage('en'),
     LS_install_StarFin: 'Star',
-    LS_country: 'Tunisie,+216,8,20123456',
+    LS_country: 'Tunisie,+216',
     LS_InfoCodeActivation: 'y<@@>n<@@>n<@@>n<@@>n<@@>5<@@>n',
     LS_InfoCodeActivation_ETPcount: '2',
     LS_ActivationTelephonne_NumeroPhonne: '20111111',
     LS_ActivationTelephonne_StatePhonne: 'ON',
     Temp___LS_CompteUser_TokenVariableGENERAL: platform.world.token,
   })
-  await page.getByLabel('Please enter your phone number').fill('20123456')
+  await page.getByLabel('Please enter your phone number').pressSequentially('20123456')
   await page.getByRole('button', { name: 'Confirm' }).click()
   await expectScreen(page, 'Compte_User')
   expect(
@@ -288,6 +291,12 @@ test('explains why a phone number or a verification code was rejected', async ({
     await page.getByLabel('Please enter your phone number').fill(number)
     await page.getByRole('button', { name: 'Confirm' }).click()
   }
+  // Only the last tap counts.
+  await page.getByLabel('Please enter your phone number').fill('20123456')
+  await page.getByRole('button', { name: 'Confirm' }).evaluate((confirm: HTMLElement) => {
+    confirm.click()
+    ;(confirm.nextElementSibling as HTMLElement).click()
+  })
   for (const [number, until, ...reasons] of [
     ['20000001', '', 'This number is blacklisted'],
     ['20000002', '18:30', 'This number is temporarily blocked', 'available after', '18:30'],
@@ -337,6 +346,24 @@ test('explains why a phone number or a verification code was rejected', async ({
   await page.clock.resume()
   await expectHeading(page, 'Language & Country')
 })
+
+// At first, the button still looks pressed. Later, the next screen is already opening.
+for (const delayMs of [100, 450])
+  test(`doesn’t continue if the user cancels ${delayMs} ms after accepting the terms`, async ({ page }) => {
+    await openStep(page, 'Install__ApiInfoBaze')
+    await chooseCountry(page, 'Maroc')
+    await consent(page)
+    await page.getByRole('button', { name: 'Click to Accept' }).evaluate((accept: HTMLElement, delayMs) => {
+      const cancel = accept.previousElementSibling as HTMLElement
+      accept.click()
+      setTimeout(() => cancel.click(), delayMs)
+    }, delayMs)
+    await page.clock.runFor(1000)
+    await expect(async () => {
+      expect(await readStorage(page, 'LS_PageGoINSTALL')).toEqual(['Install__ApiInfoBaze'])
+      await expect(page.getByRole('button', { name: 'Your Account' })).toBeVisible()
+    }).toPass()
+  })
 
 test('returns to the country selection when the user cancels any step of the first-run setup', async ({ page }) => {
   for (const step of ['Install_Telephonne', 'Install_Mail', 'Install_QR', 'Install_GPS']) {

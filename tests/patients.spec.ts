@@ -229,6 +229,22 @@ test('returns to the form if an invitation is refused while the user looks at th
   await expect(app.getByLabel('phone number')).toHaveValue('0655001122')
 })
 
+test('clears the restored number of a patient even if the user has opened the list in the meantime', async ({
+  page,
+  platform,
+}) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+  const phone = app.getByLabel('phone number')
+  await phone.fill('0655001122')
+  await page.reload()
+  await expect(phone).toHaveValue('0655001122')
+  await app.getByRole('button', { name: 'List' }).click()
+  await app.getByRole('button', { name: 'Clear' }).click()
+  await expect(app.locator('#unsent')).toBeHidden()
+  await app.getByRole('button', { name: 'New addition' }).first().click()
+  await expect(phone).toHaveValue('')
+})
+
 test('reports no error if an invitation was sent but its response was lost', async ({ page, platform }) => {
   const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
   await app.getByLabel('phone number').fill('0655001122')

@@ -508,8 +508,14 @@ test('says that the account has no access to the screen that an advertisement le
   await expect(message.getByRole('button')).toHaveText(['Close'])
 })
 
-test('opens a notification’s screen if a tap on the notification has started the app', async ({ page, platform }) => {
-  await startShell(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
+test('opens a notification’s screen if a tap on the notification has started the app, even after a lost photo', async ({
+  page,
+  platform,
+}) => {
+  const lostPhoto = ['Gistion_page_G1_PersonalInfo-avatar', { PAGE_TempValue: 'PAGE_avatar<@@>1' }, false]
+  const more = { photoFor: JSON.stringify(lostPhoto) }
+  await startShell(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' }, more })
+  await page.getByRole('button', { name: 'Back' }).click()
   await expectScreen(page, 'HomeAplication_p6')
 })
 
@@ -623,6 +629,23 @@ test('shows an advertising popup while the user views a draft without editing it
   await expect(content(page).getByText('Correct it')).toBeVisible()
   runCommand(platform, 'ad popup New chairs')
   await expect(page.getByRole('dialog')).toContainText('New chairs')
+})
+
+test('the back key returns to the same profile if a full-page advertisement couldn’t be loaded', async ({
+  page,
+  platform,
+}) => {
+  const session = { Lastpage_HomeAplication: 'HomeAplication_p5-information', PAGE_TempValue: 'RENDEZVOUS<@@>71' }
+  await startShell(page, platform, { session })
+  await waitForConnection(page)
+  const profile = content(page).getByRole('button', { name: 'Contact information' })
+  await expect(profile).toBeVisible()
+  await page.route('**/?HomeAplication_pagepub', route => route.abort())
+  const errorPage = page.waitForEvent('framenavigated', frame => frame.url().startsWith('chrome-error:'))
+  runCommand(platform, 'ad page Congress')
+  await errorPage
+  await page.keyboard.press('Escape')
+  await expect(profile).toBeVisible()
 })
 
 test('delays a full-page advertisement while the user is opening another screen', async ({ page, platform }) => {

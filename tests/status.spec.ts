@@ -114,16 +114,25 @@ test('keeps reloading a screen until its translations have loaded', async ({ pag
   expect(attempts).toBeGreaterThan(2)
 })
 
-test('the shell’s buttons still work after a screen couldn’t be loaded', async ({ page, platform }) => {
+test('the back key and the shell’s buttons still work after a screen couldn’t be loaded', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
   await expectScreen(page, 'HomeAplication_plus')
-  await page.route('**/?Gistion', route => route.abort(), { times: 1 })
-  const header = page.frameLocator('#idHomeconfig')
-  const errorPage = page.waitForEvent('framenavigated', frame => frame.url().startsWith('chrome-error:'))
-  await header.getByRole('button', { name: 'Settings' }).click()
-  await errorPage
-  await header.getByRole('button', { name: 'Settings' }).click()
+  await page.route('**/?Gistion', route => route.abort(), { times: 2 })
+  const settings = page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' })
+  const openErrorPage = async () => {
+    const errorPage = page.waitForEvent('framenavigated', frame => frame.url().startsWith('chrome-error:'))
+    await settings.click()
+    await errorPage
+  }
+  await openErrorPage()
+  await page.keyboard.press('Escape')
+  await expectScreen(page, 'HomeAplication_plus')
+  await openErrorPage()
+  await settings.click()
   await expectScreen(page, 'Gistion')
 })
 
@@ -140,6 +149,41 @@ const failScriptOnce = (page: Page, text: string) =>
       resolve()
     })
   })
+
+/** Each script by a text that it contains, and the heading or picture that is missing without it. */
+const neededScripts = [
+  ['any screen', 'paramsWhileLoading', 'Compte_User', 'heading', 'User Account'],
+  ['the start of the app', 'Notifications not supported', 'index', 'heading', 'User Account'],
+  ['the QR code', 'Expected number [1..40]', 'Install_QR', 'img', 'QR'],
+] as const
+for (const [name, text, screen, role, label] of neededScripts) {
+  test(`shows ${name} even if its script failed to load the first time`, async ({ page }) => {
+    await seedStorage(page, { ...installedStorage('en'), LS_PageGoINSTALL: screen })
+    const scriptHasFailed = failScriptOnce(page, text)
+    await open(page, screen)
+    await scriptHasFailed
+    await expect(page.getByRole(role, { name: label })).toBeVisible()
+  })
+}
+
+test('restores the text of a new ad even if the scripts for this failed to load the first time', async ({
+  page,
+  platform,
+}) => {
+  const session = { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
+  const title = content(page).getByLabel('title')
+  const openForm = async (text: string) => {
+    const scriptHasFailed = failScriptOnce(page, text)
+    await open(page, 'HomeAplication_p4-DerirIriverivArticle_add')
+    await scriptHasFailed
+    await expect(title).toBeVisible()
+  }
+  await openForm('Type at least four characters')
+  await title.fill('Dental chair')
+  await openForm('What you typed is still here')
+  await expect(title).toHaveValue('Dental chair')
+})
 
 test('receives news even if the script for the real-time connection failed to load the first time', async ({
   page,

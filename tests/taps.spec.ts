@@ -86,6 +86,36 @@ test('deletes only one product when the user double-taps in the cart after scrol
   await expect(lines).toHaveCount(7)
 })
 
+test('opens the tapped tab instead of the screen that would have followed', async ({ page, platform }) => {
+  await page.clock.install()
+  const session = { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
+  await signIn(page, platform, { kind: 'bonne_occasion', language: 'en', session })
+  await open(page, 'HomeAplication_Anonnce_bonne_occasion_p1-add')
+  const app = content(page)
+  const newAdTab = app.getByRole('button', { name: 'create new' })
+  const title = app.getByLabel('title')
+  const saveAd = async () => {
+    await title.fill('Dental chair')
+    await app.getByRole('button', { name: 'Next' }).click()
+  }
+  await saveAd()
+  await app.locator('#div_Foto_1').click()
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await app.getByRole('button', { name: 'Choose a photo' }).click()
+  await newAdTab.click()
+  await page.clock.runFor(1000)
+  await expect(title).toHaveValue('')
+
+  // The user taps the tab while the button shows that the ad was saved.
+  await saveAd()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(300)
+  await newAdTab.click()
+  await page.clock.runFor(1000)
+  await expect(title).toHaveValue('')
+  expect(platform.world.ads.all.filter(ad => ad.title === 'Dental chair')).toHaveLength(2)
+})
+
 test('counts every quick tap on the “+” button', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 740 })
   const session = { PAGE_TempValue: 'NOTIFICATION<@@>101' }

@@ -61,7 +61,9 @@ for (const [viewers, completeOrMasked, guest] of [
     await expect(app.locator('.tradesperson_phone')).toHaveText(guest ? Array(4).fill('0********') : numbers)
     const ratings = await app
       .getByRole('img', { name: 'of 5' })
-      .evaluateAll(ratings => ratings.map(rating => [rating.ariaLabel, rating.querySelectorAll('.full').length]))
+      .evaluateAll(ratings =>
+        ratings.map(rating => [rating.getAttribute('aria-label'), rating.querySelectorAll('.full').length]),
+      )
     expect(ratings).toEqual([
       ['1 of 5', 1],
       ['2 of 5', 2],

@@ -57,7 +57,7 @@ registerHandler(createAccountRequest, publicAccess, ({ device, user: id, descrip
   // A patient's account has the name of the practice, so that patients of two practices can tell their accounts apart.
   const practice = invitation && world.accounts.find(({ id }) => id === invitation.practice)
   const name = practice?.name ?? description.name
-  const phones = [phone, whatsapp].filter(number => number && number !== 'vide')
+  const phones = [phone, whatsapp].filter(Boolean)
   const state = activation.active
   const link = addAccount(world, id, { name, kind, icon: '', logo: '', state, phones, city, district, position })
   session.link = link.id

@@ -114,7 +114,7 @@ test('shows no ads to blocked users', () => {
   terminalCommands.run(platform, 'block', ['jobs'])
   const { rows, option } = requestList()
   expect(rows).toEqual([])
-  expect(adListSummaryCodec.read(option)).toMatchObject({ sectionBlocked: 'n', userBlocked: 'y' })
+  expect(adListSummaryCodec.read(option)).toMatchObject({ sectionBlocked: false, userBlocked: true })
   terminalCommands.run(platform, 'block', ['jobs'])
   expect(requestList().rows).toHaveLength(20)
 })

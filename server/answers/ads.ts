@@ -162,8 +162,8 @@ const isBlocked = ({ ads }: World, { user }: Member, kind: AdKind) =>
 const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredAd[]) => {
   const countManageableAds = (state: ItemState) => String(manageableAds(ads, requester, state).length)
   return adListSummaryCodec.write({
-    sectionBlocked: world.ads.blocked.includes(kind) ? 'y' : 'n',
-    userBlocked: isBlocked(world, requester, kind) ? 'y' : 'n',
+    sectionBlocked: world.ads.blocked.includes(kind),
+    userBlocked: isBlocked(world, requester, kind),
     [itemState.published]: countManageableAds(itemState.published),
     [itemState.inReview]: countManageableAds(itemState.inReview),
     [itemState.draft]: countManageableAds(itemState.draft),

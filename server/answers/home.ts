@@ -19,51 +19,51 @@ export const sampleHomeConfiguration = () => ({
   // Laboratories. `hasHostLaboratory` says whether the user's city has a default laboratory, whose catalogue opens first.
   // Without a default laboratory, the app lists all laboratories of the city.
   laboratoryConfig: {
-    hasHostLaboratory: 'n',
-    orderForms: 'y',
-    boxQrCodes: 'y',
-    productPhotos: 'y',
-    productionTracking: 'y',
+    hasHostLaboratory: false,
+    orderForms: true,
+    boxQrCodes: true,
+    productPhotos: true,
+    productionTracking: true,
   },
   // The settings of the store: its offers, product classes and cart, the payment methods, the delivery days, an adviser on
   // WhatsApp, and whether accounts can order at all.
   storeConfig: {
-    enabled: 'y',
-    showsOffers: 'y',
-    showsClasses: 'y',
-    showsCart: 'y',
-    acceptsCash: 'y',
-    acceptsPaypal: 'y',
-    acceptsVisa: 'y',
-    acceptsCredit: 'y',
-    deliversSameDay: 'n',
+    enabled: true,
+    showsOffers: true,
+    showsClasses: true,
+    showsCart: true,
+    acceptsCash: true,
+    acceptsPaypal: true,
+    acceptsVisa: true,
+    acceptsCredit: true,
+    deliversSameDay: false,
     sameDayPrice: '0',
-    deliversAfter1Day: 'y',
-    deliversAfter2Days: 'y',
-    deliversAfter3Days: 'y',
-    whatsappEnabled: 'y',
+    deliversAfter1Day: true,
+    deliversAfter2Days: true,
+    deliversAfter3Days: true,
+    whatsappEnabled: true,
     whatsappNumber: '+212661000010',
     whatsappGreeting: 'Bonjour,',
     whatsappReference: 'Réf. ',
-    acceptsOrders: 'y',
-    paymentType: 'vide',
+    acceptsOrders: true,
+    paymentType: '',
   },
   // The start screen, with a tile for each section.
   hasHub: 'y',
   // Tradespeople, such as plumbers.
   hasTrades: 'y',
   // Ads for second-hand goods. They expire after 30 days, and their authors can renew them.
-  secondHandConfig: { enabled: 'y', autoDelete: 'y', lifetime: '30', renewable: 'y' },
+  secondHandConfig: { enabled: true, autoDelete: 'y', lifetime: '30', renewable: 'y' },
   // Appointments.
   hasAppointments: 'y',
   // Unions.
   hasUnions: 'y',
   // Job ads, with the same options as the ads for second-hand goods.
-  jobsConfig: { enabled: 'y', autoDelete: 'y', lifetime: '30', renewable: 'y' },
+  jobsConfig: { enabled: true, autoDelete: 'y', lifetime: '30', renewable: 'y' },
   // Suppliers' shops.
   hasSuppliers: 'y',
   // Loyalty points, in the store and with laboratories.
-  loyaltyConfig: { enabled: 'y', store: 'y', laboratories: 'y' },
+  loyaltyConfig: { enabled: true, store: true, laboratories: true },
   // The patients of a practice.
   hasPatients: 'y',
 })

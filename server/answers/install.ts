@@ -82,7 +82,7 @@ registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, ins
   const defaultCountry = countries[0]!
   return {
     // There is no maintenance work at the moment.
-    maintenance: maintenanceCodec.write({ state: 'n', end: '0' }),
+    maintenance: maintenanceCodec.write({ isOngoing: false, end: '0' }),
     latestRelease: { installCode, version: '1.0.0' },
     // "1" lets the user select the language. The default is French.
     languageChoice: '1,fr',

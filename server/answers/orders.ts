@@ -45,7 +45,7 @@ registerHandler(listPaymentModesRequest, canBuy, (_, { world, requester }) => {
   const usedPercentage = credit?.limit ? roundToCents((credit.used / credit.limit) * 100) : 0
   return {
     cash,
-    credit: credit && { limited: credit.limit ? 'y' : 'n', used: String(usedPercentage) },
+    credit: credit && { limited: Boolean(credit.limit), used: String(usedPercentage) },
     paypal: cards ? 'y' : '',
     visa: cards ? 'y' : '',
   }

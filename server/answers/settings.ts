@@ -184,7 +184,7 @@ registerHandler(listStaffRequest, canManageStaff, (_, { world, requester }) => {
     const user = world.users.find(user => user.id === id)
     if (!user) return []
     const { phone, avatar } = user
-    return [{ link, joined, user: id, role, state: open ? 'ON' : 'OFF', name: fullName(user), phone, avatar }]
+    return [{ link, joined, user: id, role, hasAccess: open, name: fullName(user), phone, avatar }]
   })
   return { code: members.length ? settingsFoundCode : nothingFoundCode, members }
 })
@@ -210,7 +210,7 @@ registerHandler(
 registerHandler(switchStaffAccessRequest, canManageStaff, ({ member }, context) => {
   const link = findStaffLink(context, member.link, member.user)
   if (!link) return { code: unknownUserCode }
-  link.open = member.state !== 'ON'
+  link.open = !member.hasAccess
   link.token = `l${newId(context.world)}`
   return { code: staffAccessChangedCode }
 })

@@ -87,7 +87,7 @@ const accountRowsOf = ({ links, accounts }: World, userId: string) =>
           link: link.id,
           account: account.id,
           role: link.role,
-          access: link.open ? 'ON' : 'OFF',
+          hasAccess: link.open,
           state: account.state,
           accountToken: account.token,
           linkToken: link.token,
@@ -145,18 +145,17 @@ const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(
 
 const signInConfiguration = ({ signIn }: World, language: string) => ({
   accountFormConfig: accountFormConfigCodec.write({
-    state: signIn.form ? 'y' : 'n',
-    icon: '1',
-    logo: '1',
-    // "2" adds an optional field to the form, and "1" leaves it out.
-    phone: '2',
-    whatsapp: '1',
-    paypal: '1',
-    visa: '1',
-    bank: '1',
-    legalForm: '1',
-    companyRegister: '1',
-    taxId: '1',
+    enabled: signIn.form,
+    icon: false,
+    logo: false,
+    phone: true,
+    whatsapp: false,
+    paypal: false,
+    visa: false,
+    bank: false,
+    legalForm: false,
+    companyRegister: false,
+    taxId: false,
   }),
   // The phone checks for notifications and other changes every five seconds.
   realTimeSettings: 'y<_>5',
@@ -178,7 +177,7 @@ const signInConfiguration = ({ signIn }: World, language: string) => ({
     })),
   ),
   newAccountConfig: newAccountConfigCodec.write({
-    groupedByClass: 'y',
+    groupedByClass: true,
     defaultKind: signIn.firstKind,
     maxAccounts: String(signIn.mostAccounts),
   }),
@@ -196,8 +195,7 @@ const createSignInResponse = (world: World, user: User, session: Session, langua
     accounts,
     // Users can join the staff of other accounts.
     canHaveStaff: 'y',
-    // "1" asks the phone for its location.
-    position: world.signIn.position && !user.position ? '1' : '0',
+    needsPosition: world.signIn.position && !user.position,
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
     summary: current?.summary ? accountSummary.write(current.summary) : 'vide',
@@ -229,7 +227,7 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
 registerHandler(enterAccountRequest, publicAccess, ({ device, user, account, role, link }, context) => {
   const session = sessionOnDevice(setRequester(context, user), device)
   const selected = accountRowsOf(context.world, user).find(row => row.link === link && row.account === account)
-  const isOpen = selected?.role === role && selected.access === 'ON' && selected.state === activation.active
+  const isOpen = selected?.role === role && selected.hasAccess && selected.state === activation.active
   if (!session || !isOpen) return { code: unknownUserCode }
   session.link = link
   return { code: accountEnteredCode }

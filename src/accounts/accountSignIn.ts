@@ -1,17 +1,17 @@
 // Signs the user in, and usually opens their default account. Otherwise, users select or create an account.
 import { isGuest } from '../core/account/currentAccount'
+import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from '../core/account/signInState'
 import { isWebAddress } from '../core/formats/isWebAddress'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
-import { type AccountRow, signInCodes, signInRequest } from '../core/wire/accounts'
+import { type AccountRow, configurationParts, signInCodes, signInRequest } from '../core/wire/accounts'
 import { accountAccess, activation } from '../core/wire/enteredAccount'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import type { ResponseOf } from '../core/wire/verb'
-import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from './enterAccount'
 import { automaticAccount, canCreateWithForm, createAndOpenAccount, maxOwnAccounts } from './newAccount'
-import { accountRefusal, type Refusal, signInRefusal } from './refusals'
+import { accountRefusal, type OpeningResult, signInRefusal } from './refusals'
 
 export type SignInResponse = ResponseOf<typeof signInRequest>
 
@@ -28,32 +28,23 @@ export const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStil
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 
-export type SignInResult =
-  | { status: 'opening' }
-  | { status: 'refused'; refusal: Refusal }
-  /** The user selects or creates an account. */
-  | { status: 'choosing'; choices: AccountChoices }
-
-const openingOrRefused = (refusal?: Refusal): SignInResult =>
-  refusal ? { status: 'refused', refusal } : { status: 'opening' }
-
 /** Opens the default account. Creates one for new users, unless they do this themselves. */
-export const openAccountAfterSignIn = async (response: SignInResponse): Promise<SignInResult> => {
+export const openAccountAfterSignIn = async (response: SignInResponse): Promise<OpeningResult | AccountChoices> => {
   const { code } = response
   storeSignInSettings(response)
-  if (refusalCodes.includes(code)) return { status: 'refused', refusal: signInRefusal(code) }
+  if (refusalCodes.includes(code)) return signInRefusal(code)
 
   session.sessionToken = response.token
-  if (code === signInCodes.entered) return openingOrRefused(openDefaultAccount(response))
+  if (code === signInCodes.entered) return openDefaultAccount(response)
 
   storeNoticeAboutLostAccount(response.accounts)
   if (code === signInCodes.noAccounts) {
     // The servers send "vide" as the default account.
     persistent.accountAccess = accountAccess.write(response.defaultAccount)
     const firstAccount = automaticAccount()
-    if (firstAccount) return openingOrRefused(await createAndOpenAccount(firstAccount))
+    if (firstAccount) return createAndOpenAccount(firstAccount)
   }
-  return { status: 'choosing', choices: readAccountChoices(response) }
+  return readAccountChoices(response)
 }
 
 // ---- The steps, in their order ----
@@ -61,20 +52,15 @@ export const openAccountAfterSignIn = async (response: SignInResponse): Promise<
 const storeSignInSettings = (response: SignInResponse) => {
   // This sign-in has told the servers if the user had left their account. The next one may open it again.
   persistent.hasLeftAccount = 'OFF'
-  const { configuration: settings, city, upload } = response
-  persistent.accountFormConfig = settings?.accountFormConfig || 'vide'
-  persistent.realTimeSettings = settings?.realTimeSettings || 'vide'
-  persistent.menuSwitches = settings?.menuSwitches || 'vide'
-  persistent.accountKinds = settings?.accountKinds || 'vide'
-  persistent.accountClasses = settings?.accountClasses || 'vide'
-  persistent.newAccountConfig = settings?.newAccountConfig || 'vide'
-  if (settings && city) {
+  const { configuration, city, upload } = response
+  for (const part of configurationParts) persistent[part] = configuration?.[part] || 'vide'
+  if (configuration && city) {
     persistent.city = city.key
     persistent.cityName = city.label
   }
   persistent.uploadServer = isWebAddress(upload.address) ? upload.address : ''
   persistent.canHaveStaff = response.canHaveStaff
-  if (response.position === '1') {
+  if (response.needsPosition) {
     session.needsPosition = 'y'
     session.sentPosition = ''
   }
@@ -85,7 +71,7 @@ const findDefaultAccount = ({ accounts, defaultAccount }: SignInResponse) => {
   // A user's only account counts as the default account.
   if (accounts.length === 1) return accounts[0]
   // Without a default account, the last account in the list takes its place.
-  if (defaultAccount.account === 'vide') return accounts.at(-1)
+  if (!defaultAccount.account) return accounts.at(-1)
   // If the account is listed several times, the last row counts.
   return accounts.filter(({ account }) => account === defaultAccount.account).at(-1)
 }
@@ -94,14 +80,13 @@ const findDefaultAccount = ({ accounts, defaultAccount }: SignInResponse) => {
  * Returns why the default account doesn't open, or undefined if it opens. This is stricter than the list of accounts, where
  * administrators can't be suspended, and accounts in an unknown state can be selected.
  */
-const reasonAgainstOpening = ({ access, state }: AccountRow) => {
-  if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
+const reasonAgainstOpening = ({ hasAccess, state }: AccountRow) => {
+  if (!hasAccess) return Lang_txt_G[txtG.suspendedByAdministrator]
   if (state === activation.active) return undefined
   return Lang_txt_G[state === activation.closed ? txtG.accountClosed : txtG.awaitingActivation]
 }
 
-/** Returns a refusal if the user can't open the account. */
-const openDefaultAccount = (response: SignInResponse): Refusal | undefined => {
+const openDefaultAccount = (response: SignInResponse): OpeningResult => {
   const { defaultAccount, accountToken, linkToken, summary } = response
   // Stored even if the user can't open the account. The app then forgets it when the message closes.
   storeCurrentAccount({ ...defaultAccount, accountToken, linkToken, summary })
@@ -113,7 +98,7 @@ const openDefaultAccount = (response: SignInResponse): Refusal | undefined => {
     return accountRefusal(account, reason, { heading: Lang_txt_G[txtG.pleaseWait], icon: summary?.icon })
   }
   openCurrentAccountHome()
-  return undefined
+  return { status: 'opening' }
 }
 
 /** Tells the user if they have lost access to the account that was open on this phone. */
@@ -130,19 +115,15 @@ const storeNoticeAboutLostAccount = (accounts: AccountRow[]) => {
   persistent.flashMessage ||= 'link'
 }
 
-export interface AccountChoices {
-  accounts: AccountRow[]
-  /** Whether the user's default account has changed. */
-  isOutdated: boolean
-  canCreate: boolean
-  canJoinAsStaff: boolean
-}
+/** The user selects or creates an account. */
+export type AccountChoices = ReturnType<typeof readAccountChoices>
 
-const readAccountChoices = (response: SignInResponse): AccountChoices => {
+const readAccountChoices = (response: SignInResponse) => {
   const accounts = response.code === signInCodes.noAccounts ? [] : response.accounts
   const ownsMaximum = accounts.filter(({ role }) => role === 'admin').length >= maxOwnAccounts()
   const canCreate = !ownsMaximum && canCreateWithForm()
   // Only users who can own accounts themselves can join others, even if they have reached the maximum.
   const canJoinAsStaff = (canCreate || ownsMaximum) && response.canHaveStaff === 'y' && !isGuest()
-  return { accounts, isOutdated: response.code === signInCodes.accountChanged, canCreate, canJoinAsStaff }
+  const isOutdated = response.code === signInCodes.accountChanged
+  return { status: 'choosing' as const, accounts, isOutdated, canCreate, canJoinAsStaff }
 }

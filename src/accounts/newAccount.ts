@@ -2,11 +2,12 @@
 // app creates their first account by itself, if the servers say so.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel } from '../core/account/currentAccount'
+import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from '../core/account/signInState'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { pressEffectMs, reloadScreen } from '../core/navigation'
+import { cancelPendingNavigation, runWhenPressEffectEnds } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { deleteStoredInput, discardInputAndReload, type FieldChanges } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
@@ -22,9 +23,8 @@ import {
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
-import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from './enterAccount'
-import { isValidName, nameError } from './names'
-import { accountRefusal, type Refusal } from './refusals'
+import { isValidName, nameError } from './nameRules'
+import { accountRefusal, type OpeningResult } from './refusals'
 
 export interface NewAccount {
   name: string
@@ -52,7 +52,7 @@ const defaultDetails = () => ({
 
 // ---- What the servers let users create ----
 
-const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
+const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).enabled
 
 const newAccountConfig = () => newAccountConfigCodec.read(persistent.newAccountConfig)
 
@@ -87,7 +87,7 @@ const groupByClass = (kinds: Kind[]): KindGroup[] => {
 /** Returns an empty list if there are no kinds. */
 const readKindGroups = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(isOffered)
-  const isGroupedByClass = newAccountConfig().groupedByClass === 'y'
+  const isGroupedByClass = newAccountConfig().groupedByClass
   const groups = isGroupedByClass ? groupByClass(kinds) : [{ label: '', kinds }]
   const hasKinds = groups.some(group => group.kinds.length > 0)
   return hasKinds ? groups : []
@@ -114,7 +114,6 @@ interface FormState {
   selectedKind?: Kind
   name: string
   details: ReturnType<typeof defaultDetails>
-  isSubmitted: boolean
   onSubmit: (account: NewAccount) => void
 }
 
@@ -141,22 +140,12 @@ const kindSelection = (form: FormState, groups: KindGroup[]) => {
   </div>`
 }
 
-const submit = (form: FormState, { kind }: Kind) => {
-  // A second tap would create another account.
-  if (form.isSubmitted) return
-  form.isSubmitted = true
-  setTimeout(() => form.onSubmit({ name: form.name, kind, details: form.details }), pressEffectMs)
-}
-
 type TextKey = 'phone' | 'whatsapp' | 'companyRegister' | 'taxId'
-
-/** In the settings, "2" marks the fields that the form asks for. */
-const isRequested = ({ settings }: FormState, key: TextKey | 'legalForm') => settings[key] === '2'
 
 const detailField = (form: FormState, key: TextKey, options: Parameters<typeof field>[0]) =>
   field({
     inputmode: 'numeric',
-    hidden: !isRequested(form, key),
+    hidden: !form.settings[key],
     value: form.details[key],
     onInput: typed => {
       form.details[key] = typed
@@ -201,7 +190,7 @@ const detailsForm = (form: FormState, kind: Kind) => {
     label: localized(legalFormLabels),
     options: legalForms,
     value: details.legalForm,
-    hidden: !isRequested(form, 'legalForm'),
+    hidden: !form.settings.legalForm,
     onChange: legalForm => {
       details.legalForm = legalForm
     },
@@ -222,7 +211,9 @@ const detailsForm = (form: FormState, kind: Kind) => {
   ${pageFooter(
     button(
       Lang_txt_G[txtG.createAccount],
-      tapHandlerWithPressEffect(() => submit(form, kind)),
+      tapHandlerWithPressEffect(() =>
+        runWhenPressEffectEnds(() => form.onSubmit({ name: form.name, kind: kind.kind, details })),
+      ),
       { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(form.name) },
     ),
   )}`
@@ -236,13 +227,14 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
     selectedKind: groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === restoredKind),
     name: '',
     details: { ...defaultDetails(), phone: '', whatsapp: '', legalForm: 'SARL', companyRegister: '', taxId: '' },
-    isSubmitted: false,
     onSubmit,
   }
   return {
     view: () => (form.selectedKind ? detailsForm(form, form.selectedKind) : kindSelection(form, groups)),
     /** Leads from the details to the kinds of accounts, and from there to the list of accounts. */
     close: () => {
+      // The user may have just tapped the button that creates the account.
+      cancelPendingNavigation()
       if (!form.selectedKind) return discardInputAndReload()
       // Otherwise, the form for this kind would open again after a reload.
       deleteStoredInput(kindFieldId)
@@ -254,10 +246,9 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
 
 // ---- Creating the account ----
 
-/** Hides the page, creates an account and opens it. Returns a refusal if the account isn't active yet. */
-export const createAndOpenAccount = async (newAccount: NewAccount): Promise<Refusal | undefined> => {
+/** Hides the page, and creates an account. Returns a refusal if the account isn't active yet. */
+export const createAccount = async ({ name, kind, details = defaultDetails(), patientId = '' }: NewAccount) => {
   setPageVisible(false)
-  const { name, kind, details = defaultDetails(), patientId = '' } = newAccount
   const { account } = await sendRequest(
     createAccountRequest,
     () => ({
@@ -271,16 +262,18 @@ export const createAndOpenAccount = async (newAccount: NewAccount): Promise<Refu
   if (state === activation.pending)
     return accountRefusal(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
   if (state !== activation.active) return accountRefusal(id, Lang_txt_G[txtG.accountClosed])
-  if (patientId) {
-    // Only a sign-in returns the name of a patient's account, so reload the screen to sign in again.
-    reloadScreen()
-  } else {
-    // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
-    const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
-    storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
-    openCurrentAccountHome()
-  }
-  return undefined
+  return { status: 'created', id, token } as const
+}
+
+export const createAndOpenAccount = async (newAccount: NewAccount): Promise<OpeningResult> => {
+  const result = await createAccount(newAccount)
+  if (result.status === 'refused') return result
+  const { id, token } = result
+  // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
+  const summary = ['nullNew', escapeSeparators(newAccount.name), newAccount.kind].join('<_>')
+  storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
+  openCurrentAccountHome()
+  return { status: 'opening' }
 }
 
 // Exported under the names that the platform's documentation uses.

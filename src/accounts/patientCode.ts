@@ -1,8 +1,10 @@
 // Lets patients enter the area that their practice has created for them, with a code from the practice.
 import { html, type TemplateResult } from 'lit-html'
+import { userOnThisPhone } from '../core/account/signInState'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
+import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -18,8 +20,6 @@ import {
 } from '../core/ui'
 import { checkPatientCodeRequest, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
-import { userOnThisPhone } from './enterAccount'
-import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
 
 const codeLength = 4
 const cardId = 'Page_BtnPatientdentisteCOPMTEGENERAL'
@@ -43,7 +43,8 @@ export const stopWaitingForPatientCode = (): void => {
   if (state === 'typing') state = 'untouched'
 }
 
-const isCardVisible = () => pageHasElement(cardId)
+/** Checked after a request, because the user may have opened another part of the screen meanwhile. */
+const isCardVisible = () => document.getElementById(cardId) !== null
 
 const checkPatientCode = async (onAccepted: (patientId: string) => void): Promise<void> => {
   // The patient may change the code before the request is sent again.
@@ -63,7 +64,9 @@ const checkPatientCode = async (onAccepted: (patientId: string) => void): Promis
   state = 'refused'
   errorMessage = messageForCode(response.code)
   redrawScreen()
-  reloadIfElementRemains(cardId, 2000)
+  setTimeout(() => {
+    if (isCardVisible()) reloadScreen()
+  }, 2000)
 }
 
 export const patientCodeInputCard = (onAccepted: (patientId: string) => void): TemplateResult => {

@@ -3,19 +3,22 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './deviceUsers.css'
 import './generalAccounts.css'
 import { accountPictureUrl, isGuest } from '../core/account/currentAccount'
-import { restartInstallation } from '../core/installTimeout'
+import { leaveAccount, logOutUser } from '../core/account/signInState'
+import { restartInstallation } from '../core/installSteps'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { leaveAccount, logOutUser } from '../core/request/logouts'
 import { notice } from '../core/ui'
 import { signInCodes } from '../core/wire/accounts'
 
 export interface Refusal {
+  status: 'refused'
   message: TemplateResult
   /** Opens the list of users or accounts again. Called when the user has had time to read the message. */
   leave: () => void
 }
+
+export type OpeningResult = { status: 'opening' } | Refusal
 
 /** Guests return to the first-run setup, because the app would only repeat their sign-in. */
 const restartGuestOr = (leave: () => void) => (isGuest() ? restartInstallation : leave)
@@ -32,6 +35,7 @@ export const signInRefusal = (code: string): Refusal => {
   const text = [messageForCode(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
   const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
   return {
+    status: 'refused',
     message: html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`,
     leave: restartGuestOr(logOutUser),
   }
@@ -42,6 +46,7 @@ export const accountRefusal = (
   reason: string,
   { heading = '', icon = '' }: { heading?: string; icon?: string } = {},
 ): Refusal => ({
+  status: 'refused',
   message: html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message portrait" role="alert">
     <img class="avatar" src=${accountPictureUrl(icon)} alt="">

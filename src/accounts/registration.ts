@@ -8,7 +8,7 @@ import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt_G, localized, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { openScreen, pressEffectMs } from '../core/navigation'
+import { openScreen, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { sendRequest } from '../core/request/sendRequest'
 import { restoredInputNotice } from '../core/request/unsavedInput'
@@ -18,11 +18,10 @@ import { avatar, button, codeInput, field, pageFooter, tapHandlerWithPressEffect
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { consentCheckboxes, hasAcceptedTerms, textDirectionClass } from '../core/ui/legal'
 import { hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
-import { textOrVide } from '../core/wire/codec'
+import { text } from '../core/wire/codec'
 import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
-import { isValidName, nameError } from './names'
-import { reloadIfElementRemains } from './stillOnScreen'
+import { isValidName, nameError } from './nameRules'
 import { detailsOfThisPhone, focusField, signIn, storeUserProfile } from './userSignIn'
 
 const personalFields = ['firstName', 'name', 'birthDate', 'sex'] as const
@@ -41,7 +40,6 @@ let options: RegistrationOptions
 
 const values = { firstName: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
 let isPersonalDataFolded = false
-let isSubmitted = false
 
 const isRequired = (name: PersonalField) => options.requirements[name] === '2'
 
@@ -153,7 +151,7 @@ const pinSection = () => html`
 // ---- The whole form ----
 
 const summary = () => {
-  const contact = (value: string) => options.showsPhoneAndEmail() && textOrVide.read(value)
+  const contact = (value: string) => options.showsPhoneAndEmail() && text.read(value)
   const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.firstName)
   const birthDateText = isFilled.birthDate() && [values.day, values.month, values.year].join('/')
   const rows = [
@@ -173,10 +171,9 @@ const summary = () => {
 }
 
 const submit = () => {
-  // A second tap would register the user twice.
-  if (isSubmitted) return
-  isSubmitted = true
-  setTimeout(registerUser, pressEffectMs, { ...values })
+  // If the user has just tapped a tab, the form is cleared before the press effect ends.
+  const newUser = { ...values }
+  runWhenPressEffectEnds(() => registerUser(newUser))
 }
 
 const submitButton = () => button(Lang_txt_G[txtG.register], tapHandlerWithPressEffect(submit), { id: 'idInscrption' })
@@ -236,7 +233,9 @@ const registerUser = async (newUser: typeof values) => {
   if (user.state === activation.pending) {
     const reason = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
     options.replaceFormWithMessage(inactiveUserMessage(name, reason))
-    reloadIfElementRemains(messageId, readingTimeMs)
+    setTimeout(() => {
+      if (document.getElementById(messageId)) reloadScreen()
+    }, readingTimeMs)
   } else {
     options.replaceFormWithMessage(inactiveUserMessage(name, Lang_txt_G[txtG.accountClosed]))
     persistent.startScreen = ''

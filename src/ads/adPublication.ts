@@ -24,7 +24,6 @@ import {
 } from '../core/wire/ads'
 import type { ItemKind, ItemPlace, OwnItems, PublicItems } from '../items/publication'
 
-/** The platform's settings for a kind of ad. The app sends all of them except `enabled` back with its requests. */
 export const adSettings = (kind: AdKind) =>
   adsConfigCodec.read(persistent[kind === 'JOBESTAGE' ? 'jobsConfig' : 'secondHandConfig'])
 
@@ -97,7 +96,7 @@ const publicAds = ({ code, requests, title, publicCard, mainContent }: AdKindOpt
     const autoDelete = isForAdvertisers ? adSettings(code).autoDelete : undefined
     const { rows, option } = await sendRequest(requests.list, () => ({ offset, anchor, autoDelete }))
     const { sectionBlocked, userBlocked, ...counts } = adListSummaryCodec.read(option)
-    return { rows, option, counts, isBlocked: sectionBlocked !== 'n' || userBlocked !== 'n' }
+    return { rows, option, counts, isBlocked: sectionBlocked || userBlocked }
   },
   loadItem: async id => (await sendRequest(requests.fetchPublished, () => ({ id }))).ad,
   pageContent: (ad, { isForAdvertisers = false }: AdPlace) =>
@@ -151,5 +150,5 @@ export const adScreensForProfessionals = (kind: AdKind, options: Omit<AdPlace, '
   menu: () => sectionMenu(menuTab.more),
   navButtons: 'all',
   // The platform can switch off this kind of ad for laboratories and practices.
-  publicPageGuard: requireSectionToBeOpen(() => adSettings(kind).enabled !== 'n'),
+  publicPageGuard: requireSectionToBeOpen(() => adSettings(kind).enabled),
 })

@@ -1,8 +1,10 @@
-// Goes back when the user presses the phone's back key or taps the arrow in a title. This closes the open dialog or
-// panel. If nothing is open, it opens the parent screen, up to the account's start screen, or the screen before a
-// shortcut.
+// What happens when the user presses the phone's back key or taps the arrow in a title. This closes the open dialog or panel.
+// If nothing is open, it opens the parent screen, up to the account's start screen, or the screen before a shortcut.
+import { App } from '@capacitor/app'
+import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from './account/accountScreens'
 import { type OpenOptions, openScreen, replaceAppWithScreen } from './navigation'
+import { readScreenParams } from './screenParams'
 import { findContentFrame, mainWindow } from './shell'
 import { session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
@@ -13,35 +15,74 @@ export interface BackOptions {
   getCloseAction?: () => (() => void) | undefined
   /** Returns the parent screen. Only needed if the screen's name doesn't contain its parent's name. */
   parentScreen?: () => ScreenName | undefined
+  /** Only for screens in the whole window. Called when the user presses the back key while nothing is open. */
+  onBackKey?: () => void
 }
+
+// ---- The phone's back key ----
 
 let currentScreen: BackOptions & { name: ScreenName }
 
 export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
   currentScreen = { ...definition, name }
+  if (definition.window === 'whole') {
+    addBackKeyListener(() => {
+      const close = getCloseDialogOrPanelAction()
+      if (close) close()
+      else definition.onBackKey?.()
+    })
+    return
+  }
+  // Phones always send the back key to the main window, but browsers send Escape to the frame that has the focus.
+  if (!Capacitor.isNativePlatform()) {
+    addBackKeyListener(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
+  }
   if (definition.window !== 'framed') return
-  // The shell calls this function when the user presses the phone's back key.
+  // `goBackInShell` calls this function.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
   forgetShortcutIfMovedOn(name)
 }
 
-/** Called when the user goes back. Dialogs that have to stay open cancel the `cancel` event. */
-export const dismissDialog = (dialog: HTMLDialogElement): void => {
-  const mayClose = dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
-  if (mayClose) dialog.close()
+/** Replaces the phone's default behaviour. In browsers, Escape is the back key. */
+const addBackKeyListener = (onBackKey: () => void) => {
+  const onPress = () => {
+    // To prevent misclicks, a button that appears where the user last tapped ignores taps for a moment. But the finger
+    // is now at the back key, so the button can react at once.
+    session.lastTap = ''
+    onBackKey()
+  }
+  if (Capacitor.isNativePlatform()) {
+    void App.addListener('backButton', onPress)
+    return
+  }
+  window.addEventListener('keydown', event => {
+    if (event.key === 'Escape') onPress()
+  })
 }
+
+/** Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu. */
+export const goBackInShell = (): void => {
+  const frame = findContentFrame()
+  const contentScreen = toScreenName(session.contentScreen)
+  if (!frame || !contentScreen) {
+    replaceAppWithScreen('PageEvents_backbutton', 500)
+  } else if (frame.contentDocument) {
+    const content = frame.contentWindow as Window & { fonction_onBackKeyDown?: () => void }
+    content.fonction_onBackKeyDown?.()
+  } else {
+    // The next screen couldn't be loaded, so the frame shows an error page of the browser. Return to the screen before.
+    const params = isShortcutLoading() ? session.paramsBeforeShortcut : undefined
+    openScreen(contentScreen, { target: 'content', params })
+  }
+}
+
+// ---- Going back on a screen in the shell ----
 
 /** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
 export const goBack = (): void => {
-  const hasClosedPart = closeTopmostDialogOrPanel()
-  if (!hasClosedPart) leaveScreen()
-}
-
-/** Returns false if nothing was open. */
-export const closeTopmostDialogOrPanel = (): boolean => {
   const close = getCloseDialogOrPanelAction()
-  close?.()
-  return close !== undefined
+  if (close) close()
+  else leaveScreen()
 }
 
 /** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
@@ -50,14 +91,21 @@ export const getCloseDialogOrPanelAction = (): (() => void) | undefined => {
   return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
 }
 
+/** Called when the user goes back. Dialogs that have to stay open cancel the `cancel` event. */
+export const dismissDialog = (dialog: HTMLDialogElement): void => {
+  const mayClose = dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
+  if (mayClose) dialog.close()
+}
+
 /** Leaves the current screen, even if a dialog or panel is open. */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
   if (name === startScreen()) return
   // Makes the shell restore the scroll position.
   mainWindow().isReturning = true
-  const nextScreen = restoreScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
-  openScreen(nextScreen, { target: 'content' })
+  const beforeShortcut = screenBeforeShortcut(name)
+  const nextScreen = beforeShortcut?.name ?? parentScreen?.() ?? parentOf(name)
+  openScreen(nextScreen, { target: 'content', params: beforeShortcut?.params })
 }
 
 /** Whether the user came to the current screen by going back. */
@@ -75,36 +123,41 @@ export const isReturning = mainWindow().isReturning
 //   the store, the guide, the settings               the store
 //   a page of the settings, the guide, the settings  the start screen
 
-export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
-  rememberScreenBeforeShortcut(name)
-  openScreen(name, options)
+/** Makes going back from the screen `name` return to the current screen, with its current parameters. */
+export const openScreenThatReturnsHere = (name: ScreenName, options: OpenOptions = {}): void =>
+  openScreen(name, { ...options, sessionValues: { ...options.sessionValues, ...shortcutTo(name, options.params) } })
+
+/** Returns the values to store for a shortcut from the current screen. */
+const shortcutTo = (name: ScreenName, params = ''): OpenOptions['sessionValues'] => {
+  const currentName = toScreenName(session.contentScreen)
+  if (!currentName) return {}
+  const isAlreadyDisplayed = currentName === name && readScreenParams(params)[0] === readScreenParams()[0]
+  // An item doesn't always lead back to the parent, so its own shortcut always counts.
+  const opensItem = params !== '' && !isAlreadyDisplayed
+  // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
+  if (!opensItem && currentName === parentOf(name)) return {}
+  const previousScreen = toScreenName(session.screenBeforeShortcut)
+  if (!opensItem && isPartOf(currentName, name)) {
+    if (!hasMovedOnFromShortcut(name)) return {}
+    // If a shortcut led to the guide, for example, the settings now lead back to the screen before the guide. But if that
+    // screen was a page of the settings, they lead to their parent.
+    const leadsBack = previousScreen && !isPartOf(previousScreen, name)
+    return { shortcutScreen: name, screenBeforeShortcut: leadsBack ? previousScreen : '' }
+  }
+  if (isShortcutLoading()) return { shortcutScreen: name }
+  return { shortcutScreen: name, screenBeforeShortcut: currentName, paramsBeforeShortcut: session.screenParams }
 }
 
-/**
- * Makes going back from the screen `name` return to the current screen, with its current parameters. So call this before
- * setting the parameters for the next screen.
- */
-export const rememberScreenBeforeShortcut = (name: ScreenName): void => {
-  const currentName = toScreenName(session.contentScreen)
-  // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
-  if (!currentName || currentName === parentOf(name)) return
-  if (isPartOf(currentName, name)) {
-    // If a shortcut led to the guide, for example, the settings now lead back to the screen before the guide.
-    if (hasMovedOnFromShortcut(name)) session.shortcutScreen = name
-    return
-  }
-  session.shortcutScreen = name
-  // While the screen of a notification is still opening, `session.screenParams` already belongs to that screen.
-  const hasNotificationParams = session.screenParams === mainWindow().notificationParams
-  if (hasNotificationParams && session.screenBeforeShortcut === currentName) return
-  session.screenBeforeShortcut = currentName
-  session.paramsBeforeShortcut = session.screenParams
-}
+/** While the screen of a shortcut is loading, `session.screenParams` already belongs to that screen. */
+const isShortcutLoading = () =>
+  session.screenBeforeShortcut === session.contentScreen && session.shortcutScreen !== session.contentScreen
 
 /** Called when a screen opens. */
 const forgetShortcutIfMovedOn = (currentName: ScreenName) => {
+  // From one item, a shortcut may lead to another item on the same screen.
+  const isOtherItem = session.shortcutScreen === currentName && session.screenParams !== session.paramsBeforeShortcut
   // If the user is already where the shortcut returns to, going back has to lead further.
-  const hasReturned = session.screenBeforeShortcut === currentName
+  const hasReturned = session.screenBeforeShortcut === currentName && !isOtherItem
   if (!hasReturned && !hasMovedOnFromShortcut(currentName)) return
   session.screenBeforeShortcut = ''
   session.shortcutScreen = ''
@@ -117,19 +170,15 @@ const hasMovedOnFromShortcut = (currentName: ScreenName) => {
   return shortcutScreen !== undefined && !isPartOf(currentName, shortcutScreen)
 }
 
-/** If a shortcut opened the current screen, returns the previous screen, and restores its parameters. */
-const restoreScreenBeforeShortcut = (currentName: ScreenName) => {
+/** If a shortcut opened the current screen, returns the previous screen, and the parameters with which it shows the same item. */
+const screenBeforeShortcut = (currentName: ScreenName) => {
   const { shortcutScreen } = session
   const previousScreen = toScreenName(session.screenBeforeShortcut)
   // Older versions of the app stored neither `shortcutScreen` nor the parameters.
   const isOnShortcutScreen = shortcutScreen === currentName || shortcutScreen === ''
   if (!isOnShortcutScreen || !previousScreen) return undefined
-  // If the user opened the guide from a page of the settings, and then the settings, don't return to that page.
-  if (isPartOf(previousScreen, currentName)) return undefined
-  // With its earlier parameters, the previous screen shows the same item again.
-  if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
   // The shortcut is only forgotten when the previous screen opens, so that a double tap doesn't lead elsewhere.
-  return previousScreen
+  return { name: previousScreen, params: shortcutScreen ? session.paramsBeforeShortcut : undefined }
 }
 
 // ---- Parent screens ----
@@ -174,16 +223,7 @@ const parentByName = (name: string): ScreenName | undefined => {
 const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
   name === ancestor || (name !== startScreen() && isPartOf(parentOf(name), ancestor))
 
-// ---- The phone's back key on screens that fill the window ----
-
-/**
- * Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu.
- */
-export const goBackInShell = (): void => {
-  const content = findContentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
-  if (session.contentScreen && content) content.fonction_onBackKeyDown?.()
-  else replaceAppWithScreen('PageEvents_backbutton', 500)
-}
+// ---- Screens that fill the window ----
 
 export const ignoreBackKey = (): void => {}
 

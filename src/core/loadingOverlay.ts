@@ -4,7 +4,7 @@ import { persistent } from './storage/stores'
 import { focusHeading } from './ui/focus'
 import { announce } from './ui/screenReaders'
 import { uiText } from './ui/texts/uiTexts'
-import { optionalText } from './wire/codec'
+import { text } from './wire/codec'
 
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
@@ -13,7 +13,7 @@ export const initLoadingOverlay = (): void => {
   const hasEnteredAccount = persistent.accountSummary !== ''
   if (!hasEnteredAccount) return
   const isPatient = currentAccount().kind === 'patientdentiste'
-  const practiceLogo = isPatient ? optionalText.read(persistent.practiceLogo) : ''
+  const practiceLogo = isPatient ? text.read(persistent.practiceLogo) : ''
   const logo = new Image()
   logo.src = practiceLogo || '/img/Logo-ajax.svg'
   logo.alt = ''

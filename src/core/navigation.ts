@@ -1,8 +1,9 @@
 // Opens screens. Every screen is a separate page, so its timers and variables end when another screen replaces it. If
 // several screens are to open within a moment:
 //
-// - Opening a screen cancels the action of the previous tap, or the screen that it was about to open in the content frame.
-// - Reloading the current screen waits for the screen that a tap is about to open, and gives way to it.
+// - Opening a screen cancels the action of the previous tap, or the screen that it was about to open.
+// - Reloading the current screen waits for the screen that a tap is about to open, and gives way to it. So does the screen
+//   that follows after a change was saved.
 // - After `replaceAppWithScreen`, no other screen opens.
 import { findContentFrame } from './shell'
 import { persistent, session } from './storage/stores'
@@ -17,6 +18,10 @@ export interface OpenOptions {
   target?: TargetFrame
   /** By default, the screen opens immediately. */
   delayMs?: number
+  /** What the screen is about: see `screenParams.ts`. By default, the parameters don't change. */
+  params?: string
+  /** Other values that the screen reads from the session storage. */
+  sessionValues?: Partial<typeof session>
 }
 
 /** How long a tapped control looks pressed before its action runs or the next screen opens. */
@@ -41,8 +46,8 @@ export const waitUntilScreenCloses = (): Promise<never> => new Promise<never>(()
 /** The timer that runs the action of the last tap. */
 let pendingAction: ReturnType<typeof setTimeout>
 
-/** Reloading the screen earlier would cancel the user's last tap, which is about to open another screen. */
-let earliestReloadTime = 0
+/** When the last tap opens another screen. */
+let tappedScreenOpensAt = 0
 
 /** Called for each tap, so that only the last one counts. */
 export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
@@ -52,21 +57,26 @@ export const runWhenPressEffectEnds = (action: () => void): void => {
   pendingAction = setTimeout(action, pressEffectMs)
 }
 
-export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}): void => {
+export const openScreen = (name: ScreenName, options: OpenOptions = {}): void => {
   cancelPendingNavigation()
+  const { target = 'here', delayMs } = options
   if (delayMs === undefined) {
-    openNow(name, target)
+    openNow(name, options)
     return
   }
-  const timer = setTimeout(openNow, delayMs, name, target)
-  // Another tap can still cancel the opening of a screen in the shell's content frame.
-  if (target === 'content') pendingAction = timer
-  // The app often opens a screen with the target `here` by itself, so there is no tap that a reload could cancel.
-  if (target !== 'here') earliestReloadTime = performance.now() + delayMs
+  const timer = setTimeout(openNow, delayMs, name, options)
+  // Another tap can still cancel the opening of a screen in the shell's content frame, and of a screen that a tap opens in
+  // the whole window, such as the camera. But it can't cancel a redirect to the sign-in, for example.
+  if (target === 'content' || (target === 'window' && delayMs === pressEffectMs)) pendingAction = timer
+  // The app often opens a screen with the target `here` by itself, so there is no tap that others have to give way to.
+  if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
 }
 
-const openNow = (name: ScreenName, target: TargetFrame) => {
+const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: OpenOptions) => {
   if (isAppLeaving()) return
+  // Only store these now. If another tap had cancelled the opening, its screen would read them.
+  Object.assign(session, sessionValues)
+  if (params !== undefined) session.screenParams = params
   if (target === 'content') {
     openInContentFrame(name)
     return
@@ -82,7 +92,7 @@ const openInContentFrame = (name: ScreenName) => {
   if (!frame?.contentWindow) {
     // Open the shell, which then shows this screen in its content frame.
     session.contentScreen = name
-    openNow('HomeAplication', 'window')
+    openNow('HomeAplication', { target: 'window' })
     return
   }
   // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
@@ -112,6 +122,16 @@ export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void =>
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
 }
 
+/**
+ * Runs what the app does by itself, for example after a change was saved. If the user has just tapped something that opens
+ * another screen, that screen opens instead.
+ */
+export const runUnlessScreenOpens = (action: () => void): void => {
+  const waitMs = tappedScreenOpensAt - performance.now()
+  if (waitMs > 0) setTimeout(runUnlessScreenOpens, waitMs, action)
+  else if (!isAnotherScreenOpening()) action()
+}
+
 // ---- Reloading the current screen ----
 
 /** Reloads the current screen, unless another screen is replacing it. */
@@ -120,16 +140,11 @@ export const reloadScreen = (delayMs?: number): void => {
   else setTimeout(reloadNow, delayMs)
 }
 
-const reloadNow = () => {
-  const waitMs = earliestReloadTime - performance.now()
-  if (waitMs > 0) {
-    setTimeout(reloadNow, waitMs)
-    return
-  }
-  if (isAnotherScreenOpening()) return
-  markScreenAsLeaving()
-  window.location.reload()
-}
+const reloadNow = () =>
+  runUnlessScreenOpens(() => {
+    markScreenAsLeaving()
+    window.location.reload()
+  })
 
 /** Called after a refused change. */
 export const reloadWithMessage = (delayMs?: number): void => {
@@ -146,6 +161,13 @@ export const reloadWithBackoff = (): void => {
   history.replaceState({ failures: failures + 1 }, '')
   reloadScreen(Math.min(1000 * 2 ** failures, 60_000))
 }
+
+/** For what the screen can't do without, such as a script. If it can't be loaded, reloads the screen, and never resolves. */
+export const loadOrReloadScreen = <T>(loading: Promise<T>): Promise<T> =>
+  loading.catch(() => {
+    reloadWithBackoff()
+    return waitUntilScreenCloses()
+  })
 
 // ---- Whether a screen is loading or leaving ----
 

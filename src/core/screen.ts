@@ -1,26 +1,26 @@
 // Starts every screen. Each screen exports a `ScreenDefinition`, which describes what is special about it.
 // `loadAndShowScreen` runs the steps that all screens have in common.
+import { Capacitor } from '@capacitor/core'
 import { html, render, type TemplateResult } from 'lit-html'
-import { type BackOptions, closeTopmostDialogOrPanel, ignoreBackKey, initBackNavigation } from './back'
+import { type BackOptions, initBackNavigation } from './back'
 import { type LogSection, logSection, printEarlierLog, writeLog } from './console'
 import { defaultLanguage } from './constants'
-import { addBackKeyListener, colorSystemBarsOnPhone, forwardBackKeyToMainWindow } from './device/app'
 import { loadDeviceInfo } from './device/info'
 import { redrawScreen, setRenderer } from './draw'
 import { type Guard, mayOpen } from './guards'
 import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
 import {
+  loadOrReloadScreen,
   markScreenAsLoaded,
   markScreenAsLoading,
   openScreen,
   redirectDelayMs,
-  reloadWithBackoff,
   replaceAppWithScreen,
 } from './navigation'
 import { placements, screenContext } from './request/screenContext'
 import { changeNotice, removeLinksToUnopenedScreen, showUnconfirmedChange } from './request/unconfirmedChanges'
-import { type FieldChanges, inputToRestore, restoredInputNotice, trackUnsavedInput } from './request/unsavedInput'
+import { changesToRestore, type FieldChanges, restoredInputNotice, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
@@ -65,12 +65,8 @@ export interface ScreenDefinition extends BackOptions {
    */
   beforeRestoringInput?: (typed: FieldChanges) => unknown
 
-  // ---- Events, only for screens in the whole window ----
-
-  /** By default, the no-connection screen opens. */
+  /** Only for screens in the whole window. By default, the no-connection screen opens. */
   onOffline?: () => void
-  /** Called when the user presses the phone's back key while no dialog or panel is open. */
-  onBackKey?: () => void
 
   // ---- What other screens and the log need to know ----
 
@@ -102,8 +98,7 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   const isInRightFrame = isInsideIframe() === (definition.window !== 'whole')
   if (!isInRightFrame) return openInRightFrame(name, definition)
   initPage(name, definition)
-  const [hasTexts] = await Promise.all([loadScreenTexts(definition), initWindow(definition)])
-  if (!hasTexts) return reloadWithBackoff()
+  await Promise.all([loadScreenTexts(definition), initWindow(definition)])
 
   definition.prepare?.()
   const menu = definition.menu?.()
@@ -145,31 +140,20 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   writeLog(screenContext.logSection, `Page : ${name}`)
 }
 
-/** Returns false if the texts couldn't be loaded. */
 const loadScreenTexts = (definition: ScreenDefinition) => {
   const language = persistent.language || defaultLanguage
   document.documentElement.lang = language
   const defaultTexts = definition.window === 'framed' ? 'all' : 'general'
-  return loadTexts(language, definition.textTables ?? defaultTexts).then(
-    () => true,
-    () => false,
-  )
+  return loadOrReloadScreen(loadTexts(language, definition.textTables ?? defaultTexts))
 }
 
-/** Sets up the back key. For a screen that fills the window, also sets up what concerns the whole app. */
+/** Sets up what concerns the whole app. The shell does this for the screens in its frames. */
 const initWindow = async (definition: ScreenDefinition) => {
-  // The shell does the rest for the screens in its frames.
-  if (definition.window !== 'whole') return forwardBackKeyToMainWindow()
+  if (definition.window !== 'whole') return
   followAccountChanges()
-  void colorSystemBarsOnPhone()
+  if (Capacitor.isNativePlatform()) void import('./device/systemBars').then(module => module.colorSystemBars())
   await loadDeviceInfo()
-  const openNoConnectionScreen = () => openScreen('PageEvents_ConnectionInternet')
-  const { onOffline = openNoConnectionScreen, onBackKey = ignoreBackKey } = definition
-  window.addEventListener('offline', onOffline)
-  addBackKeyListener(() => {
-    const hasClosedPart = closeTopmostDialogOrPanel()
-    if (!hasClosedPart) onBackKey()
-  })
+  window.addEventListener('offline', definition.onOffline ?? (() => openScreen('PageEvents_ConnectionInternet')))
 }
 
 /** Opens the sign-in if the user leaves or switches the account in another browser window. */
@@ -221,11 +205,11 @@ const showMessagesAndInput = async (name: ScreenName, definition: ScreenDefiniti
   if (showsMessages) void showUnconfirmedChange(name, loaded)
   await loaded
   if (showsMessages && persistent.flashMessage) {
-    const { showFlashMessage } = await import('./flashMessages')
+    const { showFlashMessage } = await loadOrReloadScreen(import('./flashMessages'))
     showFlashMessage(persistent.flashMessage)
   }
-  if (Object.keys(inputToRestore()).length > 0) {
-    const { restoreUnsavedInput } = await import('./request/restoreUnsavedInput')
+  if (Object.keys(changesToRestore).length > 0) {
+    const { restoreUnsavedInput } = await loadOrReloadScreen(import('./request/restoreUnsavedInput'))
     restoreUnsavedInput(definition.beforeRestoringInput)
   }
 }

@@ -1,17 +1,15 @@
-// Passes parameters from one screen to the next. The first parameter says what kind of parameters follow. The others
-// are values such as the id of an item.
+// The parameters that `openScreen` stores for the next screen. The first one says what kind of parameters follow. The others are
+// values such as the id of an item.
 import type { Guard } from './guards'
 import { session } from './storage/stores'
 
 /** Matches the separator between two parameters. Some screens write `<@>` instead of `<@@>`. */
 const separator = /<@@?>/
 
-export const setScreenParams = (kind: string, ...values: string[]): void => {
-  session.screenParams = [kind, ...values].join('<@@>')
-}
+export const joinScreenParams = (kind: string, ...values: string[]): string => [kind, ...values].join('<@@>')
 
 /** Returns the parameters without their kind. */
-export const readScreenParams = (): string[] => session.screenParams.split('<@@>').slice(1)
+export const readScreenParams = (params = session.screenParams): string[] => params.split('<@@>').slice(1)
 
 /** Identifies the item on the screen, so that unsaved input is only restored for the same item. */
 export let currentItemKey = ''

@@ -12,8 +12,6 @@ export interface Shell {
   PUBPOPUP_globalfonction(record: string): void
   /** Whether a screen is opening because the user goes back. The shell then restores the scroll position. */
   isReturning?: boolean
-  /** The screen parameters when a notification or an advertisement last opened a screen. */
-  notificationParams?: string
   /**
    * Tells the user that a notification's item may belong to another of their accounts, and offers to switch. Only
    * defined after a notification has opened a screen, until the user taps something or leaves this screen.

@@ -12,7 +12,6 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { emptyState, labelWithScreenReaderText, loadingMessage, pageHeader, tabBar } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
-import { textOrVide } from '../core/wire/codec'
 import {
   listAllAccountsRequest,
   listAllUsersRequest,
@@ -48,11 +47,8 @@ interface DirectorList {
 const accountKindText = (kind: string) => accountKindNames[kind] ?? accountKindLabel(kind) ?? kind
 
 const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
-  const image =
-    photo === undefined
-      ? nothing
-      : html`<img src=${textOrVide.read(photo) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
-  const kindText = accountKind === undefined ? nothing : html`<bdi>( ${accountKindText(accountKind)} )</bdi> `
+  const image = photo === undefined ? nothing : html`<img src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
+  const kindText = accountKind ? html`<bdi>( ${accountKindText(accountKind)} )</bdi> ` : nothing
   return html`<div id="afiche_${id}" class="entry">${image}<strong>${kindText}${heading}</strong><span>${lines[0]}</span><span>${lines[1]}</span><small>${note}</small></div>`
 }
 
@@ -138,8 +134,8 @@ export const usersScreen = listOfAllUsersOrAccounts(0, async () => {
   const { rows } = await sendRequest(listAllUsersRequest, () => ({}), onlyForDirector)
   return rows.map(({ id, registered, name, phone, city, district, entered }) => ({
     id,
-    heading: `${registered} - ${name}`,
-    lines: [textOrVide.read(phone), joinNonEmpty(' / ', city, district)],
+    heading: joinNonEmpty(' - ', registered, name),
+    lines: [phone, joinNonEmpty(' / ', city, district)],
     note: html`${localized(lastLogin)} : <bdi>${entered}</bdi>`,
   }))
 })
@@ -149,8 +145,8 @@ export const accountsScreen = listOfAllUsersOrAccounts(1, async () => {
   return rows.map(({ id, kind, created, name, userName, phone, city }) => ({
     id,
     accountKind: kind,
-    heading: `${created} - ${name}`,
-    lines: [joinNameAndText(userName, ' - ', textOrVide.read(phone)), city],
+    heading: joinNonEmpty(' - ', created, name),
+    lines: [joinNameAndText(userName, ' - ', phone), city],
   }))
 })
 
@@ -186,9 +182,9 @@ const onlineUsersScreen = (activeTab: number, request: typeof listOnlineUsersReq
       const { rows } = await sendRequest(request, () => ({}), onlyForDirector)
       return rows.map(({ user, entered, seen, info, account, kind, role }) => ({
         id: user,
-        accountKind: kind,
-        // The kind is "vide" for users who haven't logged in to an account yet.
-        heading: kind === 'vide' ? '' : joinNameAndText(account, ' - ', role),
+        // The kind is missing for users who haven't logged in to an account yet. The texts for "vide" say so.
+        accountKind: kind || 'vide',
+        heading: kind && joinNameAndText(account, ' - ', role),
         lines: [entered, seen],
         note: info,
       }))

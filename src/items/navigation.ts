@@ -8,7 +8,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs, redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { readScreenParams, requireScreenParams, setScreenParams } from '../core/screenParams'
+import { joinScreenParams, readScreenParams, requireScreenParams } from '../core/screenParams'
 import { mainWindow } from '../core/shell'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent, session } from '../core/storage/stores'
@@ -39,8 +39,9 @@ export const ownItemsScreenNameForState = (publication: Publication, state?: Ite
 export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
-export const selectItemForNextScreen = ({ kind }: Publication, itemId: string, ...otherScreenParams: string[]): void =>
-  setScreenParams(kind.code, itemId, ...otherScreenParams)
+/** The parameters that select an item. */
+export const itemParams = ({ kind }: Publication, id: string, ...otherParams: string[]): string =>
+  joinScreenParams(kind.code, id, ...otherParams)
 
 /** Returns "new" if the user is creating an item, and '' if no item is selected. */
 export const selectedItemId = (): string => readScreenParams()[0] ?? ''
@@ -55,13 +56,14 @@ export const openItemScreen = (
   suffix: ItemScreenSuffix,
   { id, delayMs = pressEffectMs }: { id?: string; delayMs?: number } = {},
 ): void => {
-  if (id !== undefined) selectItemForNextScreen(publication, id)
-  openScreen(itemScreenName(publication, suffix), { target: 'content', delayMs })
+  const params = id === undefined ? undefined : itemParams(publication, id)
+  openScreen(itemScreenName(publication, suffix), { target: 'content', delayMs, params })
 }
 
 export const openOwnItem = (publication: Publication, id: string): void => {
-  selectItemForNextScreen(publication, id)
-  openScreenThatReturnsHere(itemScreenName(publication, ownItemPage), { target: 'content', delayMs: pressEffectMs })
+  const screen = itemScreenName(publication, ownItemPage)
+  const params = itemParams(publication, id)
+  openScreenThatReturnsHere(screen, { target: 'content', delayMs: pressEffectMs, params })
 }
 
 export const openSectionHome = ({ place }: Publication, delayMs = pressEffectMs): void =>
@@ -156,8 +158,8 @@ export const openPhotoCapture = (
   source: keyof typeof captureScreens,
   { itemId, slotNumber, currentPhoto }: { itemId: string; slotNumber: number; currentPhoto: string },
 ): void => {
-  selectItemForNextScreen(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))
-  openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs })
+  const params = itemParams(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))
+  openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs, params })
 }
 
 /** Reads the parameters that `openPhotoCapture` has stored. */

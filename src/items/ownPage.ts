@@ -5,7 +5,7 @@ import { currentAccountIdAndRole } from '../core/account/currentAccount'
 import { publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen, pressEffectMs, reloadScreen, reloadWithMessage } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, reloadWithMessage, runUnlessScreenOpens } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { removeNoticeLinks } from '../core/request/unconfirmedChanges'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
@@ -26,7 +26,6 @@ import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState, itemStates } from '../core/wire/items'
 import { accountItemsNav, itemStateLabelsAndIcons, validItemState } from './accountItemsNav'
 import {
-  deselectItem,
   deselectItemAndGoBack,
   fromNotification,
   openItemScreen,
@@ -145,12 +144,13 @@ const actionButton = (
     ...style
   }: ActionButtonOptions,
 ): TemplateResult => {
-  const reactions = { [outcomes.done]: onDone, [outcomes.refused]: onRefused, [outcomes.nothingToDo]: onNothingToDo }
+  const reactions = { [outcomes.refused]: onRefused, [outcomes.nothingToDo]: onNothingToDo }
   const runAction = async () => {
     if (!itemId) return undefined
     const { outcome } = await request()
     // The next screen already begins to open while the button shows the outcome. `afterOutcome` would only open it later.
-    reactions[outcome]()
+    if (outcome === outcomes.done) runUnlessScreenOpens(onDone)
+    else reactions[outcome]()
     return outcome
   }
   // With a function for each outcome, the button can't be tapped again until the page closes.
@@ -173,9 +173,8 @@ const submitDraftButton = ({ publication, id }: SelectedItem) => {
     onDone: () => {
       // Announcements have no list of items under review.
       if (!reviewList) return deselectItemAndGoBack()
-      // The item can't be edited during the review.
-      deselectItem()
-      openScreen(reviewList, { target: 'content', delayMs: pressEffectMs })
+      // The item can't be edited during the review, so deselect it.
+      openScreen(reviewList, { target: 'content', delayMs: pressEffectMs, params: '' })
     },
     // A colleague has deleted the draft.
     onNothingToDo: showItemUnavailableAndGoBack,

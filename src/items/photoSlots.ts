@@ -7,7 +7,7 @@ import type { PhotoSource } from '../core/device/camera'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { reloadWithMessage } from '../core/navigation'
+import { loadOrReloadScreen, reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import {
@@ -88,7 +88,7 @@ const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsO
     const name = `${Lang_txt[isFirst ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}`
     const emptyIcon = isFirst ? icon('camera', 40) : icon('plus', 24)
     return html`
-      <button type="button" class="slot" id="div_Foto_${slot}"
+      <button type="button" class="slot" id="div_Foto_${slot}" ?data-filled=${address !== ''}
         aria-label="${name}, ${localizedPhotoLabel(address ? 'photo' : 'noPhoto')}" @click=${() => selectSlot(slot)}>
         ${address ? html`<img src=${address} alt="">` : emptyIcon}
       </button>`
@@ -157,7 +157,7 @@ export const newItemPhotosScreen = (publication: CompletePublication): ScreenDef
     if (outcome === outcomes.done) deselectItem()
     if (outcome === outcomes.nothingToDo) {
       // A colleague has deleted the item. This is rare, so the code for messages is only loaded now.
-      const { showFlashMessage } = await import('../core/flashMessages')
+      const { showFlashMessage } = await loadOrReloadScreen(import('../core/flashMessages'))
       showFlashMessage('gone')
     }
     return outcome

@@ -7,10 +7,11 @@ import type { Guard } from '../core/guards'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { redirectDelayMs } from '../core/navigation'
+import { loadOrReloadScreen, redirectDelayMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
+import { session } from '../core/storage/stores'
 import {
   buttonWithStatus,
   labelWithScreenReaderText,
@@ -22,6 +23,7 @@ import {
 } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
+  itemParams,
   loadEditableItemOrLeave,
   openItemScreen,
   ownItemPage,
@@ -29,7 +31,6 @@ import {
   requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
-  selectItemForNextScreen,
 } from './navigation'
 import type { CompletePublication, ItemForm } from './publication'
 import type { ItemScreenSuffix } from './screens'
@@ -152,15 +153,15 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
     canSaveUnchanged: true,
     load: async () => {
       const { createForm, requests } = publication.kind
-      const form = await createForm()
+      const form = await loadOrReloadScreen(createForm())
       await form.prepareNewItem?.()
       const save = async () => {
         form.storePreview?.()
         const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()), {
           screenToCheck: ownItemsScreenName(publication),
         })
-        // Select the new item for the next step.
-        if (outcome === outcomes.done) selectItemForNextScreen(publication, id)
+        // Select the new item at once, so that a reload of this screen opens the next step.
+        if (outcome === outcomes.done) session.screenParams = itemParams(publication, id)
         return outcome
       }
       return { form, save }
@@ -170,7 +171,7 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
 // ---- A draft ----
 
 const loadFilledFormOrLeave = async (publication: CompletePublication, id: string) => {
-  const form = await publication.kind.createForm()
+  const form = await loadOrReloadScreen(publication.kind.createForm())
   form.fill(await loadEditableItemOrLeave(publication, id))
   return form
 }

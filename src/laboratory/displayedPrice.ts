@@ -21,7 +21,6 @@ const applyBestDiscount = (
   { price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>,
   offerPercentage: string,
 ): VisiblePrice => {
-  // The servers may send "vide" for a missing price.
   const fullPrice = toNumber(price) || 0
   const priceAfterDiscount = Number(discountedPrice(price, discount))
   // The percentage is empty if the laboratory has made no special offer to this dentist.

@@ -37,12 +37,11 @@ export const selectedProductCodec = separatedFields('<@>', {
 export const selectionEffectMs = 200
 
 /** The next screen edits the same catalogue, even if the user has selected another kind of practice a moment ago. */
-const openWithSelection = (screen: ScreenName, classOrProduct: string) => {
+const openWithSelection = (screen: ScreenName, params: string) => {
   // The catalogue for another kind is already loading, and would otherwise show the old kind again.
   if (isAnotherScreenOpening()) return
   storePracticeKind(practiceKind)
-  session.screenParams = classOrProduct
-  openScreen(screen, { target: 'content', delayMs: selectionEffectMs })
+  openScreen(screen, { target: 'content', delayMs: selectionEffectMs, params })
 }
 
 /** The next screen lists the products that the platform offers for the class. */

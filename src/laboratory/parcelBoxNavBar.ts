@@ -88,7 +88,7 @@ const hasStoredPlan = () => {
 }
 
 const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: string) => {
-  const showsCount = id === parcelBoxItem.id && parcelCount !== '0'
+  const showsCount = id === parcelBoxItem.id && !['', '0'].includes(parcelCount)
   const count = showsCount ? badge(html`<b id="NBR_AbonnementColisBOITE">${parcelCount}</b>`, 'red') : nothing
   const content = html`${icon(iconName, 24)} <span>${label()}</span> ${count}`
   if (!onTap) return html`<div id=${id}>${content}</div>`

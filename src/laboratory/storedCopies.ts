@@ -75,7 +75,7 @@ const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesRespon
   // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
   const hasPlan = defaultLaboratory?.plan === 'y'
   const hasRequiredRight = hasAnyRight(rights, laboratoryRights.seePrices, laboratoryRights.seeAllCities)
-  return isOffered === 'y' && hasPlan && isClient && hasRequiredRight
+  return isOffered && hasPlan && isClient && hasRequiredRight
 }
 
 const storeContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResponse) => {

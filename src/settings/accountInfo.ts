@@ -10,12 +10,12 @@ import { openScreen, pressEffectMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { redrawScreen } from '../core/screen'
-import { setScreenParams } from '../core/screenParams'
+import { joinScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { button, field, loadingMessage, notice, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { mapButtonLabel } from '../core/ui/texts/mapButtonLabel'
-import { textOrVide } from '../core/wire/codec'
+import { text } from '../core/wire/codec'
 import { encrypt } from '../core/wire/envelope'
 import {
   type AccountInfo,
@@ -55,7 +55,7 @@ const contactField = (account: AccountInfo, name: 'phone' | 'whatsapp' | 'distri
 
 const kindLabel = ({ kind }: AccountInfo) => {
   // The servers may have sent no labels at all.
-  if (!textOrVide.read(persistent.accountKinds)) return kind
+  if (!text.read(persistent.accountKinds)) return kind
   return accountKindLabel(kind) ?? ''
 }
 
@@ -97,10 +97,10 @@ const mapUrl = (position: string) => {
 }
 
 const openPositionCapture = (accountId: string) => {
-  setScreenParams('PAGE_GPS', accountId)
+  const params = joinScreenParams('PAGE_GPS', accountId)
   // When the user returns, the account's information opens on this tab, with the new location.
-  session.opensMap = 'localisation'
-  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs })
+  const sessionValues = { opensMap: 'localisation' }
+  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs, params, sessionValues })
 }
 
 const selectLocationButton = ({ id }: AccountInfo) =>

@@ -4,7 +4,7 @@ import { isGuest } from '../core/account/currentAccount'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { setScreenParams } from '../core/screenParams'
+import { joinScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
 import { avatar, iconButton, loadingMessage, tapHandlerWithPressEffect } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
@@ -29,8 +29,8 @@ type PictureName = 'logoheder' | 'iconavatar'
 
 /** `galery` stands for the phone's photo library. */
 const openPictureReplacement = (accountId: string, picture: PictureName, source: 'camera' | 'galery'): void => {
-  setScreenParams(`PAGE_${picture}`, accountId)
-  openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: pressEffectMs })
+  const params = joinScreenParams(`PAGE_${picture}`, accountId)
+  openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: pressEffectMs, params })
 }
 
 const pictureSourceButtons = (accountId: string, picture: PictureName, label: string) => {

@@ -7,7 +7,7 @@ import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { badge, card, emptyState, type ImageUrl, icon, row } from '../core/ui'
-import { type Decoded, textOrVide } from '../core/wire/codec'
+import type { Decoded } from '../core/wire/codec'
 import { listSocialMediaPagesRequest } from '../core/wire/settings'
 import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
@@ -19,8 +19,7 @@ type Page = Decoded<typeof listSocialMediaPagesRequest.responseFields.pages>[num
 let pages: Page[] = []
 
 const pagePicture = ({ network, picture }: Page) => {
-  const address = textOrVide.read(picture)
-  if (address) return address as ImageUrl
+  if (picture) return picture as ImageUrl
   return networksWithIcon.includes(network) ? (`img/social/${network}.svg` as const) : undefined
 }
 

@@ -61,7 +61,7 @@ const fetchEntries = (kind: string) => {
 }
 
 const loadGuide = async () => {
-  // Guests have a guide of their own, which is requested with "vide" instead of the account's kind. It may be empty.
+  // The guide for guests may be empty.
   const guestEntries = isGuest() ? await fetchEntries('vide') : undefined
   const hasGuestGuide = guestEntries && !isEmpty(guestEntries)
   loadedEntries = hasGuestGuide ? guestEntries : await fetchEntries(currentAccount().kind)

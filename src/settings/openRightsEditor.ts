@@ -1,6 +1,5 @@
 import { currentAccount } from '../core/account/currentAccount'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { session } from '../core/storage/stores'
 import { separatedTexts } from '../core/wire/codec'
 import { isLaboratory } from '../core/wire/professions'
 import type { StaffMember } from '../core/wire/settings'
@@ -14,10 +13,8 @@ export const openRightsEditor = ({ name, link }: StaffMember): void => {
   const editorScreen = isLaboratory(currentAccount().kind)
     ? 'HomeAplication_laboratoire_dentaire_p-Supervisors'
     : 'HomeAplication_p-Supervisors'
-  session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
-  // Makes the editor open even if the user reloads the app while the button still looks pressed.
-  session.contentScreen = editorScreen
-  openScreen(editorScreen, { target: 'content', delayMs: pressEffectMs })
+  const params = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
+  openScreen(editorScreen, { target: 'content', delayMs: pressEffectMs, params })
 }
 
 // Exported under the name that the platform's documentation uses.

@@ -6,7 +6,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { redrawScreen } from '../core/screen'
-import { setScreenParams } from '../core/screenParams'
+import { joinScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, field, loadingMessage, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
@@ -122,8 +122,8 @@ const informationForm = (profile: Profile) => html`
 // ---- The picture ----
 
 const openCamera = (userId: string) => {
-  setScreenParams('PAGE_avatar', userId)
-  openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: pressEffectMs })
+  const params = joinScreenParams('PAGE_avatar', userId)
+  openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: pressEffectMs, params })
 }
 
 const changePictureButton = ({ id }: Profile) =>

@@ -90,9 +90,8 @@ const fetchRights = async () => {
 
 /** Called if the member's rights can't be edited. Never resolves, so that neither loading nor saving continues. */
 const openStaffList = () => {
-  session.screenParams = ''
   // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
-  setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
+  setTimeout(() => openScreen(staffScreen, { target: 'content', params: '' }), 400)
   return waitUntilScreenCloses()
 }
 

@@ -51,17 +51,14 @@ import { invitationCard, isInviting, showInvitation } from './staffInvitation'
 
 let members: StaffMember[] | undefined
 
-const isActive = ({ state }: StaffMember) => state === 'ON'
-
 // ---- Changing a member's access ----
 // After a response code that isn't listed in `codes`, the app leaves the account, because the user may no longer have access
 // to it. The only exception is `writeFailedCode`: `toggleAccess` doesn't list it, so `sendRequest` sends the change again.
 
 const alreadyDeletedCode = unknownUserCode
 
-const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
-  // The servers switch to the opposite of the state in the request.
-  const { code } = await sendRequest(switchStaffAccessRequest, () => ({ member: { link, user, state } }), {
+const toggleAccess = async ({ link, user, hasAccess }: StaffMember): Promise<Outcome> => {
+  const { code } = await sendRequest(switchStaffAccessRequest, () => ({ member: { link, user, hasAccess } }), {
     codes: [staffAccessChangedCode, alreadyDeletedCode],
     unexpectedCodeAction: 'leaveAccount',
   })
@@ -82,11 +79,11 @@ const accessSwitch = (member: StaffMember) =>
     id: `Btn_ONOFF_${member.link}`,
     stateId: `STATE_Btn_ONOFF_${member.link}`,
     label: html`<strong>${labelWithScreenReaderText(Lang_txt_G[txtG.activeAccount], member.name)}</strong>`,
-    isOn: isActive(member),
+    isOn: member.hasAccess,
     action: () => toggleAccess(member),
     onDone: outcome => {
       if (outcome !== outcomes.done) return reloadWithMessage()
-      member.state = isActive(member) ? 'OFF' : 'ON'
+      member.hasAccess = !member.hasAccess
       redrawScreen()
     },
   })
@@ -125,12 +122,12 @@ const memberActions = (member: StaffMember) => html`
 // ---- The list ----
 
 const accessBadge = (member: StaffMember) =>
-  isActive(member) ? badge(Lang_txt_G[txtG.activeAccount], 'green') : badge(Lang_txt_G[txtG.suspendedAccount], 'red')
+  member.hasAccess ? badge(Lang_txt_G[txtG.activeAccount], 'green') : badge(Lang_txt_G[txtG.suspendedAccount], 'red')
 
 const openMemberIds = new Set<string>()
 
 /** Changes whenever the card has to be rendered again. */
-const memberCardState = ({ link, state }: StaffMember) => `${openMemberIds.has(link)} ${state}`
+const memberCardState = ({ link, hasAccess }: StaffMember) => `${openMemberIds.has(link)} ${hasAccess}`
 
 /** Shows the buttons after a tap on the card. */
 const memberCard = (member: StaffMember) => {

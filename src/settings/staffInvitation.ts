@@ -1,11 +1,11 @@
 // Invites a colleague to join the staff of the account. The colleague scans a QR code with their own phone.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { leaveAccount } from '../core/account/signInState'
 import { releaseSettings } from '../core/constants'
 import { qrImageUrl } from '../core/device/qr'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import { leaveAccount } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { userStorage } from '../core/storage/userStorage'

@@ -1,10 +1,10 @@
 // Transfers the account to another user, who is found by their phone number. This can't be undone.
 import { html } from 'lit-html'
+import { leaveAccountWithNewOwner } from '../core/account/signInState'
 import { removeOwnDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import { leaveAccountWithNewOwner } from '../core/request/logouts'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'

@@ -7,7 +7,7 @@ import { localized } from '../core/langjs'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
 import { avatar, icon, iconButton, tapHandlerWithPressEffect } from '../core/ui'
-import { optionalText } from '../core/wire/codec'
+import { text } from '../core/wire/codec'
 
 const labels = {
   fr: { home: 'Accueil', guide: 'Guide', settings: 'Paramètres' },
@@ -23,8 +23,7 @@ const openSettings = () => openScreenThatReturnsHere('Gistion', inContent)
 /** Prefers the latest picture, because the user may have changed it since signing in. */
 const accountPicture = () => {
   const { kind, icon: pictureAtSignIn } = currentAccount()
-  const latestPicture = optionalText.read(persistent.accountIcon)
-  const ownPicture = latestPicture || optionalText.read(pictureAtSignIn)
+  const ownPicture = text.read(persistent.accountIcon) || pictureAtSignIn
   return ownPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
 }
 

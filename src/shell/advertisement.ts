@@ -1,7 +1,6 @@
 // Displays an advertisement as a popup over the whole shell. After a countdown, the user can close the advertisement or
 // open its page. If it has no page, it closes by itself.
 import { openExternalPage } from '../core/device/links'
-import { playVideo } from '../core/device/video'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
@@ -78,6 +77,19 @@ const displayAdvertisement = (ad: Advertisement) => {
   }, 1000)
 }
 
+/**
+ * Plays a YouTube video in place of its preview picture. If `fullScreen` is "true", as the servers write it, the video
+ * fills the screen below the popup's buttons.
+ */
+const playVideo = (fullScreen: string, videoId: string, picture: HTMLElement) => {
+  const player = document.createElement('iframe')
+  player.src = `https://www.youtube.com/embed/${encodeURIComponent(videoId)}?autoplay=1`
+  player.classList.toggle('full_screen', fullScreen === 'true')
+  player.allow = 'autoplay; fullscreen'
+  picture.hidden = true
+  picture.after(player)
+}
+
 /** If the popup is already closed, a newer advertisement may be stored by now, so this does nothing. */
 const closeAdvertisement = (popup: HTMLDialogElement) => {
   if (!popup.open) return
@@ -110,4 +122,8 @@ const openAdvertisedScreen = (link: string) => {
 }
 
 // Exported under the names that the platform's documentation uses.
-export { closeAdvertisement as fonction_btn_close_pub, openAdvertisedPage as fonction_btn_action_pub }
+export {
+  closeAdvertisement as fonction_btn_close_pub,
+  openAdvertisedPage as fonction_btn_action_pub,
+  playVideo as Function_PUBPOPUPYouTube,
+}

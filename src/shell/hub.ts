@@ -71,7 +71,7 @@ const canCollectPoints = () => {
   const isStaffMember = currentAccountIdAndRole().role === 'user'
   if (isGuest() || !isStaffMember) return false
   const canEnterStore = currentUserRights()[storeRights.enter] === 'y'
-  const areLoyaltyPointsOn = loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled === 'y'
+  const areLoyaltyPointsOn = loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled
   return canEnterStore && areLoyaltyPointsOn
 }
 
@@ -85,13 +85,7 @@ const openSection = (code: ScreenCode): void =>
   openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: pressEffectMs })
 
 const renderTile = (code: ScreenCode, icon: ImageUrl, label: string) =>
-  tile({
-    id: `idclickgotopg_${code}`,
-    icon,
-    label,
-    labelId: `txt_${code}`,
-    onTap: () => openSection(code),
-  })
+  tile({ id: `idclickgotopg_${code}`, icon, label, labelId: `txt_${code}`, onTap: () => openSection(code) })
 
 const renderSectionTile = ({ code, enterRight, label }: HubSection) => {
   const section = appSections[enterRight]

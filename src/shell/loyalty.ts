@@ -28,12 +28,12 @@ const conversionText = (conversion: string) => {
   return `${Lang_txt[txt.conversionUnderReview]} ${formatCount(amount, Lang_txt[txt.points])}`
 }
 
-const pointsText = (amount = '') => html`<strong>${amount && formatCount(amount, Lang_txt[txt.points])}</strong>`
+const pointsText = (amount = '') => html`<strong>${balance && formatCount(amount, Lang_txt[txt.points])}</strong>`
 
 export default defineScreen({
   window: 'framed',
   guards: [
-    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled === 'y', {
+    requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled, {
       rendersUntilSignIn: true,
     }),
   ],
@@ -44,7 +44,7 @@ export default defineScreen({
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.loyaltyPoints], { back: goBack })}
-    ${heroCard(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${balance?.current ?? '…'}</h1>`)}
+    ${heroCard(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${balance ? balance.current || 0 : '…'}</h1>`)}
     ${card(row({ leading: 'wallet', title: Lang_txt[txt.reservedBalance], trailing: pointsText(balance?.reserved) }))}
     ${card([
       row({

@@ -5,7 +5,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent, session } from '../core/storage/stores'
-import { type Decoded, list, optionalText, text } from '../core/wire/codec'
+import { type Decoded, list, text } from '../core/wire/codec'
 import {
   type Audience,
   audiences,
@@ -15,7 +15,6 @@ import {
   type pushMessage,
 } from '../core/wire/shell'
 import { openScreenKeepingMessages } from './openScreenKeepingMessages'
-import { fetchUnlessPaused } from './retryPauses'
 import { hasUndismissedAdvertisement } from './storedAdvertisement'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
@@ -31,6 +30,25 @@ export const fetchAndShowNews = ({ notification, everybody, city }: Decoded<type
   } else if (city !== session.cityAdvertisementKey) {
     void fetchUnlessPaused(city, () => fetchAndShowAdvertisement(audiences.city))
   }
+}
+
+/** The pause after a failure: at first five seconds, then twice as long each time, up to five minutes. */
+export const nextPauseMs = (lastPauseMs = 0): number => Math.min(2 * lastPauseMs || 5000, 300_000)
+
+let unansweredFetch: { key: string; pauseMs: number; retryAt: number } | undefined
+
+/**
+ * Calls `fetch`, unless it was just called for the same `key` and the servers haven't responded yet. Another key needn't wait,
+ * but its next pause is longer, too.
+ */
+const fetchUnlessPaused = async (key: string, fetch: () => Promise<unknown>) => {
+  const isPaused = unansweredFetch?.key === key && performance.now() < unansweredFetch.retryAt
+  if (isPaused) return
+  const pauseMs = nextPauseMs(unansweredFetch?.pauseMs)
+  unansweredFetch = { key, pauseMs, retryAt: performance.now() + pauseMs }
+  // Never resolves if the servers don't respond.
+  await fetch()
+  unansweredFetch = undefined
 }
 
 // ---- Notifications ----
@@ -53,7 +71,7 @@ const fetchAndShowNotifications = async () => {
     persistent.notificationKey = key
     storedKeyRequest = requestNumber
   }
-  const hasContent = optionalText.read(notifications) !== ''
+  const hasContent = text.read(notifications) !== ''
   if (!hasContent) return
   // The items in the cached list may have changed.
   clearListCache()
@@ -77,7 +95,7 @@ const fetchAndShowAdvertisement = async (audience: Audience) => {
   // Another one may have arrived before the response.
   if (key === session[latestKey] || isAnotherWaitingOrOpen()) return
 
-  const hasContent = optionalText.read(data) !== ''
+  const hasContent = text.read(data) !== ''
   // Popups and full-page advertisements wait until they wouldn't disturb the user.
   if (hasContent && kind !== 'notification') {
     isWaitingToShow = true

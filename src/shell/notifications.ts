@@ -28,15 +28,21 @@ export const showNotifications = async (encodedList: string): Promise<void> => {
 export const openTappedNotifications = (): void => {
   void onNotificationTap((target, action) => openTarget(target, action, 400))
   const [target = '', action = ''] = session.pendingNotification.split('<@>')
-  session.pendingNotification = ''
   if (target) openTarget(target, action, 1000)
 }
 
 /** Opens the screen `target` with the item that `action` selects. */
 const openTarget = (target: string, action: string, delayMs: number) => {
-  // For "goto", `action` is a website to open or a phone number to dial, without a delay.
-  if (target === 'goto') openSiteOrDialNumber(action)
-  else setTimeout(openNotificationOrAdScreen, delayMs, target, action)
+  const open = () => {
+    // Only forget it now. If the screen of an interrupted upload opens first, the shell opens the notification afterwards.
+    session.pendingNotification = ''
+    // For "goto", `action` is a website to open or a phone number to dial.
+    if (target === 'goto') openSiteOrDialNumber(action)
+    else openNotificationOrAdScreen(target, action)
+  }
+  // Websites and phone numbers open at once.
+  if (target === 'goto') open()
+  else setTimeout(open, delayMs)
 }
 
 /** `link` is "site<___>" or "tel<___>", followed by the address or the number. */
@@ -78,7 +84,10 @@ export const openNotificationOrAdScreen = (
 /** Matches screen parameters that select an item, for example "NOTIFICATION<@@>7" for the item with the id 7. */
 const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
-/** Returns the parameters with which the next screen shows the item that a notification or advertisement links to. */
+/**
+ * Returns the parameters with which the next screen shows the item that a notification or advertisement links to. Undefined if
+ * there is no item, and the parameters needn't change.
+ */
 const screenParamsFor = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)
   // Accept only screen parameters, so that a notification can't change other data of the app. They are stored in the
@@ -86,7 +95,7 @@ const screenParamsFor = (encodedItem: string) => {
   const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
   if (isItem) return value
   // Without an item, the next screen mustn't look for the item of an earlier notification.
-  return session.screenParams.startsWith('NOTIFICATION') ? '' : session.screenParams
+  return session.screenParams.startsWith('NOTIFICATION') ? '' : undefined
 }
 
 // ---- Which accounts have a screen ----
@@ -139,8 +148,9 @@ const otherAccountText = {
 }
 
 const showOtherAccountAlert = async () => {
-  const { switchAccountButton } = await import('../core/account/exitButtons')
-  openAlert(localized(otherAccountText), switchAccountButton())
+  // In browsers, the button's script may fail to load. Users can also switch accounts without the button.
+  const exitButtons = await import('../core/account/exitButtons').catch(() => undefined)
+  openAlert(localized(otherAccountText), exitButtons?.switchAccountButton())
 }
 
 const shell = window as Partial<Shell>

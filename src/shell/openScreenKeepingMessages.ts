@@ -1,24 +1,17 @@
-import { rememberScreenBeforeShortcut } from '../core/back'
-import { openScreen } from '../core/navigation'
+import { openScreenThatReturnsHere } from '../core/back'
 import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
-import { findContentFrame, mainWindow } from '../core/shell'
-import { persistent, session } from '../core/storage/stores'
+import { findContentFrame } from '../core/shell'
+import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
-
-/**
- * Whether the page shows the notice that a change may not have been saved, and the user hasn't scrolled past it. Ignores
- * notices with a button, because later screens show them anyway.
- */
-const isUnconfirmedChangeNoticeVisible = (page?: Document | null) => {
-  const notice = page?.getElementById('unanswered')
-  return notice ? notice.getBoundingClientRect().bottom >= 0 : false
-}
 
 /** Makes the next screen show the messages of the current one again, because the user may not have read them yet. */
 export const repeatMessagesOnNextScreen = (): void => {
   const page = findContentFrame()?.contentDocument
+  // Says that a change may not have been saved.
+  const notice = page?.getElementById('unanswered')
+  const hasScrolledPastNotice = notice && notice.getBoundingClientRect().bottom < 0
   // There is no new unconfirmed change, but recording one makes the next screen show the notice again.
-  if (isUnconfirmedChangeNoticeVisible(page)) recordUnconfirmedChange()
+  if (notice && !hasScrolledPastNotice) recordUnconfirmedChange()
   // `data-news` contains the message that the page displays. If a newer message is already stored, keep the newer one.
   persistent.flashMessage ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
 }
@@ -27,12 +20,7 @@ export const repeatMessagesOnNextScreen = (): void => {
  * Opens the screen of a notification or an advertisement, which then repeats the current screen's messages. Going back returns
  * to the current screen.
  */
-export const openScreenKeepingMessages = (screen: ScreenName, screenParams: string): void => {
+export const openScreenKeepingMessages = (screen: ScreenName, params?: string): void => {
   repeatMessagesOnNextScreen()
-  // Before the parameters change, because going back restores the current ones.
-  rememberScreenBeforeShortcut(screen)
-  session.screenParams = screenParams
-  mainWindow().notificationParams = screenParams
-  // After the parameters have changed. Otherwise, a tap on another item of the same screen would count as repeated.
-  openScreen(screen, { target: 'content' })
+  openScreenThatReturnsHere(screen, { target: 'content', params })
 }

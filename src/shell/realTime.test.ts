@@ -32,6 +32,15 @@ test('keeps the user signed in while another browser window is signing in', () =
   expect(sendRequest).toHaveBeenCalledOnce()
 })
 
+test('keeps the user signed in while the server sends the stored token, even if that is "vide"', () => {
+  persistent.userChangeToken = 'vide'
+  sendRequest.mockClear()
+  connectToRealTimeServer()
+  socket.listeners.datamsg?.({ ajx: encryptedMessage({ TVU: 'vide', notification: 'second' }) })
+  expect(sendRequest).toHaveBeenCalledOnce()
+  persistent.userChangeToken = ''
+})
+
 test('signs the user out when the server reports that the session has ended', async () => {
   connectToRealTimeServer()
   socket.listeners.datamsg?.({ ajx: encryptedMessage({ state: 'off' }) })

@@ -8,12 +8,11 @@ import { type ChangeToken, changeTokens, handleTokenChange } from '../core/reque
 import { placements } from '../core/request/screenContext'
 import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
-import { type Decoded, optionalText } from '../core/wire/codec'
+import { type Decoded, text } from '../core/wire/codec'
 import { decrypt } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verbEncoding'
-import { fetchAndShowNews } from './news'
-import { nextPauseMs } from './retryPauses'
+import { fetchAndShowNews, nextPauseMs } from './news'
 
 export const connectToRealTimeServer = (): void => {
   const socket = io(realTimeServerAddress(), { ...reconnectionDelays, extraHeaders: userHeaders() })
@@ -106,7 +105,7 @@ interface EncryptedMessage {
 
 const handleMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: EncryptedMessage) => {
   // Without an error, the field is missing, empty or "vide". `read` then returns ''.
-  const hasError = optionalText.read(encryptedError) !== ''
+  const hasError = text.read(encryptedError) !== ''
   if (hasError) {
     writeLog(logSection.general, `ajxER : ${decrypt(releaseSettings.passphrases.error, encryptedError)}`)
     return

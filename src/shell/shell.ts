@@ -45,6 +45,10 @@ const openFrames = () => {
   const header = createFrame('idHomeconfig', 'HomeAplication_config')
   const content = createFrame('idHomeframe', contentScreen)
   recordAndRestoreScrollPositions(content)
+  content.addEventListener('load', () => {
+    // The frame shows an error page of the browser, which would keep the back key for itself.
+    if (!content.contentDocument) window.focus()
+  })
   const page = document.getElementById('AllPage') as HTMLElement
   page.classList.remove('AllPage_animation')
   page.append(header, content)

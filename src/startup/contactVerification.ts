@@ -4,11 +4,16 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { logSection } from '../core/console'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { requireCurrentInstallStep } from '../core/guards'
-import { startInstallTimeout } from '../core/installTimeout'
+import {
+  openAndStoreInstallScreen,
+  openNextInstallScreen,
+  skipCompletedVerification,
+  startInstallTimeout,
+} from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { isAnotherScreenOpening, pressEffectMs, reloadScreen } from '../core/navigation'
+import { isAnotherScreenOpening, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import type { persistentKeys } from '../core/storage/persistentKeys'
@@ -33,7 +38,6 @@ import {
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'
-import { openAndStoreInstallScreen, openNextInstallScreen, skipCompletedVerification } from './installSteps'
 import { cancelInstallButton, installStepHeader } from './installStepUi'
 
 type StorageKey = keyof typeof persistentKeys.installTemporary | keyof typeof persistentKeys.verifiedContact
@@ -105,8 +109,7 @@ const acceptOrRefuseContact = (
 export const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): ScreenDefinition => {
   const { texts, blockId, hidesFieldWhenComplete } = entry
   let contact = ''
-  /** While the state is `pressed`, a button shows its press effect, and other taps are ignored. */
-  let state: 'typing' | 'pressed' | 'sending' | 'refused' = 'typing'
+  let state: 'typing' | 'sending' | 'refused' = 'typing'
   let errorMessage = ''
 
   const send = async () => {
@@ -127,23 +130,17 @@ export const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): Scre
   }
 
   const edit = () => {
-    state = 'typing'
     // Without a complete number, its field is displayed again.
     contact = ''
     redrawScreen()
   }
 
-  const runOnceAfterPressEffect = (action: () => void) =>
-    tapHandlerWithPressEffect(() => {
-      if (state !== 'typing') return
-      state = 'pressed'
-      setTimeout(action, pressEffectMs)
-    })
+  const tapHandler = (action: () => void) => tapHandlerWithPressEffect(() => runWhenPressEffectEnds(action))
 
   const buttons = () => [
-    button(Lang_txt_G[txtG.confirm], runOnceAfterPressEffect(send), { id: `on_${blockId}` }),
+    button(Lang_txt_G[txtG.confirm], tapHandler(send), { id: `on_${blockId}` }),
     hidesFieldWhenComplete
-      ? button(Lang_txt_G[txtG.editContact], runOnceAfterPressEffect(edit), { id: `off_${blockId}`, kind: 'quiet' })
+      ? button(Lang_txt_G[txtG.editContact], tapHandler(edit), { id: `off_${blockId}`, kind: 'quiet' })
       : nothing,
   ]
 

@@ -3,6 +3,7 @@
 import { logSection, writeLog } from '../core/console'
 import { defaultLanguage } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
+import { openAndStoreInstallScreen } from '../core/installSteps'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { guestMode, installState } from '../core/storage/keys'
@@ -18,7 +19,6 @@ import {
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'
-import { openAndStoreInstallScreen } from './installSteps'
 
 type InstallResponse = ResponseOf<typeof fetchInstallDataRequest>
 
@@ -101,6 +101,7 @@ const readPlaceChoice = (response: InstallResponse, hasSameCountries: boolean) =
     ? { countryRecord: country, city, district }
     : { countryRecord: defaultCountryRecord, city: defaultPlace.city, district: '' }
   return {
+    hasSelectedCountry,
     mustAskForCountry,
     // If the servers require the phone's location, the form always lists the countries, even if the user has selected one
     // before. But this alone is no reason to show the form.
@@ -120,7 +121,7 @@ export const loadInstallChoicesOrLeave = async () => {
   writeLog(logSection.installation, `Position : ${response.detectedPlace}`)
   if (response.isPhoneBlocked) return openAndWait('PageEvents_BlackListIMIE')
 
-  const isUnderMaintenance = maintenanceCodec.read(response.maintenance).state !== 'n'
+  const isUnderMaintenance = maintenanceCodec.read(response.maintenance).isOngoing
   if (isUnderMaintenance) {
     persistent.maintenance = response.maintenance
     return openAndWait('PageEvents_StopInstall')

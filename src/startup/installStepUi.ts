@@ -1,7 +1,7 @@
 // What the installation screens have in common.
 import { html, type TemplateResult } from 'lit-html'
 import './startup.css'
-import { restartInstallation } from '../core/installTimeout'
+import { restartInstallation } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { button, type IconName, icon } from '../core/ui'

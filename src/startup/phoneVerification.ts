@@ -26,6 +26,9 @@ const foreignNumberError = {
   en: 'It has to be a phone number from this country.',
 }
 
+/** Otherwise, the field stays visible, because the app can't know when the number is finished. */
+const isNumberLengthKnown = Number(currentCountry().digits) > 0
+
 export const phoneEntryScreen = contactEntryScreen(phone, {
   entrySetting: 'requestsPhone',
   texts: () => ({
@@ -42,16 +45,16 @@ export const phoneEntryScreen = contactEntryScreen(phone, {
       inputmode: 'numeric',
       autocomplete: 'tel-national',
       label: Lang_txt_G[txtG.enterPhoneNumber],
-      hint: [Lang_txt_G[txtG.example], currentCountry().example],
+      hint: currentCountry().example && [Lang_txt_G[txtG.example], currentCountry().example],
       placeholder: currentCountry().example,
       dir: 'ltr',
       value: number,
       error: isForeignNumber(number) && localized(foreignNumberError),
       onInput: typed => onInput(toNationalNumber(typed)),
-      hidden: isCompleteNumber(number),
+      hidden: isNumberLengthKnown && isCompleteNumber(number),
     }),
   isComplete: isCompleteNumber,
-  hidesFieldWhenComplete: true,
+  hidesFieldWhenComplete: isNumberLengthKnown,
   send: number => sendRequest(sendSmsCodeRequest, () => contactRequestValues(number), { codes: 'any' }),
 })
 

@@ -3,17 +3,30 @@ import { beforeEach, expect, test, vi } from 'vitest'
 
 const location = vi.hoisted(() => ({ replace: vi.fn() }))
 vi.stubGlobal('location', { ...window.location, ...location })
+/** The user can select neither a language nor a country. */
+const installData = {
+  isPhoneBlocked: false,
+  maintenance: 'n',
+  latestRelease: {},
+  languageChoice: '0,fr',
+  placeChoice: '0,0',
+  countries: '',
+  defaultPlace: 'Maroc,1',
+  guest: {},
+}
+vi.mock('../core/request/sendRequest', () => ({ sendRequest: async () => installData }))
 
 import { restartToCreateAccount } from '../core/account/guest'
 import { accountKeys, installationKeys, userKeys } from '../core/constants'
+import { advanceInstallation } from '../core/installSteps'
 import { requireScreenParams } from '../core/screenParams'
 import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { setValidScreenNames, toScreenName } from '../core/wire/knownScreens'
 import { screenNames } from '../core/wire/screenNames'
-import { checkStartState, openLastScreenOrSignIn, startState } from './index'
-import { advanceInstallation } from './installSteps'
+import { function_AutoLoding as prepareInstallation } from './languageAndCountry'
 import { GoLastPage } from './openLastScreen'
+import { checkStartState, openLastScreenOrSignIn, startState } from './start'
 
 setValidScreenNames(screenNames)
 
@@ -121,6 +134,18 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   expect(persistent.nextVerification).toBe(count)
   expect(persistent.installState).toBe(screen === 'Compte_User' ? 'Fin' : '')
   expect(persistent.installScreen).toBe(screen === 'Compte_User' ? '' : screen)
+})
+
+test('a repeated installation that asks for nothing keeps an empty district', async () => {
+  const readStoredDistrict = async () => {
+    void prepareInstallation()
+    await vi.advanceTimersByTimeAsync(0)
+    return persistent.district
+  }
+  expect(await readStoredDistrict()).toBe('TousRegion')
+  persistent.countryOffer = persistent.countryOfferPending
+  persistent.district = ''
+  expect(await readStoredDistrict()).toBe('')
 })
 
 test('a reset clears the user’s data, but keeps the language', () => {

@@ -154,17 +154,17 @@ const allowedPaymentModes = (account: AccountPayments) => {
   // False if the credit is unlimited, or if the servers don't say how much is used.
   const isCreditUsedUp = Number(usedCreditPercentage(account)) > 100
   const isAllowed: Record<PaymentMode, boolean> = {
-    Especes: store.acceptsCash === 'y' && account.cash,
-    Credit: store.acceptsCredit === 'y' && account.credit !== undefined && !isCreditUsedUp,
-    Visa: store.acceptsVisa === 'y' && account.visa !== '',
-    Paypal: store.acceptsPaypal === 'y' && account.paypal !== '',
+    Especes: store.acceptsCash && account.cash,
+    Credit: store.acceptsCredit && account.credit !== undefined && !isCreditUsedUp,
+    Visa: store.acceptsVisa && account.visa !== '',
+    Paypal: store.acceptsPaypal && account.paypal !== '',
   }
   return paymentModes.filter(mode => isAllowed[mode])
 }
 
 /** Returns undefined if the account has no credit, or if its credit is unlimited. Some servers send a decimal comma. */
 const usedCreditPercentage = ({ credit }: AccountPayments) =>
-  credit?.limited === 'n' ? undefined : credit?.used.replace(',', '.')
+  credit?.limited ? credit.used.replace(',', '.') : undefined
 
 const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
   const { modes, unavailableMode } = choice

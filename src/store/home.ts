@@ -50,12 +50,12 @@ export default defineStoreScreen({
     clearListCache()
     const { showsOffers, showsClasses } = readStoreConfig()
     const response = await sendRequest(listStoreClassesAndOffersRequest, () => ({}))
-    if (showsOffers === 'y' && !isGuest()) offers = response.offers
-    if (showsClasses === 'y') classes = response.classes.filter(({ count }) => !isZeroOrMissing(count))
+    if (showsOffers && !isGuest()) offers = response.offers
+    if (showsClasses) classes = response.classes.filter(({ count }) => !isZeroOrMissing(count))
   },
   view: () => {
     const { showsOffers, showsClasses } = readStoreConfig()
-    if (showsOffers === 'n' && showsClasses === 'n') return emptyState(Lang_txt[txt.categoriesAndOffersHidden])
+    if (!showsOffers && !showsClasses) return emptyState(Lang_txt[txt.categoriesAndOffersHidden])
     if (!offers.length && !classes.length) return emptyState(Lang_txt[txt.noProducts])
     return html`
       ${offers.length ? offersSection() : nothing}

@@ -8,7 +8,7 @@ const product = { id: '7', name: 'Turbine', price: '1700 DH', whatsapp: '' }
 const productWithSeller = { ...product, whatsapp: '0661000011' }
 const store = {
   ...storeConfigCodec.read(''),
-  whatsappEnabled: 'y',
+  whatsappEnabled: true,
   whatsappNumber: '0661000010',
   whatsappGreeting: 'Bonjour,',
   whatsappReference: 'Réf. ',
@@ -26,8 +26,8 @@ test('sends a question about a product to the seller, or to the store if the sel
 })
 
 test('doesn’t let users ask about a product if they are guests or nobody’s WhatsApp number is available', () => {
-  expect(inquiryMessage(product, { ...store, whatsappEnabled: '' })).toBeUndefined()
-  expect(inquiryMessage(product, { ...store, whatsappNumber: 'vide' })).toBeUndefined()
+  expect(inquiryMessage(product, { ...store, whatsappEnabled: false })).toBeUndefined()
+  expect(inquiryMessage(product, { ...store, whatsappNumber: '' })).toBeUndefined()
   persistent.guestMode = '2'
   expect(inquiryMessage(productWithSeller, store)).toBeUndefined()
 })

@@ -1,7 +1,7 @@
 // Sends a question about a product by WhatsApp: to the product's seller, or to the store if the seller has no number.
 import { isGuest } from '../core/account/currentAccount'
 import { mainWindow } from '../core/shell'
-import { type Decoded, optionalText } from '../core/wire/codec'
+import type { Decoded } from '../core/wire/codec'
 import type { storeConfigCodec } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
 
@@ -19,7 +19,7 @@ export const inquiryMessage = (
   if (whatsapp) {
     return { phoneNumber: whatsapp, text: `NAME : \n${name}\n PRIX : \n${price} \n\n MirVale://ref=${id}` }
   }
-  const canAskStore = store.whatsappEnabled === 'y' && optionalText.read(store.whatsappNumber) !== ''
+  const canAskStore = store.whatsappEnabled && store.whatsappNumber !== ''
   if (!canAskStore) return undefined
   return {
     phoneNumber: store.whatsappNumber,

@@ -48,7 +48,7 @@ export type OriginScreen = keyof typeof originCodes
 
 /** Passes on all that the list knows about the product, so that its page can show it before the servers respond. */
 export const openProduct = (product: ProductSummary, origin: OriginScreen, { quantity = '1', option = '' } = {}) => {
-  session.screenParams = selectedProductCodec.write({
+  const params = selectedProductCodec.write({
     ...product,
     kind: screenParamKinds.store,
     // Guests may not see prices. "0" stands for no price.
@@ -62,7 +62,7 @@ export const openProduct = (product: ProductSummary, origin: OriginScreen, { qua
   if (origin === storeScreens.home) {
     session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
   }
-  openScreen(storeScreens.product, afterTapEffect)
+  openScreen(storeScreens.product, { ...afterTapEffect, params })
 }
 
 export const productFromScreenParams = () => selectedProductCodec.read(session.screenParams)

@@ -26,7 +26,7 @@ const showUnansweredOrderFirst: Guard = () => {
 /** For all screens of the store except the list of orders. */
 export const storeGuards = [showUnansweredOrderFirst, requireSectionAccess(() => persistent.hasStore === 'y')]
 
-export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().enabled !== 'n')
+export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().enabled)
 
 export const openStoreHome = (): void => {
   // Store the first screen as the current one. Otherwise, accounts without access to the store would be sent to the sign-in.
@@ -37,4 +37,4 @@ export const openStoreHome = (): void => {
 export const userMayOrder = (): boolean => !isGuest() && hasAnyRight(currentUserRights(), storeRights.buy)
 
 /** Whether the account may order. Its users also need the right to do so. */
-export const accountMayOrder = (): boolean => readStoreConfig().acceptsOrders === 'y'
+export const accountMayOrder = (): boolean => readStoreConfig().acceptsOrders

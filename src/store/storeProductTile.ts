@@ -12,7 +12,7 @@ import { productPriceWithDiscount } from './prices'
 /** The servers can turn loyalty points off everywhere, or only in the store. */
 const hasLoyaltyPoints = () => {
   const { enabled, store } = loyaltyConfigCodec.read(persistent.loyaltyConfig)
-  return enabled === 'y' && store === 'y'
+  return enabled && store
 }
 
 const maxNameLength = 42

@@ -11,10 +11,8 @@ import { pressEffectMs } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { session } from '../core/storage/stores'
 import { avatar, card, icon, loadingMessage, pageHeader, row, starRating } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
-import { textOrVide } from '../core/wire/codec'
 import { type Shop, supplierProductRequests, type Visits } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
 import { restrictScreenToSuppliers } from './products'
@@ -28,8 +26,8 @@ const fetchShop = async (onFailure?: () => void) => {
 
 const openShopForm = (part: 'info' | 'localisation'): void => {
   // Make the form begin with its map.
-  if (part === 'localisation') session.opensMap = part
-  openScreenThatReturnsHere('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs })
+  const sessionValues = { opensMap: part === 'localisation' ? part : '' }
+  openScreenThatReturnsHere('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs, sessionValues })
 }
 
 const cityText = ({ city, district }: Shop) =>
@@ -67,7 +65,7 @@ const shopDetails = (shop: Shop) => html`
   )}`
 
 const figure = (count: string, caption: string) => html`
-  <div><strong>${textOrVide.read(count) || 0}</strong><span>${caption}</span></div>`
+  <div><strong>${count || 0}</strong><span>${caption}</span></div>`
 
 const figuresCard = (id: string, heading: string, figures: unknown[]) =>
   card(html`<h2>${heading}</h2><div class="figures">${figures}</div>`, { id })

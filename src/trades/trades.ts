@@ -9,7 +9,7 @@ import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { badge, emptyState, type ImageUrl, loadingMessage, pageHeader, tile, tileGrid } from '../core/ui'
 import { tradeRights } from '../core/wire/rights'
 import { listTradesRequest } from '../core/wire/trades'
@@ -22,8 +22,8 @@ const hasTradesRight = () => hasAnyRight(currentUserRights(), tradeRights.enter)
 let response: ResponseOf<typeof listTradesRequest> | undefined
 
 const openTrade = (name: string, id: string, choices: string): void => {
-  session.screenParams = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
-  openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
+  const params = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
+  openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs, params })
 }
 
 const tradeTiles = () => {

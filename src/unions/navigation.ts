@@ -5,7 +5,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs, redirectDelayMs } from '../core/navigation'
-import { requireScreenParams, setScreenParams } from '../core/screenParams'
+import { joinScreenParams, requireScreenParams } from '../core/screenParams'
 import { type IconName, type Tab, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
 
@@ -20,8 +20,8 @@ export const requireUnionScreenParams = (...allowedKinds: (ParamsKind | '')[]): 
 
 /** The default for `announcementId` means that no announcement is selected. */
 export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind, announcementId = 'vide'): void => {
-  setScreenParams(paramsKind, announcementId)
-  openScreen(screen, { target: 'content', delayMs: pressEffectMs })
+  const params = joinScreenParams(paramsKind, announcementId)
+  openScreen(screen, { target: 'content', delayMs: pressEffectMs, params })
 }
 
 type MemberTab = 'Abonne' | 'List' | 'Waiting'

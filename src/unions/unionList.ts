@@ -119,7 +119,7 @@ const unionCard = (union: Union) => {
       <button type="button" class="union_name" aria-expanded=${canOpen(union) ? isOpen : nothing} @click=${() => openUnionCard(id)}>
         <strong class="clamped">${name}</strong> ${membershipLabel(union)}
       </button>
-      <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members} ${icon('users', 18)}</span>
+      <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members || 0} ${icon('users', 18)}</span>
       ${isOpen ? html`<div id="afiche_info_${id}" class="union_overlay">${openCardContent(union)}</div>` : nothing}
     </section>`
 }

@@ -1,7 +1,7 @@
 // The account that the user works in, and the country that was selected during the installation.
 import { guestMode } from '../storage/keys'
 import { persistent } from '../storage/stores'
-import { separatedTexts, textOrVide } from '../wire/codec'
+import { separatedTexts, text } from '../wire/codec'
 import { accountAccess, accountKindListCodec, accountSummary } from '../wire/enteredAccount'
 
 export const currentAccount = () => accountSummary.read(persistent.accountSummary)
@@ -17,7 +17,7 @@ export const accountKindLabel = (kind: string): string | undefined =>
     .at(-1)?.label
 
 export const accountPictureUrl = (storedUrl = ''): string =>
-  textOrVide.read(storedUrl) || 'img/webp/admin-settings-male-80x80.png'
+  text.read(storedUrl) || 'img/webp/admin-settings-male-80x80.png'
 
 const countryRecord = separatedTexts(',', 'country', 'dialCode', 'digits', 'example')
 
@@ -27,10 +27,12 @@ const countryRecord = separatedTexts(',', 'country', 'dialCode', 'digits', 'exam
  */
 export const currentCountry = () => countryRecord.read(persistent.country)
 
+const currencyParts = () => text.read(persistent.currency).split('-')
+
 /** The sign that is displayed after an amount, such as "DH". */
-export const currencySymbol = (): string => persistent.currency.split('-')[0] ?? ''
+export const currencySymbol = (): string => currencyParts()[0] ?? ''
 
 /** The international code, such as "MAD". */
-export const currencyCode = (): string => persistent.currency.split('-')[1] ?? ''
+export const currencyCode = (): string => currencyParts()[1] ?? ''
 
 export const isGuest = (): boolean => persistent.guestMode === guestMode.on

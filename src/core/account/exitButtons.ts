@@ -3,10 +3,10 @@
 import type { TemplateResult } from 'lit-html'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
-import { leaveAccount, logOutUser } from '../request/logouts'
 import { button } from '../ui'
 import { isGuest } from './currentAccount'
 import { restartToCreateAccount } from './guest'
+import { leaveAccount, logOutUser } from './signInState'
 
 const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 

@@ -2,7 +2,7 @@
 import type { TemplateResult } from 'lit-html'
 import { Lang_txt_G } from '../langjs'
 import * as txtG from '../langjs/txtG'
-import { replaceAppWithScreen } from '../navigation'
+import { loadOrReloadScreen, replaceAppWithScreen } from '../navigation'
 import { guestMode } from '../storage/keys'
 import { persistent } from '../storage/stores'
 import { button, pageFooter } from '../ui'
@@ -13,7 +13,7 @@ const restartDelayMs = 1000
 export const restartToCreateAccount = async (buttonId = ''): Promise<void> => {
   // The button looks pressed until the installation starts.
   document.getElementById(buttonId)?.classList.add('fifth_hover')
-  const { clearAllGuestData } = await import('../storage/resets')
+  const { clearAllGuestData } = await loadOrReloadScreen(import('../storage/resets'))
   clearAllGuestData()
   persistent.guestMode = guestMode.wantsAccount
   replaceAppWithScreen('index', restartDelayMs)

@@ -5,7 +5,7 @@ import { Lang_txt } from '../langjs'
 import * as txt from '../langjs/txt'
 import { lookUp } from '../lookUp'
 import { openScreen, pressEffectMs } from '../navigation'
-import { setScreenParams } from '../screenParams'
+import { joinScreenParams } from '../screenParams'
 import { labelWithScreenReaderText, tabBar } from '../ui'
 import type { AdKind } from '../wire/ads'
 import type { ScreenName } from '../wire/screenNames'
@@ -33,7 +33,7 @@ interface PublisherTabDefinition {
   icon?: 'plus' | 'list'
   /** A tab without a screen is disabled. */
   screen?: ScreenName
-  screenParams?: Parameters<typeof setScreenParams>
+  params?: string
 }
 
 /** Prevents line breaks in a label, so that three tabs fit next to each other. */
@@ -59,7 +59,7 @@ const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
       icon: 'plus',
       screen: `${listScreen}-add`,
       // 'new' takes the place of an ad's id.
-      screenParams: [kind, 'new'],
+      params: joinScreenParams(kind, 'new'),
     },
   ]
 }
@@ -70,7 +70,7 @@ const unionTabs: PublisherTabDefinition[] = [
     label: () => Lang_txt[txt.newsAndAnnouncements],
     icon: 'list',
     screen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
-    screenParams: ['ANONNCE', 'vide'],
+    params: joinScreenParams('ANONNCE', 'vide'),
   },
   { key: publisherTab.newAnnouncement, label: newAdLabel, icon: 'plus' },
 ]
@@ -108,7 +108,7 @@ export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): Temp
     return undefined
   }
   return tabBar(
-    tabs.map(({ key, label, icon, screen, screenParams }, index) => ({
+    tabs.map(({ key, label, icon, screen, params }, index) => ({
       id: `idgoto_p${index + 1}`,
       textId: `txt_${index + 1}`,
       icon,
@@ -118,8 +118,7 @@ export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): Temp
       hidden: index > 0 && isGuest(),
       unavailable: !screen,
       onTap: () => {
-        if (screenParams) setScreenParams(...screenParams)
-        if (screen) openScreen(screen, { target: 'content', delayMs: pressEffectMs })
+        if (screen) openScreen(screen, { target: 'content', delayMs: pressEffectMs, params })
       },
     })),
   )

@@ -192,10 +192,9 @@ const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, params: stri
   if (!uploadedPhoto) return
   const outcome = await savePhoto(uploadedPhoto, capture, params)
   if (capture.requiredParams && outcome === outcomes.nothingToDo) {
-    session.screenParams = ''
     // The next screen tells the user that the photo wasn't added.
     persistent.flashMessage = 'photoGone'
-    return openScreen(capture.requiredParams.fallbackScreen, { target: 'content' })
+    return openScreen(capture.requiredParams.fallbackScreen, { target: 'content', params: '' })
   }
   capture.onSaved?.(`${uploadedPhoto.base}/${uploadedPhoto.name}`)
   showState({ status: 'busy', message: uiText('done'), progress: 1 })

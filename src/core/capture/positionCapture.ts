@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './positionCapture.css'
 import { isPositionPermissionDenied, readCoordinates } from '../device/position'
-import { startInstallTimeout } from '../installTimeout'
+import { startInstallTimeout } from '../installSteps'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { reloadScreen } from '../navigation'

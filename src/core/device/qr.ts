@@ -1,5 +1,7 @@
+import { loadOrReloadScreen } from '../navigation'
+
 export const qrImageUrl = async (text: string): Promise<string> => {
-  const { encodeQR } = await import('qr')
+  const encodeQR = await loadOrReloadScreen(import('qr').then(({ encodeQR }) => encodeQR))
   return `data:image/svg+xml,${encodeURIComponent(encodeQR(text, 'svg'))}`
 }
 
@@ -16,7 +18,8 @@ interface BarcodeDetectorClass {
 
 /** For phones whose built-in reader is missing or doesn't work. */
 const createAppReader = async (): Promise<ReadFrame> => {
-  const { decodeQR } = await import('qr/decode.js')
+  // Selects the function here, so that the build leaves out the rest of the module.
+  const decodeQR = await loadOrReloadScreen(import('qr/decode.js').then(({ decodeQR }) => decodeQR))
   const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
   return async video => {
     const { videoWidth: width, videoHeight: height } = video

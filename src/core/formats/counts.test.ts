@@ -14,4 +14,5 @@ test.each([
   await loadTexts(language, 'all')
   expect(['1', '2', '3', '11'].map(formatHourCount)).toEqual(hours)
   expect(formatCount('5', Lang_txt[txt.points])).toBe(points)
+  expect(formatCount('', Lang_txt[txt.points])).toBe(points.replace('5', '0'))
 })

@@ -4,8 +4,8 @@ import * as txtG from '../langjs/txtG'
 
 /** In Arabic, the noun comes first ("Points: 5"), because it would need another form after the number. */
 export const formatCount = (count: string, noun: string): string => {
-  const countFirst = `${count} ${noun}`
-  return localized({ fr: countFirst, ar: `${noun}: ${count}`, en: countFirst })
+  const countFirst = `${count || 0} ${noun}`
+  return localized({ fr: countFirst, ar: `${noun}: ${count || 0}`, en: countFirst })
 }
 
 /** Arabic has one word for "two hours", and a plural for three to ten. */

@@ -77,6 +77,8 @@ test('doesn’t treat a foreign phone number as complete, even if it is as long 
   expect(['0661000001', '+3', '+212'].map(isForeignNumber)).toEqual([false, true, false])
   persistent.country = tunisia
   expect(['20123456', '21612345'].map(isCompleteNumber)).toEqual([true, true])
+  persistent.country = 'Mali,+223'
+  expect(['', '20123456', '+336123456'].map(isCompleteNumber)).toEqual([false, true, false])
 })
 
 test('shows a hint if a phone number of the user’s own country has too few digits', () => {

@@ -75,9 +75,10 @@ export const isForeignNumber = (number: string): boolean =>
 /** Whether a number from `toNationalNumber` has all its digits. Returns false for foreign numbers. */
 export const isCompleteNumber = (number: string): boolean => {
   const { dialCode, digitCount } = countryNumbers()
+  const hasAllDigits = digitCount ? number.length === digitCount : number !== ''
   // If the country's numbers certainly begin with "0", a number that begins with the dial code is still incomplete.
   const startsWithDialCode = currentCountry().example.startsWith('0') && dialCode !== '' && number.startsWith(dialCode)
-  return number.length === digitCount && !number.startsWith('+') && !startsWithDialCode
+  return hasAllDigits && !number.startsWith('+') && !startsWithDialCode
 }
 
 /** Adds the dial code to a typed number: "0661…" becomes "+212661…". */

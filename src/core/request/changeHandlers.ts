@@ -1,5 +1,6 @@
 // Handles the new tokens that the servers send when data has changed: discards the app's outdated data, tells the user what
 // has changed, and opens the screen where they can continue.
+import { forgetCurrentAccount, leaveAccountWithNewOwner, logOutUser } from '../account/signInState'
 import { localized } from '../langjs'
 import { isAnotherScreenOpening, replaceAppWithScreen } from '../navigation'
 import { findContentFrame, mainWindow } from '../shell'
@@ -8,7 +9,6 @@ import { clearAllGuestData } from '../storage/resets'
 import { persistent } from '../storage/stores'
 import { showMessage } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
-import { accountListScreen, leaveAccountWithNewOwner, logOutUser } from './logouts'
 import { placements, type ScreenPlacement } from './screenContext'
 import { hasFailureMessage } from './unconfirmedChanges'
 
@@ -80,12 +80,10 @@ export const logOutChangedUser = (placement: ScreenPlacement): void => {
 const leaveChangedAccount = (placement: ScreenPlacement, change: 'account' | 'link') => {
   // If the user is transferring the account to a new owner, they caused the change, and can't enter the account again.
   if (mainWindow().isTransferringAccount) return leaveAccountWithNewOwner()
-  // Keep the account's data, such as its cart, because the user can enter the account again.
-  persistent.accountAccess = ''
-  persistent.startScreen = accountListScreen
+  forgetCurrentAccount()
   // The popup only appears for a moment, so the next screen tells the user, too.
   persistent.flashMessage = hasFailureMessage() ? `failed,,,${change}` : change
-  announceChangeAndOpen(placement, change, accountListScreen)
+  announceChangeAndOpen(placement, change, 'Compte_UserLogin')
 }
 
 export const handleAccountChange = (placement: ScreenPlacement): void => leaveChangedAccount(placement, 'account')

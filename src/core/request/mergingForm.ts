@@ -4,7 +4,7 @@
 //   1. fetches the servers' values. If this fails, it opens another screen, and doesn't send the form, or not again
 //   2. merges the user's changes with them
 //   3. sends the result, unless the servers already have these values
-//   4. begins again with step 1 after a failure, as long as `sendRequest` allows another attempt
+//   4. begins again with step 1 after a failure, because colleagues may have saved something in the meantime
 import { waitUntilScreenCloses } from '../navigation'
 import { outcomes, type ValuesOf, type WriteOutcome } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'

@@ -7,6 +7,7 @@ import { localized } from '../langjs'
 import { reloadScreen } from '../navigation'
 import { button, notice } from '../ui'
 import {
+  changesToRestore,
   continueEarlierChange,
   deleteStoredInput,
   type FieldChange,
@@ -15,7 +16,6 @@ import {
   fieldKey,
   fieldValues,
   findRestorableFields,
-  inputToRestore,
   isChoice,
   isHiddenField,
   restoredInputNotice,
@@ -24,7 +24,7 @@ import {
 
 /** Called when the screen has loaded. `beforeRestoringInput` opens the form that the input belongs to. */
 export const restoreUnsavedInput = (beforeRestoringInput?: (typed: FieldChanges) => unknown): void => {
-  beforeRestoringInput?.(inputToRestore())
+  beforeRestoringInput?.(changesToRestore)
   redrawScreen()
   // A tap may reveal other fields, or another option may become available.
   const observer = new MutationObserver(restoreDisplayedFields)
@@ -32,7 +32,7 @@ export const restoreUnsavedInput = (beforeRestoringInput?: (typed: FieldChanges)
   restoreDisplayedFields()
 }
 
-/** The servers' value for each field that has appeared. */
+/** The servers' value for each field of the form that has appeared. */
 let savedValues: Record<string, string> = {}
 let restoredChanges: FieldChange[] = []
 /** Changes to fields that somebody else has changed since, with the text that says so. */
@@ -40,16 +40,14 @@ let conflicts: { change: FieldChange; message: string }[] = []
 
 const restoreDisplayedFields = () => {
   const displayedValues = fieldValues()
+  const control = findRestorableFields().find(canRestore)
+  // Without a notice, this is the first field, or the user has saved or closed the last form.
+  if (control && !restoredInputNotice) [savedValues, restoredChanges, conflicts] = [{}, [], []]
   // Keep the value that each field had when it first appeared, because filling in other fields may change it.
   savedValues = { ...displayedValues, ...savedValues }
-  const control = findRestorableFields().find(canRestore)
   if (!control) return
-  // The last notice was about a form that the user has closed.
-  if (!restoredInputNotice) [restoredChanges, conflicts] = [[], []]
   restoreField(control, displayedValues[fieldKey(control)])
-  if (restoredChanges.length > 0 || conflicts.length > 0) {
-    setRestoredInputNotice(inputNotice())
-  }
+  if (restoredChanges.length > 0 || conflicts.length > 0) setRestoredInputNotice(inputNotice())
   redrawScreen()
   // This field may have changed or revealed others, so look for the next one again.
   restoreDisplayedFields()
@@ -57,7 +55,7 @@ const restoreDisplayedFields = () => {
 
 /** Whether there is input for this field, and the field accepts it now. */
 const canRestore = (control: FormControl) => {
-  const value = inputToRestore()[fieldKey(control)]?.now
+  const value = changesToRestore[fieldKey(control)]?.now
   // If the value isn't among the options of a select, the select would become empty.
   if (control instanceof HTMLSelectElement) return [...control.options].some(option => option.value === value)
   // Of several radio buttons, only the one with this value can be selected.
@@ -168,8 +166,8 @@ const inputNotice = (): TemplateResult => {
   const warning = conflicts.every(({ change }) => wasSent(change)) ? '' : savingReplacesValues
   const text = joinNonEmpty(' ', isRestored ? restoredMessage : '', ...messages, warning)
   const clearForm = () => {
-    // Keep what the user has typed in other forms on this screen.
-    deleteStoredInput(...Object.keys(fieldValues()))
+    // Keep what the user has typed in other forms on this screen. The form itself may be hidden behind another tab.
+    deleteStoredInput(...Object.keys(savedValues))
     reloadScreen()
   }
   const clearButton = button(clear, clearForm, { kind: 'quiet' })

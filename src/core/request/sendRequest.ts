@@ -268,7 +268,7 @@ const updateOrTestConnection = (verb: Verb) =>
 /** The user stays signed in. */
 const leaveAccount = async () => {
   const hasFailedChange = hasFailureMessage()
-  await import('./logouts').then(logouts => logouts.leaveAccount(), reloadWithBackoff)
+  await import('../account/signInState').then(signIn => signIn.leaveAccount(), reloadWithBackoff)
   // Leaving the account has deleted this message.
   if (hasFailedChange) persistent.flashMessage = 'failed'
 }

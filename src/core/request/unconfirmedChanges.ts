@@ -8,7 +8,7 @@
 // once.
 import { openShell } from '../back'
 import { redrawScreen } from '../draw'
-import { openScreen, reloadScreen } from '../navigation'
+import { loadOrReloadScreen, openScreen, reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'
 import { type Codec, list, rawText, separatedFields, yesNo } from '../wire/codec'
@@ -123,7 +123,7 @@ export const showUnconfirmedChange = async (currentScreen: ScreenName, loaded: P
   if (!change) return
   // Read these now: the notice isn't about changes that the user sends while the data loads.
   const shownChanges = readUnconfirmedChanges()
-  const { unconfirmedChangeNotice } = await import('../flashMessages')
+  const { unconfirmedChangeNotice } = await loadOrReloadScreen(import('../flashMessages'))
   // There is no button if the user can check the change on the current screen.
   const screenOfButton = change.screenToCheck === currentScreen ? undefined : change.screenToCheck
   changeNotice = unconfirmedChangeNotice(screenOfButton)

@@ -13,7 +13,6 @@ import { currentAccountIdAndRole } from '../account/currentAccount'
 import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
-import { textOrVide } from '../wire/codec'
 import { hideSettledChangeNotice } from './unconfirmedChanges'
 
 // ---- The fields on the screen ----
@@ -69,7 +68,7 @@ export type FieldChanges = Readonly<Record<string, FieldChange>>
 /** The user's changes on this visit, including those that the app has restored. */
 let changes: Record<string, FieldChange> = {}
 /** The changes of the last visit that the app hasn't restored yet, because their fields may appear later. */
-let changesToRestore: Record<string, FieldChange> = {}
+export let changesToRestore: Record<string, FieldChange> = {}
 const allChanges = (): FieldChanges => ({ ...changes, ...changesToRestore })
 /** Where all changes are stored. */
 let storageKey = ''
@@ -229,9 +228,6 @@ export const setRestoredInputNotice = (notice?: unknown): void => {
   restoredInputNotice = notice
 }
 
-/** Returns the changes of the last visit whose fields haven't been filled in again. */
-export const inputToRestore = (): FieldChanges => changesToRestore
-
 /** Called when the app restores a field. Its earlier change then counts as one of this visit. */
 export const continueEarlierChange = (key: string): FieldChange => {
   const change = changesToRestore[key] as FieldChange
@@ -255,7 +251,7 @@ const storeFormChanges = () => {
 
 /** The displayed item follows, so that the whole key is "7,12,?Gistion,5", for example. */
 const keyBeforeItem = (screenAddress: string) => {
-  const accountId = textOrVide.read(currentAccountIdAndRole().account)
+  const accountId = currentAccountIdAndRole().account
   return `${persistent.userId},${accountId},${screenAddress},`
 }
 

@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit-html'
-import { textOrVide } from '../wire/codec'
+import { text } from '../wire/codec'
 import type { ImageUrl, Tone } from './icon'
 
 /** "Cabinet du Parc" becomes "CP". Words in lower case only count if fewer than two other words remain. */
@@ -32,7 +32,7 @@ const showDefaultAvatar = ({ target }: Event) => {
 
 /** Shows the picture of a person or company, or their initials on a coloured background if they have none. */
 export const avatar = (name: string, picture = '', tone = toneForName(name)): TemplateResult => {
-  const address = textOrVide.read(picture)
+  const address = text.read(picture)
   if (address || !name.trim())
     return html`<img class="avatar" src=${address || defaultAvatar} alt="" @error=${showDefaultAvatar}>`
   return html`<span class="avatar tone_${tone}" aria-hidden="true">${initials(name)}</span>`

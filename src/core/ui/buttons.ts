@@ -1,8 +1,8 @@
 // Buttons, and what happens when they are tapped. Some of them run an action and show its outcome.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { cancelPendingNavigation, pressEffectMs } from '../navigation'
+import { cancelPendingNavigation, pressEffectMs, runUnlessScreenOpens } from '../navigation'
 import { resolveIfUserStays } from '../request/screenContext'
-import type { WriteOutcome } from '../wire/codec'
+import { outcomes, type WriteOutcome } from '../wire/codec'
 import { badge, noStateIcon, type StateIconKind, type StateIconOptions, showRequestStateIcon } from './feedback'
 import { icon } from './icon'
 import type { IconName } from './icons'
@@ -161,8 +161,10 @@ export const buttonWithStatus = (
   const isWhite = kind === 'primary' || kind === 'danger'
   const handleTap = tapHandlerWithStatus(action, { isWhite }, (outcome, endBusyState) => {
     const openNextScreen = outcome && afterOutcome[outcome]
-    if (openNextScreen) openNextScreen()
-    else endBusyState()
+    if (!openNextScreen) endBusyState()
+    // After any other outcome, the function also stores a message, which the next screen has to show in any case.
+    else if (outcome === outcomes.done) runUnlessScreenOpens(openNextScreen)
+    else openNextScreen()
   })
   return html`
     <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${handleTap}>

@@ -1,6 +1,5 @@
 // The parts that screens are made of: header, cards, tiles, rows and footer.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { textOrVide } from '../wire/codec'
 import { tapHandlerWithPressEffect } from './buttons'
 import { badge } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
@@ -102,7 +101,7 @@ interface ProductTileOptions {
 /** The content of a product's button in a `productGrid`. */
 export const productTile = ({ picture, name, note, price }: ProductTileOptions): TemplateResult => html`
   <span class="product_tile">
-    <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
+    <img src=${picture || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
     ${note && html`<small>${note}</small>`} <strong class="clamped">${markNumbersAsLtr(name)}</strong> ${price}
   </span>`
 

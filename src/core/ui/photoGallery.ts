@@ -1,7 +1,6 @@
 // Displays the photos of an item, with thumbnails. Users can swipe through the photos, and tap one to open it at full
 // size.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { textOrVide } from '../wire/codec'
 import { icon } from './icon'
 import { partOfTotalText, uiText } from './texts/uiTexts'
 
@@ -83,8 +82,7 @@ const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofot
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
   // Load the photo viewer now, so that a tapped photo opens at once.
   void loadPhotoViewer()
-  // The servers send "vide" if there is no photo.
-  const photos = pictures.filter(textOrVide.read).map((picture, index, { length }) => ({
+  const photos = pictures.filter(Boolean).map((picture, index, { length }) => ({
     picture,
     name: length > 1 ? `${name}, ${partOfTotalText(index + 1, length)}` : name,
   }))

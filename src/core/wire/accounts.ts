@@ -3,17 +3,29 @@ import {
   type Codec,
   type Decoded,
   list,
+  oneOrZero,
+  onOff,
   optional,
   rawText,
   separatedFields,
   separatedTexts,
   text,
   textOrVide,
+  yesNo,
 } from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
 import { reads, sentAs, signsIn, writesOnce } from './verb'
 
-const userAccess = separatedTexts('<_>', 'link', 'account', 'role', 'access', 'accountToken', 'state', 'linkToken')
+const userAccess = separatedFields('<_>', {
+  link: text,
+  account: text,
+  role: text,
+  /** False if an administrator has suspended the user. */
+  hasAccess: onOff,
+  accountToken: rawText,
+  state: text,
+  linkToken: rawText,
+})
 const summary = optional(accountSummary)
 
 export type AccountRow = Decoded<typeof userAccess> & { summary: Decoded<typeof summary> }
@@ -26,21 +38,22 @@ const accountRow: Codec<AccountRow> = {
 
 // ---- The settings for accounts, which each sign-in returns ----
 
-/** `state` is "y" if users fill in a form to create accounts. The other fields are "2" if the form asks for them. */
-export const accountFormConfigCodec = separatedTexts(
-  '<_>',
-  'state',
-  'icon',
-  'logo',
-  'phone',
-  'whatsapp',
-  'paypal',
-  'visa',
-  'bank',
-  'legalForm',
-  'companyRegister',
-  'taxId',
-)
+const isAskedFor: Codec<boolean> = { read: code => code === '2', write: isAsked => (isAsked ? '2' : '1') }
+
+/** Whether users fill in a form to create accounts, and which details the form asks for. */
+export const accountFormConfigCodec = separatedFields('<_>', {
+  enabled: yesNo,
+  icon: isAskedFor,
+  logo: isAskedFor,
+  phone: isAskedFor,
+  whatsapp: isAskedFor,
+  paypal: isAskedFor,
+  visa: isAskedFor,
+  bank: isAskedFor,
+  legalForm: isAskedFor,
+  companyRegister: isAskedFor,
+  taxId: isAskedFor,
+})
 
 /** The groups of account kinds. `shown` is "n" if users can't create accounts of this group. */
 export const accountClassListCodec = list('<@@>', separatedTexts(',', 'id', 'label', 'shown'))
@@ -49,7 +62,11 @@ export const accountClassListCodec = list('<@@>', separatedTexts(',', 'id', 'lab
  * Whether the form groups the kinds of accounts by class, which kind of account new users get if there is no form, and how
  * many accounts a user can create.
  */
-export const newAccountConfigCodec = separatedTexts('<_>', 'groupedByClass', 'defaultKind', 'maxAccounts')
+export const newAccountConfigCodec = separatedFields('<_>', {
+  groupedByClass: yesNo,
+  defaultKind: text,
+  maxAccounts: text,
+})
 
 /** Each part of the configuration is stored as it is received, and decoded where it is needed. */
 export const configurationParts = [
@@ -98,18 +115,17 @@ export const signInRequest = signsIn(
      * The same at each sign-in. The app signs the user in again to refresh the list of accounts, but may ignore the
      * response and keep the earlier token.
      */
-    token: text,
+    token: rawText,
     defaultAccount: accountAccess,
-    accountToken: text,
+    accountToken: rawText,
     userToken: text,
-    unused: text,
+    unused: rawText,
     accounts: list('<__>', accountRow),
     /** "y" if accounts can have staff. */
     canHaveStaff: text,
-    /** "1" if the phone has to send its location. */
-    position: text,
+    needsPosition: oneOrZero,
     upload: separatedTexts(',', 'name', 'address', 'folder', 'state'),
-    linkToken: text,
+    linkToken: rawText,
     summary: rawText,
   },
   {
@@ -162,7 +178,7 @@ export const createAccountRequest = writesOnce(
   { device: text, user: text, language: text, description: accountDescription, patient: textOrVide },
   // `token` is both the `accountToken` and the `linkToken` of the new account. They tell the app when the account, or
   // the user's access to it, has changed.
-  { account: separatedTexts('<_>', 'id', 'state', 'token') },
+  { account: separatedFields('<_>', { id: text, state: text, token: rawText }) },
 )
 
 export const patientInvitationCodes = {

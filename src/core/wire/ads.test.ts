@@ -32,8 +32,8 @@ test('parses responses with lists of second-hand ads or job ads', () => {
     const reply = readAndCompare(verbs[kind].list, text, option)
     expect(reply.rows[0]).toMatchObject({ id: '7', city: 'Rabat', date: '2 mai', time: '1777', ...first })
     expect(adListSummaryCodec.read(reply.option)).toEqual({
-      sectionBlocked: 'n',
-      userBlocked: 'n',
+      sectionBlocked: false,
+      userBlocked: false,
       y: '5',
       n: '1',
       e: '3',
@@ -68,9 +68,9 @@ test('parses the state, owner and renewal option of the user’s own ads', () =>
 
 test('reads the servers’ placeholder "vide" in an ad as empty text, but never sends it for empty text', () => {
   const none = { phone: '', whatsapp: '', description: '', photo: '' }
-  const record = '7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>ALL<_>12<_>vide<_>vide<_>Fauteuil<_>vide<_>120<_>vide<_>'
+  const record = '7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>vide@vide<_>12<_>vide<_>vide<_>Fauteuil<_>vide<_>120<_>vide<_>'
   const { ad } = decodeResponse(secondHandAdRequests.fetchOwn, ['on', '1174', record], {})
-  expect(ad).toMatchObject(none)
+  expect(ad).toMatchObject({ ...none, city: { key: '', label: '' } })
   const text = { title: 'Fauteuil', figure: '120', city: 'ALL', ...none }
   expect(encodeRequestValues(secondHandAdRequests.editText, { id: '7', ad: text })).toBe(
     '7<@>Fauteuil<_><_><_><_>120<_>ALL',

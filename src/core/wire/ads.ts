@@ -4,7 +4,6 @@ import {
   type Decoded,
   list,
   optional,
-  optionalText,
   outcome,
   pageOfLongList,
   paging,
@@ -14,6 +13,7 @@ import {
   text,
   uriEncodedText,
   yesNo,
+  yesUnlessNo,
 } from './codec'
 import { defineItemRequests, furtherPhotosCodec, withRefusedFlag } from './items'
 import { reads, writes, writesOnce } from './verb'
@@ -23,14 +23,22 @@ export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 /** The city of an ad that is displayed in all cities. */
 export const everywhere = 'ALL'
 
-/** Whether the account can use this kind of ad, how long ads are displayed, and whether users can extend this time. */
-export const adsConfigCodec = separatedTexts('<_>', 'enabled', 'autoDelete', 'lifetime', 'renewable')
+/**
+ * Whether the account can use this kind of ad, how long ads are displayed, and whether users can extend this time. The app
+ * sends all of them except `enabled` back, so it doesn't decode them.
+ */
+export const adsConfigCodec = separatedFields('<_>', {
+  enabled: yesUnlessNo,
+  autoDelete: rawText,
+  lifetime: rawText,
+  renewable: rawText,
+})
 
 /**
  * `figure` is the asking price in a second-hand ad ("0" for none), or the style of a job ad's card ("1" to "7"). The
  * title of a job ad says what kind of job ad it is, in the author's language.
  */
-const card = { id: text, title: text, city: text, figure: text, photo: optionalText }
+const card = { id: text, title: text, city: text, figure: text, photo: text }
 
 export interface OwnAdRow extends Record<keyof typeof card, string> {
   /** Only job ads have a description here, because their cards show it. */
@@ -47,24 +55,28 @@ const dated = { ...card, date: text, time: text }
 
 export const adRowByKind: Record<AdKind, Codec<AdRow>> = {
   DERIRIRIVERIV: separatedFields('<_>', dated),
-  JOBESTAGE: separatedFields('<_>', { ...dated, description: optionalText }),
+  JOBESTAGE: separatedFields('<_>', { ...dated, description: text }),
 }
 
 const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
   DERIRIRIVERIV: separatedFields('<_>', card),
-  JOBESTAGE: separatedFields('<_>', { ...card, description: optionalText }),
+  JOBESTAGE: separatedFields('<_>', { ...card, description: text }),
 }
 
-/**
- * Whether the section or the user is blocked ("n" for not blocked), and the number of the user's own ads in each state.
- */
-export const adListSummaryCodec = separatedTexts('<_>', 'sectionBlocked', 'userBlocked', 'y', 'n', 'e')
+/** Whether the section or the user is blocked, and the number of the user's own ads in each state. */
+export const adListSummaryCodec = separatedFields('<_>', {
+  sectionBlocked: yesUnlessNo,
+  userBlocked: yesUnlessNo,
+  y: text,
+  n: text,
+  e: text,
+})
 
 /** The form for editing an ad needs the city's key and label. */
 const ownCity: Codec<{ key: string; label: string }> = {
   read: joined => {
     const [key = '', label = ''] = joined.split('@')
-    return { key, label }
+    return { key: text.read(key), label: text.read(label) }
   },
   write: ({ key, label }) => (key === everywhere ? key : `${text.write(key)}@${text.write(label)}`),
 }
@@ -81,12 +93,12 @@ const adFields = {
   author: text,
   city: text,
   views: text,
-  phone: optionalText,
-  whatsapp: optionalText,
+  phone: text,
+  whatsapp: text,
   title: text,
   description: uriEncodedText,
   figure: text,
-  photo: optionalText,
+  photo: text,
   photos: furtherPhotosCodec,
 }
 

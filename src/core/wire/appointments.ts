@@ -1,21 +1,11 @@
 // The requests of the appointment service (`RDcom`): a practice's appointments, patients' comments and the settings. The
 // servers send lists and texts unencrypted, usually as `content`.
-import {
-  type Codec,
-  list,
-  optional,
-  optionalText,
-  rawText,
-  separatedFields,
-  separatedTexts,
-  text,
-  yesNo,
-} from './codec'
+import { type Codec, list, optional, rawText, separatedFields, separatedTexts, text, yesNo, yesUnlessNo } from './codec'
 import { type ResponseOf, reads, sentAs, writes, writesOnce } from './verb'
 
 /** A string in an "@"-separated list. Any "@" in the string itself is replaced. */
 export const itemText: Codec<string> = {
-  read: optionalText.read,
+  read: text.read,
   write: value => text.write(value).replaceAll('@', '’'),
 }
 
@@ -129,8 +119,8 @@ const bookingRequest = separatedFields('<_>', {
   confirmable: yesNo,
   deletable: yesNo,
   name: text,
-  phone: optionalText,
-  reason: optionalText,
+  phone: text,
+  reason: text,
   day: text,
   time: text,
 })
@@ -150,12 +140,9 @@ export const deleteCommentRequest = writes('RDcom', 'LIST_comments_dell', { id: 
 
 // ---- Settings ----
 
-/** Any value except "n" means on. */
-const isOn: Codec<boolean> = { read: value => value !== 'n', write: yesNo.write }
-
 const settings = separatedFields('<_>', {
-  appointments: isOn,
-  profile: isOn,
+  appointments: yesUnlessNo,
+  profile: yesUnlessNo,
   comments: text,
   likes: text,
   appointmentVisits: text,
@@ -175,7 +162,7 @@ export const switchFeatureOnOrOffRequest = writes(
   'LIST_settings_Edite',
   { account: text, value: yesNo, feature: text },
   {},
-  plain(isOn),
+  plain(yesUnlessNo),
 )
 export const changeAppointmentLengthRequest = writes('RDcom', 'LIST_settings_Edite2', { account: text, minutes: text })
 
@@ -199,4 +186,4 @@ export const listSignedInBrowsersRequest = readsAccountData(
 )
 
 /** The response contains the address without "https://". */
-export const fetchPublicPageAddressRequest = readsAccountData('LIST_websitelink', optionalText)
+export const fetchPublicPageAddressRequest = readsAccountData('LIST_websitelink', text)

@@ -34,30 +34,34 @@ export const safeDecodeUri = (text: string): string => {
 /** Missing values become '', not "undefined". */
 const toText = (value: unknown) => String(value ?? '')
 
-/** Separators in the string are escaped, so that they don't split it into fields. */
-export const text: Codec<string> = { read: text => text, write: value => escapeSeparators(toText(value)) }
+/**
+ * The servers send "vide" for a missing text, which is read as ''. Separators in the text are escaped, so that they don't
+ * split it into fields.
+ */
+export const text: Codec<string> = {
+  read: text => (text === 'vide' ? '' : text),
+  write: value => escapeSeparators(toText(value)),
+}
 
-/** A string that may consist of several fields, so the separators in it aren't escaped. */
+/** A string that is kept as it is, for example because it consists of several fields. */
 export const rawText: Codec<string> = { read: text => text, write: value => value }
 
 export const uriEncodedText: Codec<string> = {
-  read: value => safeDecodeUri(textOrVide.read(value)),
+  read: value => safeDecodeUri(text.read(value)),
   write: value => encodeURIComponent(toText(value)),
 }
 
 export const yesNo: Codec<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
+/** Missing and unknown words count as yes. */
+export const yesUnlessNo: Codec<boolean> = { read: text => text !== 'n', write: yesNo.write }
+export const onOff: Codec<boolean> = { read: text => text === 'ON', write: value => (value ? 'ON' : 'OFF') }
+export const oneOrZero: Codec<boolean> = { read: text => text === '1', write: value => (value ? '1' : '0') }
 
 /** Invalid numbers are read as 0. */
 export const count: Codec<number> = { read: text => Number(text) || 0, write: toText }
 
 /** A string that is written as "vide" if it is empty. */
-export const textOrVide: Codec<string> = {
-  read: value => (value === 'vide' ? '' : value),
-  write: value => text.write(value) || 'vide',
-}
-
-/** A string that may be empty. Some servers send "vide" for an empty string, so "vide" is read as ''. */
-export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
+export const textOrVide: Codec<string> = { read: text.read, write: value => text.write(value) || 'vide' }
 
 /** An object whose values are joined by `separator`, in the order of `fields`. */
 export const separatedFields = <F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>> => {

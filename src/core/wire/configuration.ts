@@ -1,41 +1,39 @@
 // The configuration of an account: the sections of the app that it has, and their settings.
-import { rawText, separatedFields, separatedTexts } from './codec'
+import { rawText, separatedFields, separatedTexts, text, textOrVide, yesNo, yesUnlessNo } from './codec'
 import { reads, sentAs } from './verb'
 
-export const laboratoryConfigCodec = separatedTexts(
-  '<_>',
-  'hasHostLaboratory',
-  'orderForms',
-  'boxQrCodes',
-  'productPhotos',
-  'productionTracking',
-)
+export const laboratoryConfigCodec = separatedFields('<_>', {
+  hasHostLaboratory: yesNo,
+  orderForms: yesNo,
+  boxQrCodes: yesNo,
+  productPhotos: yesNo,
+  productionTracking: yesNo,
+})
 
-export const storeConfigCodec = separatedTexts(
-  '<_>',
-  'enabled',
-  'showsOffers',
-  'showsClasses',
-  'showsCart',
-  'acceptsCash',
-  'acceptsPaypal',
-  'acceptsVisa',
-  'acceptsCredit',
-  'deliversSameDay',
-  'sameDayPrice',
-  'deliversAfter1Day',
-  'deliversAfter2Days',
-  'deliversAfter3Days',
-  'whatsappEnabled',
-  'whatsappNumber',
-  'whatsappGreeting',
-  'whatsappReference',
-  'acceptsOrders',
-  'paymentType',
-)
+export const storeConfigCodec = separatedFields('<_>', {
+  enabled: yesUnlessNo,
+  showsOffers: yesNo,
+  showsClasses: yesNo,
+  showsCart: yesNo,
+  acceptsCash: yesNo,
+  acceptsPaypal: yesNo,
+  acceptsVisa: yesNo,
+  acceptsCredit: yesNo,
+  deliversSameDay: yesNo,
+  sameDayPrice: text,
+  deliversAfter1Day: yesNo,
+  deliversAfter2Days: yesNo,
+  deliversAfter3Days: yesNo,
+  whatsappEnabled: yesNo,
+  whatsappNumber: text,
+  whatsappGreeting: text,
+  whatsappReference: text,
+  acceptsOrders: yesNo,
+  paymentType: textOrVide,
+})
 
 /** Whether loyalty points are on: in general (`enabled`), in the store, and for laboratories. */
-export const loyaltyConfigCodec = separatedTexts('<_>', 'enabled', 'store', 'laboratories')
+export const loyaltyConfigCodec = separatedFields('<_>', { enabled: yesNo, store: yesNo, laboratories: yesNo })
 
 /** Whether each field of a user's profile is hidden ("0"), optional ("1") or required ("2"). */
 export const profileRequirements = separatedTexts('<_>', 'firstName', 'name', 'birthDate', 'sex')
@@ -44,7 +42,7 @@ const practiceCardFields = separatedTexts('@', 'name', 'phone1', 'phone2', 'addr
 
 /** The contact details of a practice, which its patients can see. The address of its web site may contain "@", too. */
 export const practiceCard: typeof practiceCardFields = {
-  read: card => ({ ...practiceCardFields.read(card), site: card.split('@').slice(4).join('@') }),
+  read: card => ({ ...practiceCardFields.read(card), site: text.read(card.split('@').slice(4).join('@')) }),
   write: practiceCardFields.write,
 }
 

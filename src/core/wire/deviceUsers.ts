@@ -1,5 +1,5 @@
 // The requests that list the users of a phone, check their PINs, and register new users.
-import { type Decoded, list, optionalText, separatedFields, separatedTexts, text, textOrVide, yesNo } from './codec'
+import { type Decoded, list, rawText, separatedFields, separatedTexts, text, textOrVide, yesNo } from './codec'
 import { reads, writesOnce } from './verb'
 
 /** A phone number or e-mail address. `state` is "ON" if it is verified, otherwise "OFF". */
@@ -8,13 +8,13 @@ const contact = separatedFields('<@@>', { contact: textOrVide, state: text })
 const phone = { device: text, phone: contact, mail: contact }
 const phoneWithPosition = { ...phone, position: textOrVide, language: text }
 
-/** `pin` only says whether the user has a PIN. The servers never send the PIN itself. */
+/** `pin` is '' if the user has no PIN. Any other word, even "vide", means that they have one. It is never the PIN itself. */
 export const deviceUser = separatedFields('<_>', {
   id: text,
   created: text,
   name: text,
   state: text,
-  pin: text,
+  pin: rawText,
   avatar: text,
   token: text,
   /** Whether the user has hidden themselves from the phone's list of users. */
@@ -41,7 +41,7 @@ export const listPhoneUsersRequest = reads(
     usersOnPhone: users,
     usersWithNumber: users,
     usersWithMail: users,
-    phoneBlocked: optionalText,
+    phoneBlocked: text,
     /** The fields of the registration form. "2" marks a required field. */
     requirements: separatedTexts('<_>', 'firstName', 'name', 'birthDate', 'sex'),
   },

@@ -1,14 +1,18 @@
 // The formats in which the phone stores the current account. Every screen loads this file, so requests are declared
 // elsewhere to keep it small.
-import { list, separatedTexts } from './codec'
+import { list, separatedFields, separatedTexts, text, textOrVide } from './codec'
 
-/**
- * The account's id, and the user's role in the account: "admin" or "user". Both are "vide" or '' if no account is open.
- */
-export const accountAccess = separatedTexts('<_>', 'account', 'role')
+/** The account's id, and the user's role in the account: "admin" or "user". Both are '' if no account is open. */
+export const accountAccess = separatedFields('<_>', { account: textOrVide, role: textOrVide })
 
 /** For a newly created account, only the first three fields are set. */
-export const accountSummary = separatedTexts('<_>', 'id', 'name', 'kind', 'icon', 'logo')
+export const accountSummary = separatedFields('<_>', {
+  id: text,
+  name: text,
+  kind: text,
+  icon: textOrVide,
+  logo: textOrVide,
+})
 
 /** `shown` is "n" if users can't create accounts of this kind. */
 export const accountKindListCodec = list('<@@>', separatedTexts(',', 'kind', 'label', 'shown', 'class'))

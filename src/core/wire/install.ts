@@ -1,7 +1,7 @@
 // The requests for setting up the app: they load the countries, languages and servers, and verify the phone number, the
 // e-mail address and the phone itself.
 import {
-  type Codec,
+  oneOrZero,
   optional,
   rawText,
   separatedFields,
@@ -10,20 +10,28 @@ import {
   textOrVide,
   uriEncodedText,
   yesNo,
+  yesUnlessNo,
 } from './codec'
 import { reads, sendsCode, sentAs } from './verb'
-
-const oneOrZero: Codec<boolean> = { read: text => text === '1', write: isOn => (isOn ? '1' : '0') }
 
 /** The account with which users can try the app as a guest. */
 export const guestRecord = separatedFields('@_@', {
   offered: oneOrZero,
   automatic: yesNo,
-  account: separatedTexts(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
+  account: separatedFields(',', {
+    // Stored as it is, because the app counts an installation without a country as missing.
+    country: rawText,
+    city: text,
+    district: text,
+    user: text,
+    state: text,
+    // As in `deviceUser`.
+    pin: rawText,
+  }),
 })
 
-/** `state` is usually "n". With any other value, phones can't be set up until `end`, in Unix seconds. */
-export const maintenanceCodec = separatedTexts('@_@', 'state', 'end')
+/** During maintenance, phones can't be set up until `end`, in Unix seconds. */
+export const maintenanceCodec = separatedFields('@_@', { isOngoing: yesUnlessNo, end: text })
 
 /** `fixedLanguage` applies if users can't select a language. */
 export const languageChoiceCodec = separatedFields(',', { canSelectLanguage: oneOrZero, fixedLanguage: text })
@@ -37,7 +45,7 @@ export const fetchInstallDataRequest = reads(
   { device: text, platform: text, position: textOrVide },
   {
     maintenance: rawText,
-    latestRelease: separatedTexts('@_@', 'installCode', 'version'),
+    latestRelease: separatedFields('@_@', { installCode: rawText, version: rawText }),
     languageChoice: rawText,
     placeChoice: rawText,
     defaultPlace: rawText,
@@ -46,12 +54,12 @@ export const fetchInstallDataRequest = reads(
     languages: rawText,
     countries: rawText,
     /** Any other word than "n" blocks the phone. Without a word, the response is incomplete. */
-    isPhoneBlocked: optional({ read: text => text !== 'n', write: yesNo.write }),
+    isPhoneBlocked: optional(yesUnlessNo),
     requiresPosition: yesNo,
     /** Where the phone is, according to the servers. The app only logs it. */
     detectedPlace: rawText,
-    logSettings: text,
-    canHideUsers: text,
+    logSettings: rawText,
+    canHideUsers: rawText,
     guest: guestRecord,
   },
   { hasCode: false, transport: { servers: 'install', tokens: 'installationStart' } },
@@ -75,7 +83,7 @@ export const fetchCountrySettingsRequest = reads(
   'RD',
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
-  { servers: rawText, sockets: rawText, privacy: text, verificationSettings: rawText, currency: text },
+  { servers: rawText, sockets: rawText, privacy: rawText, verificationSettings: rawText, currency: rawText },
   {
     plainFields: { content: sentAs('infodata', uriEncodedText), installCode: sentAs('CIID', text) },
     hasCode: false,

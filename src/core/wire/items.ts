@@ -1,5 +1,5 @@
 // What all kinds of items share. Items are ads, suppliers' products and unions' announcements.
-import { type Codec, type Fields, optional, optionalText, outcome, text } from './codec'
+import { type Codec, type Fields, optional, outcome, text } from './codec'
 import { reads, type Verb, writes } from './verb'
 
 /** The states of an item. After the review, it is published or becomes a draft again. */
@@ -28,8 +28,8 @@ export const fillSlots = (texts: string[], length: number): string[] =>
 
 /** The list always has `pictureCount` entries, and unused entries are ''. */
 export const pictureUrlsCodec = (separator: string, pictureCount: number): Codec<string[]> => ({
-  read: joined => fillSlots(joined.split(separator), pictureCount).map(optionalText.read),
-  write: addresses => fillSlots(addresses, pictureCount).map(optionalText.write).join(separator),
+  read: joined => fillSlots(joined.split(separator), pictureCount).map(text.read),
+  write: addresses => fillSlots(addresses, pictureCount).map(text.write).join(separator),
 })
 
 /** The photos of an item except the first photo, which has its own field. */

@@ -4,7 +4,6 @@ import {
   type Decoded,
   list,
   optional,
-  optionalText,
   outcome,
   pageOfLongList,
   paging,
@@ -25,8 +24,8 @@ const laboratory = separatedFields('<_>', {
   city: textOrVide,
   district: textOrVide,
   /** The laboratory's latitude and longitude, or '' if unknown. */
-  position: optionalText,
-  manager: optionalText,
+  position: text,
+  manager: text,
   phone: textOrVide,
   whatsapp: textOrVide,
   /** Whether the laboratory has subscribed to a plan for managing orders. */
@@ -39,15 +38,7 @@ export const laboratoryListCodec = list('<__>', laboratory)
 export const defaultLaboratoryCodec = separatedTexts('@', 'id', 'name', 'plan', 'code', 'server')
 
 export const catalogueClassesCodec = list('<__>', separatedTexts('<_>', 'id', 'name', 'photo'))
-const product = separatedFields('<_>', {
-  id: text,
-  class: text,
-  name: text,
-  description: optionalText,
-  photo: text,
-  price: text,
-  discount: text,
-})
+const product = separatedTexts('<_>', 'id', 'class', 'name', 'description', 'photo', 'price', 'discount')
 export const catalogueProductsCodec = list('<__>', product)
 export type CatalogueProduct = Decoded<typeof product>
 

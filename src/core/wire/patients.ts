@@ -1,25 +1,9 @@
 // The requests for a practice's patients: those it has invited, and those who use the patient area.
-import {
-  type Decoded,
-  list,
-  optionalText,
-  outcome,
-  pageOfLongList,
-  paging,
-  separatedFields,
-  text,
-  textOrVide,
-} from './codec'
+import { type Decoded, list, outcome, pageOfLongList, paging, separatedFields, text, textOrVide } from './codec'
 import { reads, writes, writesOnce } from './verb'
 
 /** In the list of invitations, `name` is the colleague who invited the patient. In search results, it is the patient. */
-export const invitation = separatedFields('<_>', {
-  id: text,
-  phone: optionalText,
-  code: text,
-  date: text,
-  name: optionalText,
-})
+export const invitation = separatedFields('<_>', { id: text, phone: text, code: text, date: text, name: text })
 export type Invitation = Decoded<typeof invitation>
 
 export const linkedPatient = separatedFields('<_>', {
@@ -27,7 +11,7 @@ export const linkedPatient = separatedFields('<_>', {
   user: text,
   account: text,
   name: text,
-  phone: optionalText,
+  phone: text,
   photo: textOrVide,
   time: text,
 })

@@ -1,6 +1,6 @@
 // The public profile of a practice at the appointment service.
 import { itemText, readsAccountData } from './appointments'
-import { type Codec, type Decoded, type Fields, list, optionalText, rawText, separatedFields, text } from './codec'
+import { type Codec, type Decoded, type Fields, list, rawText, separatedFields, text } from './codec'
 import { writes } from './verb'
 
 /** Undefined if the practice is closed. */
@@ -18,8 +18,8 @@ const halfDayHours: Codec<HoursOrClosed> = {
 const openingHours = list('@', separatedFields(',', { morning: halfDayHours, afternoon: halfDayHours }), '')
 export type OpeningHours = Decoded<typeof openingHours>
 
-const contact = { phone: optionalText, whatsapp: optionalText, site: optionalText, mail: optionalText }
-const social = { twitter: optionalText, facebook: optionalText, instagram: optionalText, indeed: optionalText }
+const contact = { phone: text, whatsapp: text, site: text, mail: text }
+const social = { twitter: text, facebook: text, instagram: text, indeed: text }
 const itemTexts = list('@', itemText, '')
 
 /** In the order in which they are sent. */
@@ -32,7 +32,7 @@ const languages: Codec<string[]> = {
 }
 
 export const practiceProfileCodec = separatedFields('<_>', {
-  address: optionalText,
+  address: text,
   hours: openingHours,
   /** Not used by the app. */
   option: rawText,
@@ -52,7 +52,7 @@ const savesSection = <V extends Fields>(name: string, fields: V) => writes('RDco
 
 /** Each section of the profile is saved separately. */
 export const practiceProfileRequests = {
-  Presentation: savesSection('LIST_information_Presentation_Edite', { year: optionalText, presentation: optionalText }),
+  Presentation: savesSection('LIST_information_Presentation_Edite', { year: text, presentation: text }),
   Contactinformation: savesSection('LIST_information_Contactinformation_Edite', { ...contact, address: text }),
   Spokenlanguages: savesSection('LIST_information_Spokenlanguages_Edite', { languages }),
   Follow: savesSection('LIST_information_Follow_Edite', social),

@@ -3,8 +3,8 @@ import {
   type Codec,
   type Decoded,
   list,
+  onOff,
   optional,
-  optionalText,
   outcome,
   rawText,
   separatedFields,
@@ -44,15 +44,15 @@ export const settingsFoundCode = '1162'
 
 const personalInfo = separatedFields('<_>', {
   id: text,
-  firstName: optionalText,
-  name: optionalText,
+  firstName: text,
+  name: text,
   sex: text,
-  city: optionalText,
-  district: optionalText,
+  city: text,
+  district: text,
   avatar: text,
-  day: optionalText,
-  month: optionalText,
-  year: optionalText,
+  day: text,
+  month: text,
+  year: text,
 })
 export type PersonalInfo = Decoded<typeof personalInfo>
 
@@ -90,24 +90,13 @@ export const fetchUserContactInfoRequest = reads(
   'Gistion_G1_ContactInfo_AutoLoding',
   {},
   {
-    record: optional(
-      separatedFields('<_>', { mail: optionalText, mailProved: yesNo, phone: optionalText, phoneProved: yesNo }),
-    ),
+    record: optional(separatedFields('<_>', { mail: text, mailProved: yesNo, phone: text, phoneProved: yesNo })),
   },
 )
 
 // ---- The account ----
 
-const accountInfo = separatedFields('<_>', {
-  id: text,
-  name: text,
-  kind: text,
-  phone: optionalText,
-  whatsapp: optionalText,
-  city: optionalText,
-  district: optionalText,
-  position: optionalText,
-})
+const accountInfo = separatedTexts('<_>', 'id', 'name', 'kind', 'phone', 'whatsapp', 'city', 'district', 'position')
 export type AccountInfo = Decoded<typeof accountInfo>
 
 export const fetchAccountInfoRequest = reads('RD1', 'Gistion_G2_Info_AutoLoding', {}, { record: optional(accountInfo) })
@@ -150,7 +139,16 @@ export const transferAccountRequest = writes('RD1', 'Gistion_G2_Relocate_edit', 
 
 // ---- The account's staff ----
 
-const member = separatedTexts('<_>', 'link', 'joined', 'user', 'role', 'state', 'name', 'phone', 'avatar')
+const member = separatedFields('<_>', {
+  link: text,
+  joined: text,
+  user: text,
+  role: text,
+  hasAccess: onOff,
+  name: text,
+  phone: text,
+  avatar: text,
+})
 export type StaffMember = Decoded<typeof member>
 
 export const listStaffRequest = reads('RD1', 'Gistion_Supervisors_AutoLoding', {}, { members: list('<__>', member) })
@@ -175,9 +173,9 @@ export const createOrCheckInvitationRequest = reads(
 
 export const staffAccessChangedCode = '1171'
 
-/** `state` is the current state, not the new state. */
+/** The servers switch to the opposite of `hasAccess`. */
 export const switchStaffAccessRequest = writes('RD1', 'Gistion_Supervisors_onoffUser', {
-  member: separatedTexts('<_>', 'link', 'user', 'state'),
+  member: separatedFields('<_>', { link: text, user: text, hasAccess: onOff }),
 })
 
 export const staffDeletedCode = '1170'
@@ -231,7 +229,8 @@ export type GuideEntry = Decoded<typeof guideEntry>
 export const fetchGuideRequest = reads(
   'RD',
   'Guide',
-  { kind: text, language: text, ...everySection(yesNo) },
+  // Guests have a guide of their own, with "vide" instead of the account's kind.
+  { kind: rawText, language: text, ...everySection(yesNo) },
   everySection(list('<__>', guideEntry)),
   help,
 )
@@ -245,7 +244,7 @@ export const listSocialMediaPagesRequest = reads(
   {
     pages: list(
       '<__>',
-      separatedFields('<_>', { network: text, picture: rawText, title: text, link: rawText, users: text }),
+      separatedFields('<_>', { network: text, picture: text, title: text, link: rawText, users: text }),
     ),
   },
   help,

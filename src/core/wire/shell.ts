@@ -73,7 +73,7 @@ export const fetchNewNotificationsRequest = readsInBackground(
   'RD1',
   'NOTIFICATION',
   {},
-  { key: text, notifications: rawText },
+  { key: rawText, notifications: rawText },
   background,
 )
 
@@ -81,7 +81,7 @@ export const fetchNewAdvertisementRequest = readsInBackground(
   'RD1',
   'ADS',
   { audience: text, seen: list('<_>', text) },
-  { key: text, kind: text, id: textOrVide, data: rawText },
+  { key: rawText, kind: text, id: textOrVide, data: rawText },
   background,
 )
 
@@ -107,19 +107,18 @@ export const sessionStates = { valid: 'on', ended: 'off' } as const
 
 /**
  * A message from the real-time connection. It contains the change tokens, and a value for each kind of news, such as
- * notifications. If this value has changed, there is news to fetch.
+ * notifications. If this value has changed, there is news to fetch. The app compares all of them with stored ones.
  */
-export const pushMessage = separatedTexts(
-  '<@>',
-  'state',
-  'TVG',
-  'TVU',
-  'TVC',
-  'TVCU',
-  'notification',
-  'everybody',
-  'city',
-)
+export const pushMessage = separatedFields('<@>', {
+  state: text,
+  TVG: rawText,
+  TVU: rawText,
+  TVC: rawText,
+  TVCU: rawText,
+  notification: rawText,
+  everybody: rawText,
+  city: rawText,
+})
 
 // ---- Loyalty ----
 

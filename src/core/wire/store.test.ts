@@ -68,7 +68,7 @@ test('sends the selected product option with an order, or the placeholder "vide"
 test('parses the payment methods and the orders of an account', () => {
   expect(read(listPaymentModesRequest, 'on<@>1174<@>y<@>y<_>35<@>vide<@>x')).toMatchObject({
     cash: true,
-    credit: { limited: 'y', used: '35' },
+    credit: { limited: true, used: '35' },
     paypal: '',
     visa: 'x',
   })

@@ -5,7 +5,6 @@ import {
   lazyCodec,
   list,
   optional,
-  optionalText,
   outcome,
   pageOfLongList,
   paging,
@@ -16,6 +15,7 @@ import {
   textOrVide,
   uriEncodedText,
   yesNo,
+  yesUnlessNo,
 } from './codec'
 import { reads, setsHeart, writes, writesOnce } from './verb'
 
@@ -26,21 +26,21 @@ export const productFields = {
   id: text,
   class: text,
   name: text,
-  photo: optionalText,
+  photo: text,
   price: text,
   /** The amount that is subtracted from the price. */
   discount: text,
-  brand: optionalText,
+  brand: text,
   stock: text,
   className: text,
 }
 
 export type ProductSummary = Record<keyof typeof productFields | 'whatsapp', string>
 
-const offer = separatedFields('<_>', { ...productFields, whatsapp: optionalText, points: text })
+const offer = separatedFields('<_>', { ...productFields, whatsapp: text, points: text })
 
 /** `count` is the number of products in the class. */
-const storeClass = separatedFields('<_>', { id: text, name: text, photo: optionalText, count: text })
+const storeClass = separatedTexts('<_>', 'id', 'name', 'photo', 'count')
 
 export const listStoreClassesAndOffersRequest = reads(
   'RD3',
@@ -53,7 +53,7 @@ export const listedProduct = separatedFields('<_>', {
   ...productFields,
   /** When the product was added. To request further pages, the app sends the first product's time as the anchor. */
   added: text,
-  whatsapp: optionalText,
+  whatsapp: text,
   points: text,
 })
 
@@ -65,18 +65,12 @@ export const listStoreProductsRequest = reads(
 )
 
 /** An option of a product, such as a size. `plus` is added to the price, and `minus` is subtracted. */
-const productOption = separatedFields('<_>', {
-  id: text,
-  label: text,
-  plus: optionalText,
-  minus: optionalText,
-  photo: text,
-})
+const productOption = separatedTexts('<_>', 'id', 'label', 'plus', 'minus', 'photo')
 export type ProductOption = Decoded<typeof productOption>
 
 const product = separatedFields('<_>', {
   ...productFields,
-  whatsapp: optionalText,
+  whatsapp: text,
   description: uriEncodedText,
   /** The requested option. The app ignores it, because it finds the selected option in `options`. */
   option: rawText,
@@ -104,15 +98,15 @@ const savedProductFields = {
   name: text,
   /** The current price of one piece. */
   unitPrice: text,
-  photo: optionalText,
+  photo: text,
   favouriteId: text,
   className: text,
   class: text,
   price: text,
   discount: text,
-  brand: optionalText,
+  brand: text,
   stock: text,
-  whatsapp: optionalText,
+  whatsapp: text,
 }
 const favourite = separatedFields('<_>', savedProductFields)
 export type Favourite = Decoded<typeof favourite>
@@ -174,8 +168,8 @@ export const fetchCartPricesRequest = reads(
 export const paymentModes = ['Especes', 'Credit', 'Visa', 'Paypal'] as const
 export type PaymentMode = (typeof paymentModes)[number]
 
-/** The account's credit. `limited` is "n" if there is no limit. `used` is the used part of the limit, in percent. */
-const credit = separatedFields('<_>', { limited: text, used: optionalText })
+/** The account's credit. `used` is the used part of the limit, in percent. */
+const credit = separatedFields('<_>', { limited: yesUnlessNo, used: text })
 
 export const noPaymentModesCodes = { suspended: '2201', none: '2202' }
 
@@ -217,7 +211,7 @@ const order = separatedFields('<_>', {
   quantity: text,
   unitPrice: text,
   name: text,
-  photo: optionalText,
+  photo: text,
   className: text,
   userName: text,
   total: text,

@@ -70,7 +70,7 @@ const shop = separatedFields('<_>', {
   stars: text,
   kind: text,
   icon: textOrVide,
-  logo: text,
+  logo: textOrVide,
   /** The city's label, or "ALL" for all cities. */
   city: text,
   district: text,

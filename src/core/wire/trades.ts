@@ -1,15 +1,5 @@
 // The requests that list tradespeople, such as electricians, who work for practices and laboratories.
-import {
-  count,
-  type Decoded,
-  list,
-  optionalText,
-  rawText,
-  separatedFields,
-  separatedTexts,
-  text,
-  textOrVide,
-} from './codec'
+import { count, type Decoded, list, rawText, separatedFields, separatedTexts, text, textOrVide } from './codec'
 import { reads } from './verb'
 
 const trade = separatedFields('<_>', { id: text, name: text, picture: text, people: count })
@@ -24,8 +14,8 @@ const person = separatedFields('<_>', {
   photo: textOrVide,
   phone: textOrVide,
   phone2: textOrVide,
-  city: optionalText,
-  district: optionalText,
+  city: text,
+  district: text,
   votes: count,
 })
 export type Tradesperson = Decoded<typeof person>

@@ -6,7 +6,6 @@ import {
   type Fields,
   list,
   optional,
-  optionalText,
   outcome,
   pageOfLongList,
   paging,
@@ -40,7 +39,7 @@ const news = {
   style: text,
   date: text,
   time: text,
-  description: optionalText,
+  description: text,
   avatar: textOrVide,
   union: text,
   photo: textOrVide,
@@ -120,8 +119,8 @@ export const memberRow = separatedFields('<_>', {
 
 const foundMember = separatedFields('<_>', {
   id: text,
-  phone: optionalText,
-  place: optionalText,
+  phone: text,
+  place: text,
   date: text,
   name: text,
   avatar: textOrVide,

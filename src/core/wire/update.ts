@@ -13,6 +13,6 @@ export const fetchNewestReleaseRequest = reads(
   'RD',
   'MiseAjour',
   { country: text, language: text },
-  { installCode: text, version: text, mustRepeatInstallation: yesNo, link: rawText, note: text, text },
+  { installCode: rawText, version: rawText, mustRepeatInstallation: yesNo, link: rawText, note: text, text },
   { hasCode: false, transport: { servers: 'install', tokens: 'none', passphrase: 'update' } },
 )

@@ -6,8 +6,8 @@ import type { Verb } from './verb'
 import { encodeRequestValues, encodeResponse, sentNameOf } from './verbEncoding'
 
 vi.mock('./codec', async original => {
-  const codecs = await original<{ yesNo: Codec<unknown> }>()
-  codecs.yesNo.write = String
+  const codecs = await original<Record<'yesNo' | 'yesUnlessNo' | 'onOff', Codec<unknown>>>()
+  for (const codec of [codecs.yesNo, codecs.yesUnlessNo, codecs.onOff]) codec.write = String
   return codecs
 })
 
@@ -161,9 +161,9 @@ RD1@Gistion_G1_PersonalInfoavatar_edit id<_>name<_>base on<@>code<@>outcome
 RD1@Gistion_G2_LogoAvatar_iconavatar_edit id<_>name<_>base on<@>code<@>outcome
 RD1@Gistion_G2_LogoAvatar_logoheder_edit id<_>name<_>base on<@>code<@>outcome
 RD1@Gistion_G2_Relocate_edit phone on<@>code
-RD1@Gistion_Supervisors_AutoLoding - on<@>code<@>link<_>joined<_>user<_>role<_>state<_>name<_>phone<_>avatar
+RD1@Gistion_Supervisors_AutoLoding - on<@>code<@>link<_>joined<_>user<_>role<_>hasAccess<_>name<_>phone<_>avatar
 RD1@Gistion_Supervisors_AddUserbyQR invitation on<@>code<@>invitation
-RD1@Gistion_Supervisors_onoffUser link<_>user<_>state on<@>code
+RD1@Gistion_Supervisors_onoffUser link<_>user<_>hasAccess on<@>code
 RD1@Gistion_Supervisors_DellUser link<_>user on<@>code
 RD3@Apps_DL__ALL=supervisorspermissions_Aficheinfo link on<@>code<@>permissions<@>plan
 RD3@Apps_DL__ALL=supervisorspermissions_Saveinfo link<@>permissions on<@>code<@>outcome

@@ -57,7 +57,7 @@ describe('encryption', () => {
 })
 
 test('parses a response with missing, empty or malformed fields instead of failing', () => {
-  const rows = list('<__>', separatedFields('<_>', { id: text, shown: yesNo, price: count, note: textOrVide }))
+  const rows = list('<__>', separatedFields('<_>', { id: text, shown: yesNo, price: count, note: text }))
   expect(rows.read('7<_>y<_>50<_>vide<__>8')).toEqual([
     { id: '7', shown: true, price: 50, note: '' },
     { id: '8', shown: false, price: 0, note: '' },

@@ -11,7 +11,7 @@ import { openScreen } from '../../core/navigation'
 import { refreshRegularly } from '../../core/request/refresh'
 import { sendRequest } from '../../core/request/sendRequest'
 import { redrawScreen } from '../../core/screen'
-import { readScreenParams, setScreenParams } from '../../core/screenParams'
+import { joinScreenParams, readScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { button, emptyState, markNumbersAsLtr } from '../../core/ui'
 import { type DayAgenda, fetchDayAgendaRequest, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
@@ -130,8 +130,8 @@ const settingsButton = (code: string) => {
   // Only administrators can change these settings.
   if (currentAccountIdAndRole().role !== 'admin') return nothing
   const open = (screen: ScreenName, profileSection = '') => {
-    setScreenParams('RENDEZVOUS', accountIdAtAppointmentService, profileSection)
-    openScreen(screen, { target: 'content' })
+    const params = joinScreenParams('RENDEZVOUS', accountIdAtAppointmentService, profileSection)
+    openScreen(screen, { target: 'content', params })
   }
   if (code === noAppointmentsCodes.noOpeningHours) {
     return button(Lang_txt[txt.openingHours], () => open('HomeAplication_p5-information', 'Heuresouverture'))

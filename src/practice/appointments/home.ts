@@ -12,7 +12,7 @@ import { openScreen, pressEffectMs } from '../../core/navigation'
 import { refreshOnResume } from '../../core/request/refresh'
 import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../../core/screen'
-import { setScreenParams } from '../../core/screenParams'
+import { joinScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { loadingMessage, pageHeader, tile, tileGrid } from '../../core/ui'
 import { appointmentAccountCodes, fetchAppointmentAccountRequest } from '../../core/wire/appointments'
@@ -45,10 +45,10 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
 /** The list of appointments opens with today's appointments ("dateday"). */
 const openAppointmentsScreen = (name: AppointmentsScreen): void => {
   const accountId = serviceAccount?.account ?? ''
-  if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
-  else setScreenParams('RENDEZVOUS', accountId)
-  const isQrScanner = name === 'qrlogin'
-  openScreen(`HomeAplication_p5-${name}`, { target: isQrScanner ? 'window' : 'content', delayMs: pressEffectMs })
+  const day = name === 'appointmentlist' ? ['dateday'] : []
+  const params = joinScreenParams('RENDEZVOUS', accountId, ...day)
+  const target = name === 'qrlogin' ? 'window' : 'content'
+  openScreen(`HomeAplication_p5-${name}`, { target, delayMs: pressEffectMs, params })
 }
 
 const screenTiles = (counts: Record<string, string>) =>

@@ -8,7 +8,8 @@ import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
 import { createEditMerger } from '../../core/request/mergingForm'
 import { deleteStoredInput, restoredInputNotice, setRestoredInputNotice } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
-import { readScreenParams, setScreenParams } from '../../core/screenParams'
+import { joinScreenParams, readScreenParams } from '../../core/screenParams'
+import { session } from '../../core/storage/stores'
 import { button, buttonWithStatus, card, notice, pageFooter, row, tapHandlerWithPressEffect } from '../../core/ui'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import {
@@ -95,7 +96,7 @@ const [, requestedSection] = readScreenParams()
 /** Undefined while the list of sections is displayed. */
 let openSection = toOpenSection(requestedSection)
 // Remove the request from the parameters, so that the section doesn't open again when the screen reloads.
-if (openSection) setScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
+if (openSection) session.screenParams = joinScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
 
 const showSection = (section: OpenSection | undefined) => {
   openSection = section

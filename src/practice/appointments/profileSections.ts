@@ -67,8 +67,12 @@ export const placeItemsAsTyped = (profile: PracticeProfile, typed: FieldChanges)
   for (const listName of ['care', 'diplomas'] as const) {
     const items = profile[listName]
     const changes = items.map((_, index) => typed[itemFieldId(listName, index)])
-    // If nothing was saved, the edited items are still in their old fields.
-    if (changes.every((change, index) => !change || change.before === items[index])) continue
+    const sentItems = changes.map(change => change?.sent).filter(Boolean)
+    // If nothing was saved, the edited items are still in their old fields, and no other field contains an item that was sent.
+    const isUnsaved = items.every((item, index) =>
+      changes[index] ? changes[index].before === item : !sentItems.includes(item),
+    )
+    if (isUnsaved) continue
     const remainingItems = items.filter(Boolean)
     const takeItem = (item = '') =>
       remainingItems.includes(item) ? remainingItems.splice(remainingItems.indexOf(item), 1)[0] : ''

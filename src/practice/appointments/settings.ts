@@ -93,8 +93,10 @@ let lengthState: StateIconKind = noStateIcon
 
 /** The word "minutes" after numbers up to ten. In Arabic, larger numbers need another form of the word. */
 const minutesUpToTen = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
-const formatMinutes = (count: string) =>
-  `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
+const formatMinutes = (count: string) => {
+  if (!count) return '—'
+  return `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
+}
 
 const showLengthState = (newState: StateIconKind) => {
   lengthState = newState
@@ -132,7 +134,7 @@ const lengthSelect = (currentLength: string) => {
 // ---- Statistics ----
 
 const statisticRow = (icon: IconName, label: string, value: string) =>
-  row({ leading: icon, title: label, trailing: html`<strong class="counter">${value}</strong>` })
+  row({ leading: icon, title: label, trailing: html`<strong class="counter">${value || 0}</strong>` })
 
 export default defineAppointmentsScreen({
   name: 'settings',

@@ -5,10 +5,10 @@ import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../../core/navigation'
 import { defineScreen } from '../../core/screen'
-import { setScreenParams } from '../../core/screenParams'
 import { clearListCache } from '../../core/storage/listCache'
 import { persistent } from '../../core/storage/stores'
 import { pageHeader, tile, tileGrid } from '../../core/ui'
+import { formPanel, panelParams } from './patientsSection'
 
 const labels = () => ({
   fichepatient_plus: Lang_txt[txt.addPatients],
@@ -24,9 +24,9 @@ const isAvailable = (service: Service) => service === 'fichepatient_plus' || ser
 
 const openPatientService = (service: Service): void => {
   if (!isAvailable(service)) return
-  // All screens of this section need a parameter. With this one, the screen for invitations opens its form.
-  setScreenParams('PATIENT', 'PAGE_home')
-  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs })
+  // All screens of this section need a parameter. This value only matters to the one for invitations.
+  const params = panelParams(formPanel)
+  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs, params })
 }
 
 export default defineScreen({

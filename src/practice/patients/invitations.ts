@@ -12,8 +12,8 @@ import { openScreen, reloadScreen, reloadWithMessage } from '../../core/navigati
 import { sendRequest } from '../../core/request/sendRequest'
 import { discardUnsavedInput, type FieldChanges } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
-import { readScreenParams, setScreenParams } from '../../core/screenParams'
-import { persistent } from '../../core/storage/stores'
+import { joinScreenParams, readScreenParams } from '../../core/screenParams'
+import { persistent, session } from '../../core/storage/stores'
 import {
   button,
   buttonWithStatus,
@@ -38,7 +38,14 @@ import {
   listPatientInvitationsRequest,
 } from '../../core/wire/patients'
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
-import { patientCodeCard, requirePatientsSection } from './patientsSection'
+import {
+  formPanel,
+  type InvitationPanel,
+  listPanel,
+  panelParams,
+  patientCodeCard,
+  requirePatientsSection,
+} from './patientsSection'
 
 /** Undefined until they are loaded. */
 let pendingInvitations: Invitation[] | undefined
@@ -55,30 +62,23 @@ const isInvited = (phone: string) =>
 
 // ---- The panels: a form for inviting patients, and the list of pending invitations ----
 
-const formPanel = 'PAGE_home'
-const listPanel = 'PAGE_list'
-type Panel = typeof formPanel | typeof listPanel
+let panel: InvitationPanel = readScreenParams()[0] === listPanel ? listPanel : formPanel
 
-/** The screen's parameter says which panel opens. */
-const setNextPanel = (nextPanel: Panel) => setScreenParams('PATIENT', nextPanel)
-
-let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
-
-const showPanel = (newPanel: Panel) => {
+const showPanel = (newPanel: InvitationPanel) => {
   panel = newPanel
   // If the screen reloads, the same panel opens again.
-  setNextPanel(panel)
+  session.screenParams = panelParams(panel)
   redrawScreen()
 }
 
 const reloadWithList = () => {
-  setNextPanel(listPanel)
+  session.screenParams = panelParams(listPanel)
   reloadScreen()
 }
 
 /** Called after a refusal, even if the user wanted to delete an invitation. */
 const reloadWithFormAndMessage = () => {
-  setNextPanel(formPanel)
+  session.screenParams = panelParams(formPanel)
   reloadWithMessage()
 }
 
@@ -190,8 +190,8 @@ const showExistingInvitationOrPatient = async (phone: string) => {
     return
   }
   // The search screen looks for the phone number at once.
-  setScreenParams('PATIENT', phone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+  const params = joinScreenParams('PATIENT', phone)
+  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content', params })
 }
 
 /** If the user left before it was clear whether a patient was invited, the phone number is still marked as sent. */
@@ -216,7 +216,7 @@ const pendingInvitationCard = (invitation: Invitation) => {
         [outcomes.refused]: reloadWithFormAndMessage,
         [outcomes.nothingToDo]: reloadWithFormAndMessage,
         [errorOutcome]: () => {
-          setNextPanel(listPanel)
+          session.screenParams = panelParams(listPanel)
           // The button displays errors for a second longer than other outcomes.
           reloadWithMessage(1000)
         },
@@ -248,7 +248,7 @@ const invitationList = () => {
 // ---- The screen ----
 
 const tabs = () => {
-  const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
+  const tabFor = (tabPanel: InvitationPanel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
   return tabBar(
     [
       { ...tabFor(formPanel), id: 'idgoto_padd', icon: 'plus', label: Lang_txt_G[txtG.addNew] },

@@ -7,7 +7,6 @@ import { pagedList } from '../../core/lists/pagedList'
 import { openScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen } from '../../core/screen'
-import { setScreenParams } from '../../core/screenParams'
 import {
   avatar,
   button,
@@ -19,7 +18,7 @@ import {
   row,
 } from '../../core/ui'
 import { linkedPatient, listPatientsRequest } from '../../core/wire/patients'
-import { patientListTabs, requirePatientsSection } from './patientsSection'
+import { formPanel, panelParams, patientListTabs, requirePatientsSection } from './patientsSection'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
@@ -28,10 +27,8 @@ const patients = pagedList({
   anchor: ({ time }) => time,
 })
 
-const openInvitationForm = () => {
-  setScreenParams('PATIENT', 'PAGE_home')
-  openScreen('HomeAplication_p11-fichepatient_plus', { target: 'content' })
-}
+const openInvitationForm = () =>
+  openScreen('HomeAplication_p11-fichepatient_plus', { target: 'content', params: panelParams(formPanel) })
 
 export default defineScreen({
   window: 'framed',

@@ -1,11 +1,11 @@
-// What the screens for patients have in common: their guard, the tabs of the two lists, and the card with a patient's code.
+// What the screens for patients have in common: their parameters, the tabs of the two lists, and the card with a patient's code.
 import { html, type TemplateResult } from 'lit-html'
 import './patients.css'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { openScreen, pressEffectMs, redirectDelayMs } from '../../core/navigation'
-import { requireScreenParams } from '../../core/screenParams'
+import { joinScreenParams, requireScreenParams } from '../../core/screenParams'
 import { card, row, tabBar, uiText } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 
@@ -13,6 +13,13 @@ import type { Invitation } from '../../core/wire/patients'
 export const requirePatientsSection = requireScreenParams(['PATIENT'], () =>
   openScreen('HomeAplication_p11', { target: 'content', delayMs: redirectDelayMs }),
 )
+
+// The parameter of the screen for invitations says which of its two panels opens: the form, or the list of invitations.
+export const formPanel = 'PAGE_home'
+export const listPanel = 'PAGE_list'
+export type InvitationPanel = typeof formPanel | typeof listPanel
+
+export const panelParams = (panel: InvitationPanel): string => joinScreenParams('PATIENT', panel)
 
 export const patientListTabs = (active: 'recherche' | 'list'): TemplateResult => {
   const tabFor = (screen: 'recherche' | 'list') => ({

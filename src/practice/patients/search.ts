@@ -5,10 +5,11 @@ import * as txt from '../../core/langjs/txt'
 import { nameSearchFieldAndResults } from '../../core/lists/nameSearch'
 import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen } from '../../core/screen'
-import { readScreenParams, setScreenParams } from '../../core/screenParams'
+import { readScreenParams } from '../../core/screenParams'
+import { session } from '../../core/storage/stores'
 import { iconButton, pageHeader } from '../../core/ui'
 import { searchPatientsRequest } from '../../core/wire/patients'
-import { patientCodeCard, patientListTabs, requirePatientsSection } from './patientsSection'
+import { formPanel, panelParams, patientCodeCard, patientListTabs, requirePatientsSection } from './patientsSection'
 
 const patients = nameSearchFieldAndResults({
   request: async (name, isLatest) =>
@@ -33,7 +34,7 @@ export default defineScreen({
     const isPhoneNumber = /^\d+$/.test(phoneOrPanel)
     if (!isPhoneNumber) return
     // Otherwise, the app would search for the number again when the user returns to this screen.
-    setScreenParams('PATIENT', 'PAGE_home')
+    session.screenParams = panelParams(formPanel)
     return patients.search(phoneOrPanel)
   },
   view: () => html`

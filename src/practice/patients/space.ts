@@ -18,12 +18,12 @@ import {
   tileGrid,
   uiText,
 } from '../../core/ui'
-import { optional, textOrVide } from '../../core/wire/codec'
+import { optional, text } from '../../core/wire/codec'
 import { practiceCard } from '../../core/wire/configuration'
 
 const { name: practiceName = '', address = '', site = '' } = optional(practiceCard).read(persistent.practiceCard) ?? {}
-const website = textOrVide.read(site).replace(/^https?:\/\//i, '')
-const background = textOrVide.read(persistent.practiceBackground)
+const website = site.replace(/^https?:\/\//i, '')
+const background = text.read(persistent.practiceBackground)
 
 /** None of these services exists yet. The keys are the names of their pictures. */
 const services = {
@@ -41,13 +41,13 @@ const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name
 const doNothing = () => {}
 
 const practiceHeader = () => {
-  const logo = textOrVide.read(persistent.practiceLogo) || defaultAvatar
+  const logo = text.read(persistent.practiceLogo) || defaultAvatar
   const nameWithTitle = practiceName && html`<bdi>Dr.</bdi>&nbsp;${practiceName}`
   return card(
     row({
       leading: html`<span id="imgavatar_info_Patientdentiste">${avatar(practiceName, logo)}</span>`,
       title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${nameWithTitle}</span>`,
-      text: html`<span id="adress_info_Patientdentiste">${textOrVide.read(address)}</span>`,
+      text: html`<span id="adress_info_Patientdentiste">${address}</span>`,
       // The app can't contact the practice yet.
       trailing: [
         iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], doNothing, { unavailable: true }),

@@ -1,6 +1,6 @@
 // The quick menu, which shows who is signed in, and has buttons to return to the app and to log out.
 import { html, nothing } from 'lit-html'
-import { textOrVide } from '../core/wire/codec'
+import { text } from '../core/wire/codec'
 import './status.css'
 import { accountKindLabel, currentAccount } from '../core/account/currentAccount'
 import { logOutButton } from '../core/account/exitButtons'
@@ -32,7 +32,7 @@ export default defineScreen({
   // Stay on this screen without a network, because the user can still log out.
   onOffline: () => {},
   view: () => {
-    const isSignedIn = textOrVide.read(persistent.userId) !== ''
+    const isSignedIn = text.read(persistent.userId) !== ''
     return html`
       ${pageHeader(Lang_txt_G[txtG.quickAccessMenu], { id: 'txt_1' })}
       <div class="quick_menu">

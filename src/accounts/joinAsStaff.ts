@@ -1,10 +1,10 @@
 // Scans the QR code with which an administrator invites staff. The user then joins the administrator's account.
+import { logOutUser } from '../core/account/signInState'
 import { goBackInShell } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { logSection } from '../core/console'
 import { releaseSettings } from '../core/constants'
 import { openScreen, reloadScreen } from '../core/navigation'
-import { logOutUser } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { joinAccountCodes, joinAccountRequest } from '../core/wire/accounts'

@@ -4,10 +4,10 @@ import { logSection, writeLog } from '../core/console'
 import { appName } from '../core/constants'
 import { capitalize } from '../core/formats/strings'
 import { requireCurrentInstallStep } from '../core/guards'
-import { startInstallTimeout } from '../core/installTimeout'
+import { openAndStoreInstallScreen, startInstallTimeout } from '../core/installSteps'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { pressEffectMs, reloadScreen } from '../core/navigation'
+import { cancelPendingNavigation, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
@@ -28,7 +28,6 @@ import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
 import { allCitiesKey, cityListCodec } from '../core/wire/choices'
 import { guestRecord } from '../core/wire/install'
 import { type InstallChoices, loadInstallChoicesOrLeave, type Place } from './installChoices'
-import { openAndStoreInstallScreen } from './installSteps'
 import { installStepHeader } from './installStepUi'
 
 interface Setup {
@@ -54,8 +53,9 @@ const prepareInstallation = async () => {
   const choices = await loadInstallChoicesOrLeave()
   const { preselectedPlace: place } = choices
   if (!choices.mustAskUser) {
-    // "TousRegion" stands for all districts.
-    return storePlaceAndContinue(choices, { ...place, district: place.district || 'TousRegion' })
+    // "TousRegion" stands for all districts. Users who selected their place earlier may have left the district empty.
+    const district = choices.hasSelectedCountry ? place.district : 'TousRegion'
+    return storePlaceAndContinue(choices, { ...place, district })
   }
   setup = {
     page: choices.hasWelcomePage ? 'welcome' : 'form',
@@ -197,6 +197,9 @@ const placeFields = ({ place, choices: { countries, canSelectCity } }: Setup) =>
 }
 
 const returnToWelcomePage = () => {
+  // The user may have just accepted. If the next screen is already opening, it leads back here.
+  cancelPendingNavigation()
+  persistent.installScreen = 'Install__ApiInfoBaze'
   discardUnsavedInput()
   showPage('welcome')
 }
@@ -204,11 +207,11 @@ const returnToWelcomePage = () => {
 const closeFormAction = () => (setup?.page === 'form' && setup.choices.hasWelcomePage ? returnToWelcomePage : undefined)
 
 const acceptAndContinue = ({ choices, place }: Setup) =>
-  setTimeout(() => {
+  runWhenPressEffectEnds(() => {
     markInputAsSaved()
     writeLog(logSection.installation, `Country : ${place.countryRecord}`)
-    storePlaceAndContinue(choices, place, 300)
-  }, pressEffectMs)
+    storePlaceAndContinue(choices, place)
+  })
 
 const formFooter = (setup: Setup) => {
   const canContinue = setup.place.countryRecord !== '' && hasAcceptedTerms()

@@ -2,8 +2,8 @@
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { requireCurrentInstallStep } from '../core/guards'
+import { openAndStoreInstallScreen, openNextInstallScreen } from '../core/installSteps'
 import { persistent } from '../core/storage/stores'
-import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
 import { cancelInstallButton } from './installStepUi'
 
 export default gpsPositionScreen({

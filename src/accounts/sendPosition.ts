@@ -1,9 +1,9 @@
 // Before an account opens, sends the phone's location if the servers require it.
 import { logOutButton } from '../core/account/exitButtons'
+import { leaveAccount } from '../core/account/signInState'
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { openScreen } from '../core/navigation'
-import { leaveAccount } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
 import { positionSavedCode, saveUserPositionRequest } from '../core/wire/accounts'

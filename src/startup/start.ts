@@ -1,12 +1,12 @@
 // The first screen when the app starts. It is empty, and opens the right screen for the stored data.
+import { forgetCurrentAccount, logOutUser } from '../core/account/signInState'
 import { logSection, writeLog } from '../core/console'
 import { accountKeys, installationKeys, minWebViewVersion, userKeys } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { onNotificationTap } from '../core/device/notifications'
 import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
-import { openScreen, openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
-import { logOutUser } from '../core/request/logouts'
+import { loadOrReloadScreen, openScreen, openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
 import { defineScreen } from '../core/screen'
 import { installState, type PersistentKey } from '../core/storage/keys'
 import { clearInstallation, clearInstallSteps, clearTheme } from '../core/storage/resets'
@@ -60,7 +60,7 @@ export const checkStartState = () => {
 
 // ---- Which screen opens ----
 
-/** Opens the screen where the user selects a language and a country. */
+/** Doesn't import `installSteps.ts`, so that the app starts with less script. */
 const openFirstInstallStep = () => {
   persistent.installScreen = 'Install__ApiInfoBaze'
   openScreen('Install__ApiInfoBaze', { delayMs: 100 })
@@ -84,11 +84,10 @@ const startInstallation = async () => {
 }
 
 const openSignIn = () => {
-  // Clear the account. The sign-in stores it again, with its new tokens.
-  persistent.accountAccess = ''
+  forgetCurrentAccount()
+  // The sign-in stores new tokens.
   persistent.accountChangeToken = ''
   persistent.linkChangeToken = ''
-  persistent.startScreen = 'Compte_UserLogin'
   openScreen('Compte_UserLogin', { delayMs: 100 })
 }
 
@@ -100,16 +99,14 @@ export const openLastScreenOrSignIn = () => {
   openScreen('Home', { delayMs: 100 })
 }
 
-const installFromScratch = () => {
-  clearInstallation()
-  clearInstallSteps()
-  clearTheme()
-  return startInstallation()
-}
-
 const openNextScreen = () => {
   const state = checkStartState()
-  if (state === startState.notInstalled) return installFromScratch()
+  if (state === startState.notInstalled) {
+    clearInstallation()
+    clearInstallSteps()
+    clearTheme()
+    return startInstallation()
+  }
   if (state === startState.ready) {
     // `installScreen` may still name the update screen. Clear it, so that the user can keep using this version until the
     // servers refuse it.
@@ -145,9 +142,11 @@ export default defineScreen({
   view: () => '',
   load: async () => {
     // If the user has started the app by tapping a notification, the shell opens the notification later.
-    await onNotificationTap((target, action) => {
+    const listening = onNotificationTap((target, action) => {
       session.pendingNotification = `${target}<@>${action}`
     })
+    // In browsers, a script loads for this.
+    await loadOrReloadScreen(listening)
     await checkOldDataAfterUpdate()
     openNextScreen()
     return waitUntilScreenCloses()

@@ -3,34 +3,13 @@
 import { currentCountry } from '../core/account/currentAccount'
 import { logSection } from '../core/console'
 import { requireCurrentInstallStep } from '../core/guards'
+import { openNextInstallScreen, planVerifications } from '../core/installSteps'
 import { waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { encryptServerList, encryptWebAddresses } from '../core/request/servers'
 import { defineScreen } from '../core/screen'
-import { persistent, session } from '../core/storage/stores'
-import { md5Hex } from '../core/wire/envelope'
-import { fetchCountrySettingsRequest, verificationSettingsCodec } from '../core/wire/install'
-import { openNextInstallScreen } from './installSteps'
-
-const signOutAndRepeatVerifications = () => {
-  persistent.nextVerification = ''
-  persistent.userId = ''
-  persistent.userChangeToken = ''
-  session.sessionToken = ''
-}
-
-const planVerifications = (settings: string) => {
-  const hasEarlierSettings = persistent.verificationSettings !== ''
-  const hasSameSettings = md5Hex(settings) === persistent.lastVerificationHash
-  if (hasEarlierSettings && hasSameSettings) {
-    // The user has already completed these verifications. Continue with the location (4), or with none (5).
-    persistent.nextVerification = verificationSettingsCodec.read(settings).requestsPosition ? '4' : '5'
-    return
-  }
-
-  persistent.verificationSettings = settings
-  if (hasEarlierSettings) signOutAndRepeatVerifications()
-}
+import { persistent } from '../core/storage/stores'
+import { fetchCountrySettingsRequest } from '../core/wire/install'
 
 const storePrivacyPolicyAndOpenNextScreen = (privacyPolicyId: string) => {
   persistent.privacyPolicyId = privacyPolicyId

@@ -3,13 +3,18 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
+import { logOutUser } from '../core/account/signInState'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
-import { restartInstallation } from '../core/installTimeout'
+import { clearNotifications } from '../core/device/notifications'
+import type { Guard } from '../core/guards'
+import { rememberVerifications, restartInstallation } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import {
+  cancelPendingNavigation,
   openScreen,
+  openScreenIfExists,
   pressEffectMs,
   redirectDelayMs,
   reloadScreen,
@@ -22,20 +27,21 @@ import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { forgetScreensOfLastAccount } from '../core/storage/resets'
-import { persistent } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import { type IconName, iconButton, pageHeader, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { type DeviceUser, deviceUser, listPhoneUsersRequest, userListCodes } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { guestRecord } from '../core/wire/install'
+import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
-import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
-import { clearPreviousUser, rememberVerifications, requireSignedOut, requireStartScreen } from './previousUser'
 import { initRegistrationForm, registrationForm, returnToFirstStep } from './registration'
 import { newUserCard, userCard } from './userCard'
 import {
+  createHiddenUsersView,
   createPinSignInView,
   detailsOfThisPhone,
   focusField,
+  hiddenPinFieldId,
   pinFieldId,
   signIn,
   storeProfileAndSignIn,
@@ -74,7 +80,11 @@ const userList: Page = {
 const newUserPage: Page = {
   tab: 'registration',
   view: registrationForm,
-  close: () => discardInputAndReload(500),
+  close: () => {
+    // The user may have just tapped the button to register.
+    cancelPendingNavigation()
+    discardInputAndReload(500)
+  },
 }
 /** Takes the place of the list if the phone has no users yet. */
 const firstUserPage: Page = { tab: 'registration', view: registrationForm }
@@ -86,6 +96,36 @@ const showPage = (newPage: Page) => {
   returnToFirstStep()
   page = newPage
   redrawScreen()
+}
+
+// ---- Before the list opens ----
+
+const requireSignedOut: Guard = () => {
+  if (!persistent.userId) return true
+  // The user stays signed in after a repeated installation, which ends here.
+  rememberVerifications()
+  // This token is usually accepted when the list of users arrives, but the list isn't requested here.
+  persistent.appChangeToken = persistent.appChangeTokenPending
+  openScreen('Compte_UserLogin', { delayMs: 100 })
+  return false
+}
+
+const requireStartScreen: Guard = name => {
+  if (toScreenName(persistent.startScreen) === name) return true
+  if (!openScreenIfExists(persistent.startScreen)) openScreen('index', { delayMs: 100 })
+  return false
+}
+
+/** The previous user may have left without logging out. */
+const clearPreviousUser = () => {
+  // Without a previous user, this message is about a refused registration.
+  const hasRegistrationFailed = persistent.flashMessage === 'failed' && !persistent.dataOwner
+  logOutUser({ opensNextScreen: false })
+  if (hasRegistrationFailed) persistent.flashMessage = 'failed'
+  // Let the next user's default account open automatically.
+  persistent.hasLeftAccount = 'OFF'
+  session.needsPosition = ''
+  clearNotifications()
 }
 
 // ---- Loading the users of this phone, whom the servers list, or the guest ----
@@ -201,7 +241,7 @@ const openTab: Record<Tab, () => void> = {
   },
   hidden: () =>
     setTimeout(() => {
-      showPage({ tab: 'hidden', view: createHiddenAccountsView(hiddenUsers, openTab.hidden) })
+      showPage({ tab: 'hidden', view: createHiddenUsersView(hiddenUsers, openTab.hidden) })
       focusField(hiddenPinFieldId)
     }, pressEffectMs),
 }

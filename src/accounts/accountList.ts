@@ -1,0 +1,329 @@
+// The user's accounts. The default account opens automatically. Otherwise, users tap one of their accounts, create one, join
+// another user's account as staff, or enter the patient area of their practice.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { accountKindLabel, accountPictureUrl, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
+import {
+  forgetCurrentAccount,
+  forgetSelectedAccount,
+  openCurrentAccountHome,
+  selectAccount,
+  selectedAccount,
+  storeCurrentAccount,
+  userOnThisPhone,
+} from '../core/account/signInState'
+import { goBackInShell } from '../core/back'
+import { logSection, writeLog } from '../core/console'
+import { maxRefreshes, refreshIntervalMs } from '../core/constants'
+import type { Guard } from '../core/guards'
+import { Lang_txt_G } from '../core/langjs'
+import { messageForCode } from '../core/langjs/codes'
+import * as txtG from '../core/langjs/txtG'
+import { setPageVisible } from '../core/loadingOverlay'
+import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { refreshOnResume } from '../core/request/refresh'
+import { sendRequest } from '../core/request/sendRequest'
+import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
+import { defineScreen, redrawScreen } from '../core/screen'
+import { forgetScreensOfLastAccount } from '../core/storage/resets'
+import { persistent, session } from '../core/storage/stores'
+import { isUserSignedIn } from '../core/storage/userStorage'
+import {
+  avatar,
+  card,
+  emptyState,
+  icon,
+  lineBreaksToHtml,
+  pageHeader,
+  row,
+  tapHandlerWithPressEffect,
+} from '../core/ui'
+import { showMessage } from '../core/ui/popup'
+import { type AccountRow, accountEnteredCode, enterAccountRequest } from '../core/wire/accounts'
+import { text } from '../core/wire/codec'
+import { toScreenName } from '../core/wire/knownScreens'
+import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
+import { type AccountChoices, openAccountAfterSignIn, requestSignIn, type SignInResponse } from './accountSignIn'
+import { inactiveReasons } from './inactiveReasons'
+import { createAccount, createAndOpenAccount, type NewAccount, newAccountForm, restoreKind } from './newAccount'
+import {
+  isPatientCodeBeingChecked,
+  isPatientCodeInUse,
+  patientCodeInputCard,
+  stopWaitingForPatientCode,
+} from './patientCode'
+import type { Refusal } from './refusals'
+
+let choices: AccountChoices = {
+  status: 'choosing',
+  accounts: [],
+  isOutdated: false,
+  canCreate: false,
+  canJoinAsStaff: false,
+}
+
+let state:
+  | { name: 'choosing' }
+  /** The user still sees their accounts, but can't select another one. */
+  | { name: 'opening' }
+  | { name: 'creating'; form: ReturnType<typeof newAccountForm> }
+  | { name: 'refused'; message: TemplateResult } = { name: 'choosing' }
+
+const show = (newState: typeof state) => {
+  state = newState
+  redrawScreen()
+}
+
+// ---- Before the screen opens ----
+
+const requireUser: Guard = () => {
+  if (text.read(persistent.userId)) return true
+  persistent.startScreen = 'Compte_User'
+  openScreen('Compte_User')
+  return false
+}
+
+const openHomeOrForgetRefusedAccount: Guard = () => {
+  if (!currentAccountIdAndRole().account) return true
+  const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
+  if (!hasOpenedAccount) {
+    // The account couldn't be opened, for example because it is suspended. If it stayed stored, the app would keep trying.
+    forgetCurrentAccount()
+    return true
+  }
+  // In a browser, the user may have opened the account in another window. They still have to sign in here.
+  if (!isUserSignedIn()) return true
+  openScreen('Home', { delayMs: 100 })
+  return false
+}
+
+// ---- Opening the account that the user taps ----
+
+/** The reloaded screen enters the account. If the connection is lost, it therefore tries again when it next opens. */
+const selectAccountAndReload = (account: AccountRow) => {
+  if (choices.isOutdated) return reloadScreen()
+  if (state.name === 'opening') return
+  state = { name: 'opening' }
+  writeLog(logSection.signIn, `Account : ${account.account}`)
+  setTimeout(() => {
+    selectAccount(account)
+    reloadScreen(redirectDelayMs)
+  }, pressEffectMs)
+}
+
+/** Called when the screen has reloaded. */
+const enterSelectedAccount = async (): Promise<'nothingSelected' | 'refused' | 'opening'> => {
+  const selected = selectedAccount()
+  if (!selected) return 'nothingSelected'
+  const { account, role, link, sessionToken } = selected
+  const { code } = await sendRequest(enterAccountRequest, () => ({ ...userOnThisPhone(), account, role, link }), {
+    codes: [accountEnteredCode, unknownUserCode],
+  })
+  // Otherwise, this screen would enter the account again the next time.
+  forgetSelectedAccount()
+  // The servers also return this code if the account was closed, or the user suspended, after the list had loaded.
+  if (code === unknownUserCode) return 'refused'
+  session.sessionToken = sessionToken
+  storeCurrentAccount(selected)
+  openCurrentAccountHome()
+  return 'opening'
+}
+
+// ---- Signing in, which usually opens the default account ----
+
+const readingTimeMs = 7000
+
+/** Shows why the user can't sign in or open an account, and then leaves the screen. */
+const showRefusal = ({ message, leave }: Refusal) => {
+  // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
+  persistent.flashMessage = ''
+  show({ name: 'refused', message })
+  setPageVisible(true)
+  setTimeout(leave, readingTimeMs)
+}
+
+const showChoices = (newChoices: AccountChoices) => {
+  // After the default account has changed, only a reload makes the list current.
+  choices = { ...newChoices, isOutdated: choices.isOutdated || newChoices.isOutdated }
+  if (!choices.accounts.length && !choices.canCreate)
+    showMessage('warning', messageForCode(noInformationCode), { closesOnTap: true })
+  show({ name: 'choosing' })
+  setPageVisible(true)
+}
+
+/** Returns whether an account is opening. */
+const openAccountOrShowChoices = async (response: SignInResponse) => {
+  state = { name: 'opening' }
+  const result = await openAccountAfterSignIn(response)
+  if (result.status === 'refused') showRefusal(result)
+  if (result.status === 'choosing') showChoices(result)
+  return result.status === 'opening'
+}
+
+const signInAndOpenAccount = async () =>
+  openAccountOrShowChoices(await requestSignIn({ showBusy: () => setPageVisible(false) }))
+
+// ---- Refreshing the list of accounts, because the servers may activate or close an account at any time ----
+
+/** A refresh may open an account, so the user must only be looking at the list. */
+const canRefresh = () => state.name === 'choosing' && choices.accounts.length > 0 && !isPatientCodeInUse()
+
+/** If there is no usable response, calls `onFailure`, and never resolves. */
+const refresh = async (onFailure: () => void) => {
+  const response = await requestSignIn({ fallback: onFailure, isStillWanted: canRefresh })
+  if (canRefresh()) await openAccountOrShowChoices(response)
+}
+
+/** Ends when the user begins something else. Then only their return to the app refreshes the list again. */
+const scheduleRefresh = (refreshesLeft = maxRefreshes) => {
+  if (refreshesLeft === 0) return
+  const scheduleNext = () => scheduleRefresh(refreshesLeft - 1)
+  setTimeout(() => {
+    if (canRefresh()) refresh(scheduleNext).then(scheduleNext)
+  }, refreshIntervalMs)
+}
+
+// ---- The cards ----
+
+/** Returns the reason why the user can't open an account, or undefined if they can open it. */
+const findObstacle = ({ role, hasAccess, state }: AccountRow) => {
+  // Only staff can be suspended.
+  const isSuspended = !hasAccess && role !== 'admin'
+  if (isSuspended) return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
+  return inactiveReasons[state]
+}
+
+const accountCard = (account: AccountRow) => {
+  const { link, summary } = account
+  const obstacle = findObstacle(account)
+  const reasonOrKind = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
+  const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
+  return card(
+    row({
+      id: `Connectez_${link}`,
+      leading: avatar('', accountPictureUrl(summary?.icon)),
+      // Without a summary, there is no name, so the role takes its place.
+      title: summary ? summary.name : role,
+      text: html`${reasonOrKind}<small>${summary ? `${role} · ` : nothing}<bdi>${account.account}</bdi></small>`,
+      trailing: icon(obstacle?.icon ?? 'chevron-right'),
+      onTap: obstacle ? undefined : tapHandlerWithPressEffect(() => selectAccountAndReload(account)),
+    }),
+    { class: 'account' },
+  )
+}
+
+const createAccountOrShowRefusal = async (account: NewAccount) => {
+  const result = await createAndOpenAccount(account)
+  if (result.status === 'refused') showRefusal(result)
+}
+
+const openForm = () => show({ name: 'creating', form: newAccountForm(createAccountOrShowRefusal) })
+
+const newAccountCard = () =>
+  card(
+    row({
+      id: 'id_BtnCriationCOPMTEGENERAL_afichhe',
+      leading: 'home',
+      title: Lang_txt_G[txtG.newAccount],
+      text: lineBreaksToHtml(Lang_txt_G[txtG.newAccountHint]),
+      onTap: tapHandlerWithPressEffect(openForm),
+    }),
+    { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
+  )
+
+const staffInvitationCard = () =>
+  card(
+    row({
+      id: 'id_BtnQRInvitationCOPMTEGENERAL',
+      leading: 'qr',
+      tone: 'violet',
+      title: Lang_txt_G[txtG.qrInvitation],
+      text: lineBreaksToHtml(Lang_txt_G[txtG.qrInvitationHint]),
+      onTap: tapHandlerWithPressEffect(() => openScreen('Compte_UserLogin_QR', { delayMs: pressEffectMs })),
+    }),
+    { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
+  )
+
+const createPatientArea = async (patientId: string) => {
+  const result = await createAccount({ name: 'Patient', kind: 'patientdentiste', patientId })
+  if (result.status === 'refused') return showRefusal(result)
+  // Only the list of accounts contains the area's name, which is that of the practice. So open it like a tapped account.
+  const { accounts } = await requestSignIn({})
+  const area = accounts.find(({ account }) => account === result.id)
+  if (area) selectAccount(area)
+  reloadScreen()
+}
+
+const cards = () => {
+  const { accounts, canCreate, canJoinAsStaff } = choices
+  if (!accounts.length && !canCreate) return emptyState(messageForCode(noInformationCode))
+  const accountList = () => html`
+    <section id="Page_ListeCOPMTEGENERAL">
+      <h2>${Lang_txt_G[txtG.accountList]}</h2>
+      <div id="id_ListeCOPMTEGENERAL">${accounts.map(accountCard)}</div>
+    </section>`
+  // Also offered to users with accounts: patients may have several practices, and dentists can be patients.
+  const patientArea = isGuest() ? nothing : patientCodeInputCard(createPatientArea)
+  // While a patient code is being checked, everything but the card for this code is disabled, because a correct code opens
+  // another account.
+  return html`
+    <div class="account_choices" ?inert=${isPatientCodeBeingChecked()}>
+      ${accounts.length ? accountList() : nothing}
+      ${canCreate ? newAccountCard() : nothing}
+      ${canJoinAsStaff ? staffInvitationCard() : nothing}
+    </div>
+    ${patientArea}`
+}
+
+// ---- The screen ----
+
+const content = () => {
+  if (state.name === 'creating') return state.form.view()
+  return state.name === 'refused' ? state.message : cards()
+}
+
+/** Leads back to the accounts. */
+const closeFormAction = () => (state.name === 'creating' ? state.form.close : undefined)
+
+/** Read at the start, because the app may forget the unconfirmed change when it has shown the notice about it. */
+const mayHaveCreatedAccount = findUnconfirmedChange() !== undefined
+
+export default defineScreen({
+  window: 'whole',
+  section: logSection.signIn,
+  showsFlashMessages: true,
+  onBackKey: goBackInShell,
+  getCloseAction: closeFormAction,
+  prepare: forgetScreensOfLastAccount,
+  guards: [requireUser, openHomeOrForgetRefusedAccount],
+  isHiddenUntilLoaded: true,
+  load: async () => {
+    const logoDisplayMs = 500
+    await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
+    const selection = await enterSelectedAccount()
+    // If an account opens, this screen stays hidden until the account's home screen replaces it.
+    if (selection === 'opening') return waitUntilScreenCloses()
+    // The updated list then shows why, for example that the account was closed.
+    if (selection === 'refused') persistent.flashMessage = 'notDone'
+    if (await signInAndOpenAccount()) return waitUntilScreenCloses()
+    scheduleRefresh()
+    refreshOnResume(onFailure => {
+      // The user may have left the app without finishing the code.
+      stopWaitingForPatientCode()
+      return refresh(onFailure)
+    })
+  },
+  beforeRestoringInput: typed => {
+    restoreKind(typed)
+    // If the form may have been sent, show the list, so that the user sees whether the account exists.
+    const mustCheckList = mayHaveCreatedAccount && choices.accounts.length > 0
+    if (choices.canCreate && !mustCheckList) openForm()
+  },
+  view: () => html`${pageHeader(Lang_txt_G[txtG.userLogin], { back: closeFormAction() })} ${content()}`,
+})
+
+// Exported under the names that the platform's documentation uses.
+export {
+  enterSelectedAccount as function_Select_COPMTEGENERAL,
+  selectAccountAndReload as function_Login_CompteGeneral,
+  signInAndOpenAccount as function_AutoLoding,
+}
