@@ -1,5 +1,4 @@
-// A laboratory has a catalogue for each kind of practice. Says which of them this screen edits, and opens the screens for one
-// of its classes or products.
+// Says for which kind of practice this screen edits the laboratory's catalogue, and opens its classes and products.
 import type { Guard } from '../core/guards'
 import { isAnotherScreenOpening, openScreen, redirectDelayMs } from '../core/navigation'
 import { setCurrentItemFromParams } from '../core/screenParams'

@@ -106,8 +106,7 @@ const visibilityCard = (product: EditableProduct) =>
   )
 
 // ---- Saving the form ----
-// Colleagues may have changed the product since it was loaded. So before each attempt, the app fetches the product again, and
-// only replaces the values that this user has edited.
+// This only replaces the values that the user has edited, because a colleague may have edited others.
 //
 //   The change                                     The button shows   Then the app opens
 //   is saved, or a colleague has made the same     done               the catalogue

@@ -47,10 +47,9 @@ export const createEditMerger = <T extends Record<string, unknown>>({
 
   /** Whether a colleague's value has replaced one that the user has changed. Lists contain both users' changes. */
   const hasReplacedValue = (formValues: T, merged: T) =>
-    Object.entries(formValues).some(([name, typed]) => {
-      const isReplaced = toComparableText(typed) !== toComparableText(merged[name])
-      return isReplaced && !isSame(typed, baseline[name]) && !isStringList(typed)
-    })
+    Object.keys(formValues)
+      .filter(name => !isSame(formValues[name], baseline[name]) && !isStringList(formValues[name]))
+      .some(name => toComparableText(formValues[name]) !== toComparableText(merged[name]))
 
   /**
    * Saves the user's changes, and returns the outcome. The form then shows what was saved, including changes by colleagues.

@@ -95,8 +95,7 @@ const afterLastAttempt = { unexpectedCodeFallback: openShell, unexpectedStateFal
 //   may have invited the patient                           the list, with a notice that the practice has to check it
 //   can't save the invitation                              the form, with a message that nothing was changed
 //
-// The app only sends the invitation again, up to four times, if an attempt has certainly failed. If a response is lost, for
-// example, the patient may already be invited.
+// If a response is lost, the app doesn't send the invitation again, because the patient may already be invited.
 
 let typedPhone = ''
 let typedCode = ''
