@@ -25,15 +25,9 @@ import {
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
-import {
-  listPaymentModesRequest,
-  noPaymentModesCodes,
-  type PaymentMode,
-  paymentModes,
-  placeOrderRequest,
-} from '../core/wire/store'
+import { listPaymentModesRequest, noPaymentModesCodes, type PaymentMode, paymentModes } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
-import { addToCart, removeFromCart } from './cart'
+import { addToCart } from './cart'
 import {
   currentPurchase,
   loadProduct,
@@ -45,7 +39,7 @@ import {
 } from './currentProduct'
 import { afterTapEffect, saveQuantityAndOption, storeScreens } from './navigation'
 import { unitPriceWithOption } from './prices'
-import { forgetSentOrder, storeSentOrderUnlessPlaced } from './sentOrder'
+import { placeOrderOnce } from './sentOrder'
 import { readStoreConfig } from './storeAccess'
 
 /** The current step of the order, with the values that its view shows. */
@@ -246,18 +240,10 @@ const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> =
   setCheckout({ step: 'sending' })
   const { id, quantity, option = { id: '', label: '' } } = purchase
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
-  const line = { product: id, option: option.id }
-  // Only once, although `sendRequest` gets the values again for each attempt.
-  const isNewOrder = storeSentOrderUnlessPlaced({ ...line, optionLabel: option.label })
-  // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
-  const getValues = async () => ((await isNewOrder) ? order : 'alreadySaved')
-  const { outcome } = await sendRequest(placeOrderRequest, getValues, { screenToCheck: storeScreens.orders })
+  const result = await placeOrderOnce(order)
   // The user may have ordered another quantity this time, so don't say "Done".
-  if (!(await isNewOrder)) return openOrders()
-  // Only reached after a clear response. Otherwise, the order stays stored, so that a later list can show that it was placed.
-  forgetSentOrder(line)
-  if (outcome !== outcomes.done) return showRefusal(purchase)
-  removeFromCart(line)
+  if (result === 'placedEarlier') return openOrders()
+  if (result === 'refused') return showRefusal(purchase)
   setCheckout({ step: 'placed' })
   // Give the user time to see that the order was placed.
   openOrders(1500)

@@ -1,4 +1,4 @@
-// Lists the orders, and finds out whether an order was placed although the phone got no response.
+// Places an order for a product. If the phone gets no response, a later list of orders shows whether it was placed.
 //
 // Before a product in the cart is ordered, the phone stores the ids of similar orders: those of the same user for the
 // same product and option. If a later list contains a similar order with a new id, the sent order was placed. Its product
@@ -6,11 +6,11 @@
 import { currentUserRights } from '../core/account/rights'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
-import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
+import { recordUnconfirmedChange, storeFailureMessage } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { list, separatedTexts } from '../core/wire/codec'
-import { listOrdersRequest, type StoreOrder } from '../core/wire/store'
+import { list, outcomes, separatedTexts, type ValuesOf } from '../core/wire/codec'
+import { listOrdersRequest, placeOrderRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, isSameLine, type LineIds, removeFromCart } from './cart'
 import { storeScreens } from './navigation'
 import { ordersScreenRights } from './storeAccess'
@@ -18,31 +18,38 @@ import { ordersScreenRights } from './storeAccess'
 /** Decodes an order only when it's called, because most orders in a long list are never displayed. */
 export type LazyOrder = () => StoreOrder
 
-type SentOrder = LineIds & { optionLabel: string }
-const sentOrdersCodec = list('<__>', separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel'), '')
+// ---- Placing an order ----
 
-/** Each line of the cart has its own, because the user may order another product before the first order is in the list. */
-const storedSentOrders = () => sentOrdersCodec.read(userStorage.sentOrder)
-
-// ---- Before and after an order ----
-
-/** Returns false if an earlier order for the product was or may have been placed, so that the user doesn't order it twice. */
-export const storeSentOrderUnlessPlaced = async (order: SentOrder): Promise<boolean> => {
+/**
+ * Sends an order, unless an earlier one for the same line of the cart was or may have been placed. Like `sendRequest`,
+ * never resolves if it is unclear whether the order was placed, or if it couldn't be sent.
+ */
+export const placeOrderOnce = async (
+  order: ValuesOf<typeof placeOrderRequest.requestFields>,
+): Promise<'placed' | 'refused' | 'placedEarlier'> => {
+  const line = { product: order.id, option: order.option.id }
   // The order only has to be recognised later if there is something to remove from the cart.
-  if (!isInCart(order)) return true
-  const orders = await fetchOrdersWithTimeout()
-  // The list contained the earlier order, so the product was removed from the cart.
-  if (!isInCart(order)) return false
-  if (!orders) {
-    const wasSentEarlier = storedSentOrders().some(sentOrder => isSameLine(sentOrder, order))
-    // The list of orders, which opens next, then asks the user to check whether it contains the earlier order.
-    if (wasSentEarlier) recordUnconfirmedChange(storeScreens.orders)
-    return !wasSentEarlier
+  if (isInCart(line)) {
+    // This can take several seconds. If the user opens another screen meanwhile, it says that nothing was changed.
+    const removeMessage = storeFailureMessage(storeScreens.orders)
+    const orders = await fetchOrdersWithTimeout()
+    removeMessage()
+    // The list contained the earlier order, so the product was removed from the cart.
+    if (!isInCart(line)) return 'placedEarlier'
+    if (orders) {
+      storeSentOrder({ ...line, optionLabel: order.option.label }, orders)
+    } else if (storedSentOrders().some(sentOrder => isSameLine(sentOrder, line))) {
+      // The list of orders, which opens next, then asks the user to check whether it contains the earlier order.
+      recordUnconfirmedChange(storeScreens.orders)
+      return 'placedEarlier'
+    }
   }
-  forgetSentOrder(order)
-  const earlierIds = findSimilarIds(orders, order).join()
-  userStorage.sentOrder = sentOrdersCodec.write([...storedSentOrders(), { ...order, earlierIds }])
-  return true
+  const { outcome } = await sendRequest(placeOrderRequest, () => order, { screenToCheck: storeScreens.orders })
+  // Only reached after a clear response. Otherwise, the order stays stored, so that a later list can show that it was placed.
+  forgetSentOrder(line)
+  if (outcome !== outcomes.done) return 'refused'
+  removeFromCart(line)
+  return 'placed'
 }
 
 const fetchOrdersWithTimeout = () =>
@@ -57,7 +64,21 @@ const fetchOrdersWithTimeout = () =>
     fetchOrdersAndUpdateCart({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
   })
 
-export const forgetSentOrder = (line: LineIds): void => {
+// ---- The stored orders ----
+
+type SentOrder = LineIds & { optionLabel: string }
+const sentOrdersCodec = list('<__>', separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel'), '')
+
+/** Each line of the cart has its own, because the user may order another product before the first order is in the list. */
+const storedSentOrders = () => sentOrdersCodec.read(userStorage.sentOrder)
+
+const storeSentOrder = (order: SentOrder, orders: LazyOrder[]) => {
+  forgetSentOrder(order)
+  const earlierIds = findSimilarIds(orders, order).join()
+  userStorage.sentOrder = sentOrdersCodec.write([...storedSentOrders(), { ...order, earlierIds }])
+}
+
+const forgetSentOrder = (line: LineIds) => {
   userStorage.sentOrder = sentOrdersCodec.write(storedSentOrders().filter(order => !isSameLine(order, line)))
 }
 
