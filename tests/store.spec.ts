@@ -181,19 +181,28 @@ test('sends no second order for a cart line if the servers process the first one
   expect(countRequests(platform, '_commandProduit')).toBe(2)
 })
 
-test('sends no second order for a cart line if the app can’t check whether the first one was placed', async ({
+test('sends a second order for a cart line only when the list of orders shows that the first one wasn’t placed', async ({
   page,
   platform,
 }) => {
+  await page.clock.install()
   const more = { ...inCart('103,1,1031'), orderSent: '<_>103<_>1031<_>S' }
   const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
-  let canListOrders = false
-  platform.state.trouble = verb => (verb.endsWith('_ListcommandProduit') && !canListOrders ? 503 : undefined)
+  platform.state.trouble = verb => (verb.endsWith('_ListcommandProduit') ? 503 : undefined)
   await orderAndPay(app)
-  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
-  canListOrders = true
-  await expect(app.getByText('may not have gone through')).toBeVisible()
+  const message = app.getByRole('dialog', { name: 'nothing was changed' })
+  await message.getByRole('button', { name: 'Close' }).click()
+  platform.state.trouble = undefined
+
+  // The list loads slowly.
+  await selectPayment(app)
+  const releaseList = await holdResponses(page)
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+  await page.clock.runFor(16_000)
   expect(countRequests(platform, '_commandProduit')).toBe(0)
+  releaseList()
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  expect(countRequests(platform, '_commandProduit')).toBe(1)
 })
 
 for (const [video, picture] of [

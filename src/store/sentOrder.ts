@@ -6,7 +6,7 @@
 import { currentUserRights } from '../core/account/rights'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
-import { recordUnconfirmedChange, storeFailureMessage } from '../core/request/unconfirmedChanges'
+import { storeFailureMessage } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { list, outcomes, separatedTexts, type ValuesOf } from '../core/wire/codec'
@@ -30,19 +30,15 @@ export const placeOrderOnce = async (
   const line = { product: order.id, option: order.option.id }
   // The order only has to be recognised later if there is something to remove from the cart.
   if (isInCart(line)) {
-    // This can take several seconds. If the user opens another screen meanwhile, it says that nothing was changed.
+    const wasSentEarlier = storedSentOrders().some(sentOrder => isSameLine(sentOrder, line))
+    // If the user leaves before the list has loaded, or if it can't be loaded, the next screen says that nothing was changed.
     const removeMessage = storeFailureMessage(storeScreens.orders)
-    const orders = await fetchOrdersWithTimeout()
+    // Only the list shows whether an earlier order was placed. A first order can be sent without it.
+    const orders = await (wasSentEarlier ? fetchOrdersAndUpdateCart() : fetchOrdersWithTimeout())
     removeMessage()
     // The list contained the earlier order, so the product was removed from the cart.
     if (!isInCart(line)) return 'placedEarlier'
-    if (orders) {
-      storeSentOrder({ ...line, optionLabel: order.option.label }, orders)
-    } else if (storedSentOrders().some(sentOrder => isSameLine(sentOrder, line))) {
-      // The list of orders, which opens next, then asks the user to check whether it contains the earlier order.
-      recordUnconfirmedChange(storeScreens.orders)
-      return 'placedEarlier'
-    }
+    if (orders) storeSentOrder({ ...line, optionLabel: order.option.label }, orders)
   }
   const { outcome } = await sendRequest(placeOrderRequest, () => order, { screenToCheck: storeScreens.orders })
   // Only reached after a clear response. Otherwise, the order stays stored, so that a later list can show that it was placed.
