@@ -177,6 +177,8 @@ test('sends no second order for a cart line if the servers process the first one
   await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   await expect(app.getByRole('button', { name: 'Waiting cart' })).toHaveAccessibleName('Waiting cart')
+  // The user may have ordered another quantity this time.
+  await expect(app.getByText('Check before you do it again')).toBeVisible()
   await expect(app.getByRole('dialog')).toHaveCount(0)
   expect(countRequests(platform, '_commandProduit')).toBe(2)
 })

@@ -8,6 +8,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
+import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -225,14 +226,14 @@ const usedCreditView = (percentage: string) => {
 /**
  * What the user sees next:
  *
- *   The order was placed                "Done", and then the list of orders
- *   The store has refused it            this page, with the reason
- *   An earlier order may have arrived   the list of orders, because the phone got no response to that order
- *   It wasn't sent                      a message that nothing was changed
- *   It's unclear whether it arrived     the list of orders, with a notice to check it there
+ *   The order was placed                 "Done", and then the list of orders
+ *   The store has refused it             this page, with the reason
+ *   An earlier order was placed instead  the list of orders, with a notice to check it there
+ *   It's unclear whether it was placed   the same
+ *   It wasn't sent                       a message that nothing was changed
  *
- * `sendRequest` takes care of the last two, and then never resolves. If the user leaves before it's clear, `storeGuards`
- * opens the list of orders.
+ * `sendRequest` takes care of the last two, and then never resolves. Until the user has seen a list with such a notice,
+ * `storeGuards` opens it in place of the store's other screens.
  */
 const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> => {
   // Store the selection, so that `loadProduct` can restore it.
@@ -241,8 +242,11 @@ const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> =
   const { id, quantity, option = { id: '', label: '' } } = purchase
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
   const result = await placeOrderOnce(order)
-  // The user may have ordered another quantity this time, so don't say "Done".
-  if (result === 'placedEarlier') return openOrders()
+  if (result === 'placedEarlier') {
+    // The user may have ordered another quantity this time, so ask them to check the earlier order.
+    recordUnconfirmedChange(storeScreens.orders)
+    return openOrders()
+  }
   if (result === 'refused') return showRefusal(purchase)
   setCheckout({ step: 'placed' })
   // Give the user time to see that the order was placed.

@@ -21,8 +21,8 @@ export type LazyOrder = () => StoreOrder
 // ---- Placing an order ----
 
 /**
- * Sends an order, unless an earlier one for the same line of the cart was or may have been placed. Like `sendRequest`,
- * never resolves if it is unclear whether the order was placed, or if it couldn't be sent.
+ * Sends an order, unless an earlier one for the same line of the cart was placed after all. Like `sendRequest`, never
+ * resolves if it is unclear whether the order was placed, or if it couldn't be sent.
  */
 export const placeOrderOnce = async (
   order: ValuesOf<typeof placeOrderRequest.requestFields>,
