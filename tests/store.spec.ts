@@ -183,6 +183,32 @@ test('sends no second order for a cart line if the servers process the first one
   expect(countRequests(platform, '_commandProduit')).toBe(2)
 })
 
+test('recognises an order without a response, even if the list of earlier orders arrived while it was being sent', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install()
+  const more = inCart('103,1,1031')
+  const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+  const expectOrder = () => expect.poll(() => ordersOf(platform, '103').length).toBe(1)
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    const verb = platform.log.at(-1) ?? ''
+    if (verb.endsWith('_commandProduit')) return
+    if (verb.endsWith('_ListcommandProduit')) await expectOrder()
+    await route.fulfill({ response })
+  })
+  await orderAndPay(app)
+  await expect.poll(() => countRequests(platform, '_ListcommandProduit')).toBe(1)
+  await page.clock.runFor(16_000)
+  await expectOrder()
+  await expect.poll(() => readStorage(page, 'orderSent')).not.toEqual([null])
+  await page.clock.runFor(61_000)
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
+  expect(await readStorage(page, 'STORS_Panier')).toEqual([''])
+})
+
 test('sends a second order for a cart line only when the list of orders shows that the first one wasn’t placed', async ({
   page,
   platform,

@@ -30,15 +30,12 @@ export const placeOrderOnce = async (
   const line = { product: order.id, option: order.option.id }
   // The order only has to be recognised later if there is something to remove from the cart.
   if (isInCart(line)) {
-    const wasSentEarlier = storedSentOrders().some(sentOrder => isSameLine(sentOrder, line))
     // If the user leaves before the list has loaded, or if it can't be loaded, the next screen says that nothing was changed.
     const removeMessage = storeFailureMessage(storeScreens.orders)
-    // Only the list shows whether an earlier order was placed. A first order can be sent without it.
-    const orders = await (wasSentEarlier ? fetchOrdersAndUpdateCart() : fetchOrdersWithTimeout())
+    await listOrdersBeforeSending({ ...line, optionLabel: order.option.label })
     removeMessage()
     // The list contained the earlier order, so the product was removed from the cart.
     if (!isInCart(line)) return 'placedEarlier'
-    if (orders) storeSentOrder({ ...line, optionLabel: order.option.label }, orders)
   }
   const { outcome } = await sendRequest(placeOrderRequest, () => order, { screenToCheck: storeScreens.orders })
   // Only reached after a clear response. Otherwise, the order stays stored, so that a later list can show that it was placed.
@@ -48,16 +45,19 @@ export const placeOrderOnce = async (
   return 'placed'
 }
 
-const fetchOrdersWithTimeout = () =>
-  new Promise<LazyOrder[] | undefined>(resolve => {
-    let isWaiting = true
-    const stopWaiting = () => {
-      isWaiting = false
-      resolve(undefined)
-    }
-    // The new order isn't sent until this promise resolves, so don't wait too long.
-    setTimeout(stopWaiting, 15_000)
-    fetchOrdersAndUpdateCart({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
+/**
+ * Stores the ids of similar orders, unless the list shows that an earlier order for this line of the cart was placed. Only
+ * the first order for the line can be sent without the list.
+ */
+const listOrdersBeforeSending = (order: SentOrder) =>
+  new Promise<void>(resolve => {
+    const isFirstOrder = !storedSentOrders().some(sentOrder => isSameLine(sentOrder, order))
+    // Don't wait too long. If the list arrives while the order is being sent, it usually still lacks this order.
+    if (isFirstOrder) setTimeout(resolve, 15_000)
+    fetchOrdersAndUpdateCart({ fallback: isFirstOrder ? resolve : undefined }).then(orders => {
+      if (isInCart(order)) storeSentOrder(order, orders)
+      resolve()
+    })
   })
 
 // ---- The stored orders ----
