@@ -183,6 +183,27 @@ test('sends no second order for a cart line if the servers process the first one
   expect(countRequests(platform, '_commandProduit')).toBe(2)
 })
 
+test('says that nothing was changed if the user leaves before an order is sent, even if the next screen loads slowly', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install()
+  const more = inCart('103,1,1031')
+  const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+  await selectPayment(app)
+  const releaseList = await holdResponses(page)
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+  const releaseScreen = await holdRequests(page, { url: `**/?${home}` })
+  // After 15 seconds, the app would send the order without the list.
+  await page.clock.runFor(12_000)
+  await app.getByRole('button', { name: 'Back' }).click()
+  await page.waitForTimeout(3500)
+  releaseScreen()
+  releaseList()
+  await expect(app.getByRole('dialog', { name: 'nothing was changed' })).toBeVisible()
+  expect(countRequests(platform, '_commandProduit')).toBe(0)
+})
+
 test('recognises an order without a response, even if the list of earlier orders arrived while it was being sent', async ({
   page,
   platform,

@@ -5,6 +5,7 @@
 // is then removed from the cart.
 import { currentUserRights } from '../core/account/rights'
 import type { RequestOptions } from '../core/request/requestOptions'
+import { resolveIfUserStays } from '../core/request/screenContext'
 import { sendRequest } from '../core/request/sendRequest'
 import { storeFailureMessage } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
@@ -32,7 +33,7 @@ export const placeOrderOnce = async (
   if (isInCart(line)) {
     // If the user leaves before the list has loaded, or if it can't be loaded, the next screen says that nothing was changed.
     const removeMessage = storeFailureMessage(storeScreens.orders)
-    await listOrdersBeforeSending({ ...line, optionLabel: order.option.label })
+    await resolveIfUserStays(listOrdersBeforeSending({ ...line, optionLabel: order.option.label }))
     removeMessage()
     // The list contained the earlier order, so the product was removed from the cart.
     if (!isInCart(line)) return 'placedEarlier'
