@@ -21,21 +21,18 @@ export type LazyOrder = () => StoreOrder
 
 // ---- Placing an order ----
 
-/**
- * Sends an order, unless an earlier one for the same line of the cart was placed after all. Like `sendRequest`, never
- * resolves if it is unclear whether the order was placed, or if it couldn't be sent.
- */
-export const placeOrderOnce = async (
-  order: ValuesOf<typeof placeOrderRequest.requestFields>,
-): Promise<'placed' | 'refused' | 'placedEarlier'> => {
-  const line = { product: order.id, option: order.option.id }
+type NewOrder = ValuesOf<typeof placeOrderRequest.requestFields>
+
+/** Like `sendRequest`, never resolves if the order couldn't be sent, or if it is unclear whether it was placed. */
+export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refused' | 'placedEarlier'> => {
+  const line = { product: order.id, option: order.option.id, optionLabel: order.option.label }
   // The order only has to be recognised later if there is something to remove from the cart.
   if (isInCart(line)) {
     // If the user leaves before the list has loaded, or if it can't be loaded, the next screen says that nothing was changed.
     const removeMessage = storeFailureMessage(storeScreens.orders)
-    await resolveIfUserStays(listOrdersBeforeSending({ ...line, optionLabel: order.option.label }))
+    await resolveIfUserStays(listOrdersBeforeSending(line))
     removeMessage()
-    // The list contained the earlier order, so the product was removed from the cart.
+    // The list contained an earlier order, whose response was lost, so the product was removed from the cart.
     if (!isInCart(line)) return 'placedEarlier'
   }
   const { outcome } = await sendRequest(placeOrderRequest, () => order, { screenToCheck: storeScreens.orders })
@@ -46,17 +43,18 @@ export const placeOrderOnce = async (
   return 'placed'
 }
 
-/**
- * Stores the ids of similar orders, unless the list shows that an earlier order for this line of the cart was placed. Only
- * the first order for the line can be sent without the list.
- */
-const listOrdersBeforeSending = (order: SentOrder) =>
+/** Stores the ids of similar orders, unless the list shows that an earlier order for this line of the cart was placed. */
+const listOrdersBeforeSending = (line: SentOrder) =>
   new Promise<void>(resolve => {
-    const isFirstOrder = !storedSentOrders().some(sentOrder => isSameLine(sentOrder, order))
-    // Don't wait too long. If the list arrives while the order is being sent, it usually still lacks this order.
+    // Only a first order can be sent without the list. A late list still helps to recognise it, unless it contains it already.
+    const isFirstOrder = !storedSentOrders().some(order => isSameLine(order, line))
     if (isFirstOrder) setTimeout(resolve, 15_000)
     fetchOrdersAndUpdateCart({ fallback: isFirstOrder ? resolve : undefined }).then(orders => {
-      if (isInCart(order)) storeSentOrder(order, orders)
+      if (isInCart(line)) {
+        forgetSentOrder(line)
+        const earlierIds = findSimilarIds(orders, line).join()
+        userStorage.sentOrder = sentOrdersCodec.write([...storedSentOrders(), { ...line, earlierIds }])
+      }
       resolve()
     })
   })
@@ -68,12 +66,6 @@ const sentOrdersCodec = list('<__>', separatedTexts('<_>', 'earlierIds', 'produc
 
 /** Each line of the cart has its own, because the user may order another product before the first order is in the list. */
 const storedSentOrders = () => sentOrdersCodec.read(userStorage.sentOrder)
-
-const storeSentOrder = (order: SentOrder, orders: LazyOrder[]) => {
-  forgetSentOrder(order)
-  const earlierIds = findSimilarIds(orders, order).join()
-  userStorage.sentOrder = sentOrdersCodec.write([...storedSentOrders(), { ...order, earlierIds }])
-}
 
 const forgetSentOrder = (line: LineIds) => {
   userStorage.sentOrder = sentOrdersCodec.write(storedSentOrders().filter(order => !isSameLine(order, line)))
