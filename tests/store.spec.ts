@@ -230,6 +230,31 @@ test('recognises an order without a response, even if the list of earlier orders
   expect(await readStorage(page, 'STORS_Panier')).toEqual([''])
 })
 
+test('forgets a refused order, even if the list of earlier orders arrives only afterwards', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install()
+  const more = inCart('103,1,1031')
+  const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+  await selectPayment(app)
+  platform.world.store.products.find(({ id }) => id === '103')!.stock = 0
+  let hasListArrived = false
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    const isList = platform.log.at(-1)?.endsWith('_ListcommandProduit')
+    if (isList) await expect(app.getByText('The order wasn’t accepted')).toBeVisible()
+    await route.fulfill({ response })
+    hasListArrived ||= isList === true
+  })
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+  await expect.poll(() => countRequests(platform, '_ListcommandProduit')).toBe(1)
+  await page.clock.runFor(16_000)
+  await expect.poll(() => hasListArrived).toBe(true)
+  await page.clock.runFor(1000)
+  expect(await readStorage(page, 'orderSent')).toEqual([''])
+})
+
 test('sends a second order for a cart line only when the list of orders shows that the first one wasn’t placed', async ({
   page,
   platform,

@@ -26,17 +26,19 @@ type NewOrder = ValuesOf<typeof placeOrderRequest.requestFields>
 /** Like `sendRequest`, never resolves if the order couldn't be sent, or if it is unclear whether it was placed. */
 export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refused' | 'placedEarlier'> => {
   const line = { product: order.id, option: order.option.id, optionLabel: order.option.label }
+  let isAnswered = false
   // The order only has to be recognised later if there is something to remove from the cart.
   if (isInCart(line)) {
-    // If the user leaves before the list has loaded, or if it can't be loaded, the next screen says that nothing was changed.
+    // Until the order is sent, the next screen says that nothing was changed.
     const removeMessage = storeFailureMessage(storeScreens.orders)
-    await resolveIfUserStays(listOrdersBeforeSending(line))
+    await resolveIfUserStays(listOrdersBeforeSending(line, () => isAnswered))
     removeMessage()
     // The list contained an earlier order, whose response was lost, so the product was removed from the cart.
     if (!isInCart(line)) return 'placedEarlier'
   }
   const { outcome } = await sendRequest(placeOrderRequest, () => order, { screenToCheck: storeScreens.orders })
   // Only reached after a clear response. Otherwise, the order stays stored, so that a later list can show that it was placed.
+  isAnswered = true
   forgetSentOrder(line)
   if (outcome !== outcomes.done) return 'refused'
   removeFromCart(line)
@@ -44,13 +46,14 @@ export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refus
 }
 
 /** Stores the ids of similar orders, unless the list shows that an earlier order for this line of the cart was placed. */
-const listOrdersBeforeSending = (line: SentOrder) =>
+const listOrdersBeforeSending = (line: SentOrder, isAnswered: () => boolean) =>
   new Promise<void>(resolve => {
-    // Only a first order can be sent without the list. A late list still helps to recognise it, unless it contains it already.
-    const isFirstOrder = !storedSentOrders().some(order => isSameLine(order, line))
-    if (isFirstOrder) setTimeout(resolve, 15_000)
-    fetchOrdersAndUpdateCart({ fallback: isFirstOrder ? resolve : undefined }).then(orders => {
-      if (isInCart(line)) {
+    // Only the list shows whether an earlier order without a response was placed. If there is none, don't wait too long.
+    const mustWaitForList = storedSentOrders().some(order => isSameLine(order, line))
+    if (!mustWaitForList) setTimeout(resolve, 15_000)
+    fetchOrdersAndUpdateCart({ fallback: mustWaitForList ? undefined : resolve }).then(orders => {
+      // A list that arrives while the order is being sent still helps to recognise it, unless it contains it already.
+      if (isInCart(line) && !isAnswered()) {
         forgetSentOrder(line)
         const earlierIds = findSimilarIds(orders, line).join()
         userStorage.sentOrder = sentOrdersCodec.write([...storedSentOrders(), { ...line, earlierIds }])
