@@ -232,8 +232,8 @@ const usedCreditView = (percentage: string) => {
  *   It's unclear whether it was placed   the same
  *   It wasn't sent                       a message that nothing was changed
  *
- * `sendRequest` only sends an order again if it certainly wasn't placed. It takes care of the last two cases, and then never
- * resolves. Until the user has seen a list with such a notice, `storeGuards` opens it in place of the store's other screens.
+ * In the last two cases, `sendRequest` opens the next screen, and `placeOrderOnce` never resolves. Until the user has seen a
+ * list with such a notice, `storeGuards` opens it in place of the store's other screens.
  */
 const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> => {
   // Store the selection, so that `loadProduct` can restore it.
