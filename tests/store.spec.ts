@@ -624,6 +624,20 @@ test('keeps an emptied cart empty when an earlier response arrives late', async 
   expect(await readStorage(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
 })
 
+test('shows the current cart, even if another window changes it while the prices are loading', async ({
+  page,
+  platform,
+}) => {
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    const hasPrices = platform.log.at(-1)?.endsWith('_listProduitsPanier')
+    if (hasPrices) await page.evaluate(() => localStorage.setItem('mirvaleTOKEN_STORS_Panier', '104,2,vide'))
+    await route.fulfill({ response })
+  })
+  const app = await openStore(page, platform, { more: inCart('104,1,vide') }, `${home}_Panier`)
+  await expect(app.getByRole('button', { name: /^Surgical masks.* 2 ×/ })).toBeVisible()
+})
+
 test('lets the user empty a cart of products that are no longer sold', async ({ page, platform }) => {
   const app = await openStore(page, platform, { more: inCart('199,1,vide') }, `${home}_Panier`)
   await expect(app.getByText('The products in your cart are no longer sold.')).toBeVisible()
