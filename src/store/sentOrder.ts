@@ -36,6 +36,7 @@ export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refus
     // The list contained an earlier order, whose response was lost, so the product was removed from the cart.
     if (!isInCart(line)) return 'placedEarlier'
   }
+  // Repeated only if the order certainly wasn't placed.
   const { outcome } = await sendRequest(placeOrderRequest, () => order, { screenToCheck: storeScreens.orders })
   // Only reached after a clear response. Otherwise, the order stays stored, so that a later list can show that it was placed.
   isAnswered = true
