@@ -638,6 +638,19 @@ test('shows the current cart, even if another window changes it while the prices
   await expect(app.getByRole('button', { name: /^Surgical masks.* 2 ×/ })).toBeVisible()
 })
 
+test('stays in the cart if the user taps a product and then its bin at once', async ({ page, platform }) => {
+  const app = await openStore(page, platform, { more: inCart('104,1,vide') }, `${home}_Panier`)
+  const product = app.getByRole('button', { name: /^Surgical masks/ })
+  // Both taps within 400 ms, before the product opens.
+  await product.evaluate((button: HTMLElement) => {
+    button.click()
+    button.closest('.card')?.querySelector<HTMLElement>('.round')?.click()
+  })
+  await expect(app.getByText('The cart is empty')).toBeVisible()
+  await page.waitForTimeout(1000)
+  await expect(app.getByText('The cart is empty')).toBeVisible()
+})
+
 test('lets the user empty a cart of products that are no longer sold', async ({ page, platform }) => {
   const app = await openStore(page, platform, { more: inCart('199,1,vide') }, `${home}_Panier`)
   await expect(app.getByText('The products in your cart are no longer sold.')).toBeVisible()

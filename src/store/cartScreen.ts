@@ -5,6 +5,7 @@ import { currencySymbol } from '../core/account/currentAccount'
 import { formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { cancelPendingNavigation } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -81,6 +82,7 @@ const loadCartPrices = async (): Promise<void> => {
 }
 
 const deleteFromCart = (line: PricedCartLine): void => {
+  cancelPendingNavigation()
   removeFromCart({ product: line.id, option: line.option })
   pricedLines = pricedLines.filter(otherLine => otherLine !== line)
   announce(uiText('done'))
@@ -88,6 +90,7 @@ const deleteFromCart = (line: PricedCartLine): void => {
 }
 
 const clearCartAndReload = (): void => {
+  cancelPendingNavigation()
   clearCart()
   void loadCartPrices()
 }
