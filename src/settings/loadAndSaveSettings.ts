@@ -88,7 +88,8 @@ export const settingsChangeOptions = ({
     showOnSaveButton('off2')
     await new Promise(resolve => setTimeout(resolve, 200))
   },
-  unexpectedCodeFallback: onFailure,
+  fallback: onFailure,
+  fallbackAfter: ['unexpectedCode'],
 })
 
 export const sendSettingsChange = async <V extends Fields>(

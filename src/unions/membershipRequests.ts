@@ -51,8 +51,8 @@ const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {
     codes: [successCode, itemGoneCode],
     // The shell opens again with this screen.
-    unexpectedCodeFallback: openShell,
-    unexpectedStateFallback: openShell,
+    fallback: openShell,
+    fallbackAfter: ['unexpectedState', 'unexpectedCode'],
   })
   if (outcome === outcomes.done) return outcomes.done
   // If the person's request no longer exists, return an error and not a refusal, because errors are displayed for longer.

@@ -10,55 +10,55 @@ import { placements, screenContext } from './screenContext'
 import type { PendingRequest } from './sendRequest'
 import type { RawResponse } from './servers'
 
-/**
- * The result of a request, or of one attempt to send it. `carriedOut` says whether the servers have saved a change. It is
- * 'unconfirmed' if there was no clear response.
- */
-export type RequestResult<Response> = Answer<Response> | Failure
+/** The result of an attempt to send a request. `saved` says whether the servers have saved a change. */
+export type AttemptResult<Response> = Answer<Response> | Failure
 
 /** The screen gets the response, for example that a change was saved, or refused. */
 export interface Answer<Response> {
-  status: 'answered'
-  carriedOut: 'yes' | 'no'
+  problem?: undefined
+  saved: 'yes' | 'no'
   response: Response
 }
 
 /** There is no response, or the screen can't use it. */
 export interface Failure {
-  status: 'failed'
-  carriedOut: 'yes' | 'no' | 'unconfirmed'
+  problem: Problem
+  saved: 'yes' | 'no' | 'maybe'
   /** For the developers' log. */
   reason: string
-  /** Why it would be useless to send the request again. Undefined if another attempt may succeed. */
-  obstacle?: Obstacle
-  /** What the screen doesn't accept: the response's state or its code. */
-  refusedBy?: 'state' | 'code'
+  /** Only set if the problem is `dataChanged`. */
+  changedToken?: ChangeToken
 }
 
-type Obstacle =
-  /** The app's data is outdated: the servers have replaced this token. */
-  | ChangeToken
-  /** The app can't decrypt the response. */
+export type Problem =
+  /** There is no response, or only an error or a damaged response. */
+  | 'noResponse'
+  /** The screen doesn't accept the state, the first field of the response. */
+  | 'unexpectedState'
+  | 'unexpectedCode'
+  /** The app can't decrypt the response, probably because it is outdated. */
   | 'unreadable'
+  /** The app's data is outdated: the servers have replaced a change token. */
+  | 'dataChanged'
   /** The user may not use the account any more. */
   | 'noAccess'
   /** The user's role in the account doesn't allow the request. */
   | 'missingRight'
-  /** An earlier attempt may have saved the change, and the last one was refused. */
+  /** The change was refused, but an earlier attempt may have saved it. */
   | 'refusedLater'
 
 export const checkResponse = async <V extends Verb>(
   request: PendingRequest<V>,
   rawResponse: RawResponse,
-): Promise<RequestResult<ResponseOf<V>>> => {
+): Promise<AttemptResult<ResponseOf<V>>> => {
   const { verb } = request
   const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
   // The servers may have processed the request, although they sent no content.
-  if (Object.keys(rawResponse).length === 0) return { status: 'failed', carriedOut: 'unconfirmed', reason: 'no reply' }
+  if (Object.keys(rawResponse).length === 0) return { problem: 'noResponse', saved: 'maybe', reason: 'no reply' }
   // With "vide", which means "empty", the servers report an error, so they haven't processed the request. If the app
   // asks for updates, this counts as an unreadable response instead, so that the app tests the connection.
   if (encryptedContent === 'vide' && !isAppUpdateRequest(verb)) {
-    return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
+    return { problem: 'noResponse', saved: 'no', reason: errorReason(rawResponse) }
   }
 
   // During an installation or a sign-in, this also stores new tokens, even if the content turns out to be unreadable.
@@ -66,11 +66,11 @@ export const checkResponse = async <V extends Verb>(
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
   if (changedToken) {
-    const carriedOut = confirmsSave(request, fields) ? 'yes' : 'unconfirmed'
-    return { status: 'failed', carriedOut, reason: changedToken.responseField, obstacle: changedToken }
+    const saved = confirmsSave(request, fields) ? 'yes' : 'maybe'
+    return { problem: 'dataChanged', saved, reason: changedToken.responseField, changedToken }
   }
   if (content === ERROR_DECRYPTED) return unreadableResponse(verb, serversInstallCode)
-  if (fields.length < 2) return { status: 'failed', carriedOut: 'unconfirmed', reason: 'no data' }
+  if (fields.length < 2) return { problem: 'noResponse', saved: 'maybe', reason: 'no data' }
   return checkContent(request, fields, rawResponse)
 }
 
@@ -124,12 +124,9 @@ export const isAppUpdateRequest = ({ transport }: Verb): boolean => transport.pa
 
 /** `serversInstallCode` is the install code of the servers' release. Only responses during the installation contain it. */
 const unreadableResponse = (verb: Verb, serversInstallCode?: string): Failure => {
-  const failure: Failure = { status: 'failed', carriedOut: 'unconfirmed', reason: 'unreadable' }
-  // An order, for example, may have been placed, so the user has to check it.
-  if (verb.writes === 'once') return failure
   // If the response was encrypted for this release, it was only damaged.
   const isDamaged = isInstallRequest(verb) && !isAppUpdateRequest(verb) && serversInstallCode === installCode
-  return isDamaged ? failure : { ...failure, obstacle: 'unreadable' }
+  return { problem: isDamaged ? 'noResponse' : 'unreadable', saved: 'maybe', reason: 'unreadable' }
 }
 
 // ---- The decrypted content ----
@@ -139,18 +136,17 @@ const checkContent = <V extends Verb>(
   request: PendingRequest<V>,
   fields: string[],
   rawResponse: RawResponse,
-): RequestResult<ResponseOf<V>> => {
+): AttemptResult<ResponseOf<V>> => {
   const { verb, options } = request
   const [state, code = ''] = fields
   // With any other state, the servers report a refusal or an error.
   if (state !== successState && !options.acceptsAnyState) {
-    const carriedOut = carriedOutDespiteError(verb, code)
-    return { status: 'failed', carriedOut, reason: 'refused', refusedBy: 'state' }
+    return { problem: 'unexpectedState', saved: savedDespiteError(verb, code), reason: 'unexpected state' }
   }
   const response = decodeResponse(verb, fields, rawResponse)
   if (!isExpectedCode(request, response)) return unexpectedCode(request, response.code)
   const isDone = changeOutcome(response) === outcomes.done
-  return { status: 'answered', carriedOut: isDone ? 'yes' : 'no', response }
+  return { saved: isDone ? 'yes' : 'no', response }
 }
 
 const isExpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, response: ResponseOf<V>) => {
@@ -160,20 +156,21 @@ const isExpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, re
 }
 
 /**
- * Whether the servers may have carried out a request although they report an error. An order, for example, may have been
- * placed before the error occurred. Other requests count as not carried out, because the app can simply send them again.
+ * Whether the servers may have saved a change although they report an error. An order, for example, may have been placed
+ * before the error occurred. Other changes count as not saved, because the app can simply send them again.
  */
-const carriedOutDespiteError = (verb: Verb, code: string) =>
-  verb.writes === 'once' && code !== writeFailedCode ? 'unconfirmed' : 'no'
+const savedDespiteError = (verb: Verb, code: string) =>
+  verb.writes === 'once' && code !== writeFailedCode ? 'maybe' : 'no'
 
 const unexpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, code: string): Failure => {
-  const failure = { status: 'failed', carriedOut: carriedOutDespiteError(verb, code), reason: `code ${code}` } as const
+  const saved = savedDespiteError(verb, code)
+  const reason = `code ${code}`
   // With `writeFailedCode`, the same request may succeed a moment later, so stay in the account.
   const mustLeaveAccount = options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
-  if (mustLeaveAccount) return { ...failure, obstacle: 'noAccess' }
+  if (mustLeaveAccount) return { problem: 'noAccess', saved, reason }
   // Without the right, the servers haven't saved anything, not even an order.
-  if (isMissingRight(verb, code)) return { ...failure, carriedOut: 'no', obstacle: 'missingRight' }
-  return { ...failure, refusedBy: 'code' }
+  if (isMissingRight(verb, code)) return { problem: 'missingRight', saved: 'no', reason }
+  return { problem: 'unexpectedCode', saved, reason }
 }
 
 const isMissingRight = ({ family, writes }: Verb, code: string) => {

@@ -450,10 +450,10 @@ test('doesn’t warn that a favourite may not have been saved until the request 
 })
 
 test.each<[string, RequestOptions, string]>([
-  ['on<@>1002', { unexpectedCodeFallback: onBackKeyDown3 }, 'HomeAplication'],
-  ['off<@>1002', { unexpectedStateFallback: onBackKeyDown3 }, 'HomeAplication'],
+  ['on<@>1002', { fallback: onBackKeyDown3, fallbackAfter: ['unexpectedCode'] }, 'HomeAplication'],
+  ['off<@>1002', { fallback: onBackKeyDown3, fallbackAfter: ['unexpectedState'] }, 'HomeAplication'],
   // The database failed, which doesn't mean that anything was wrong with the request.
-  ['off<@>1132', { unexpectedCodeFallback: onBackKeyDown3 }, 'PageEvents_ConnectionServer'],
+  ['off<@>1132', { fallback: onBackKeyDown3, fallbackAfter: ['unexpectedCode'] }, 'PageEvents_ConnectionServer'],
 ])('after five responses "%s" with the options %o, opens the screen %s', async (content, options, screen) => {
   respondWith(() => ({ ajx: encrypted(content), ...tokens }))
   expect(await resultOf('a', options)).toBe(screen)

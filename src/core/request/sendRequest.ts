@@ -20,7 +20,7 @@ import type { ScreenName } from '../wire/screenNames'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { buildRequestText, decodeResponse, encodeRequestValues } from '../wire/verbEncoding'
 import { handleTokenChange } from './changeTokens'
-import { type Answer, changeOutcome, checkResponse, type Failure, type RequestResult } from './checkResponse'
+import { type AttemptResult, changeOutcome, checkResponse, type Failure, type Problem } from './checkResponse'
 import { resolveIfUserStays, screenContext } from './screenContext'
 import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
 import {
@@ -40,22 +40,46 @@ export const sendRequest = async <V extends Verb>(
   getValues: GetRequestValues<V['requestFields']>,
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
-  const request = { verb, getValues, options }
-  // If the tapped button shows whether the change was saved, the next screen only says so if the servers don't confirm it.
-  const change = verb.writes && !verb.hasVisibleResult ? trackChange(request) : undefined
-  const result = await sendWithRetries(request, change)
-  change?.settle(result.carriedOut)
-  if (result.status === 'answered') return result.response
-  await continueWithoutResponse(request, result)
-  return waitUntilScreenCloses()
+  const request = { verb, options }
+  // The change may affect these lists, even if the response never arrives.
+  if (verb.writes && !verb.keepsCachedLists) clearListCache()
+  const change = verb.writes && !verb.hasVisibleResult ? trackChange(options) : undefined
+  const failures: FailedAttempt[] = []
+  while (true) {
+    if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
+    options.showBusy?.()
+    if (failures.length === 0) change?.markAsUnsaved()
+    if (screenContext.waitForNetwork) await screenContext.waitForNetwork()
+    const mayBeSaved = failures.at(-1)?.saved === 'maybe'
+    // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Forms fetch the
+    // stored values first. If that fails, it opens another screen, and this request ends here.
+    const values = await resolveIfUserStays(getValues(mayBeSaved))
+    if (values === 'alreadySaved') {
+      change?.settle('yes')
+      return alreadySavedResponse(request)
+    }
+    if (!mayBeSaved) change?.markAsSent()
+
+    const attempt = await makeAttempt(request, values, failures)
+    if (!attempt.problem) {
+      change?.settle(attempt.saved)
+      return attempt.response
+    }
+    failures.push(attempt)
+    if (attempt.saved === 'no') change?.markAsUnsaved()
+    // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
+    if (attempt.problem === 'unexpectedCode') await options.onUnexpectedCode?.()
+    const step = nextStep(verb, failures, attempt)
+    if (step === 'sendAgain') continue
+    change?.settle(attempt.saved)
+    await continueWithoutResponse(request, attempt, step)
+    return waitUntilScreenCloses()
+  }
 }
 
 /** Stores what the next screen says about the change if the user leaves now. */
-const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
-  const { screenToCheck, savedFields } = options
+const trackChange = ({ screenToCheck, savedFields }: RequestOptions<never>) => {
   const input = recordInputToSave(savedFields)
-  // The change may affect these lists, even if the response never arrives.
-  if (!verb.keepsCachedLists) clearListCache()
   /** Removes what is stored at the moment. */
   let removeMessage = () => {}
   return {
@@ -72,89 +96,51 @@ const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
         markInput('notSaved', input)
       }
     },
-    settle: (carriedOut: RequestResult<unknown>['carriedOut']) => {
+    settle: (saved: AttemptResult<unknown>['saved']) => {
       // The next screen then says that the change may not be saved, and the typed text stays marked as sent.
-      if (carriedOut === 'unconfirmed') return
+      if (saved === 'maybe') return
       removeMessage()
-      if (carriedOut === 'yes') markInputAsSaved(input)
+      if (saved === 'yes') markInputAsSaved(input)
     },
   }
 }
 
-/** Sends a request, and repeats it after each failure, as long as another attempt is allowed. */
-const sendWithRetries = async <V extends Verb>(
-  request: PendingRequest<V>,
-  change?: ReturnType<typeof trackChange>,
-): Promise<RequestResult<ResponseOf<V>>> => {
-  const { verb, getValues, options } = request
-  const failures: FailedAttempt[] = []
-  while (true) {
-    if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
-    options.showBusy?.()
-    if (failures.length === 0) change?.markAsUnsaved()
-    if (screenContext.waitForNetwork) await screenContext.waitForNetwork()
-    const mayBeSaved = failures.some(isUnconfirmed)
-    // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Forms fetch the
-    // stored values first. If that fails, it opens another screen, and this request ends here.
-    const values = await resolveIfUserStays(getValues(mayBeSaved))
-    if (values === 'alreadySaved') return alreadySavedResult(request)
-    if (!mayBeSaved) change?.markAsSent()
-    const result = await makeAttempt(request, values, failures)
-    if (result.status === 'failed' && !result.obstacle) {
-      failures.push(result)
-      // After an attempt that may have saved the change, the next screen must not say that it has failed.
-      if (!failures.some(isUnconfirmed)) change?.markAsUnsaved()
-      // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
-      if (result.refusedBy === 'code') await options.onUnexpectedCode?.()
-      if (maySendAgain(verb, failures)) continue
-    }
-    return verb.writes && mayBeSaved ? resultAfterUnconfirmedAttempt(result) : result
-  }
-}
-
-/** Returns a successful result for a change that needn't be sent, because the servers already have its values. */
-const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
+/** The response to a change that needn't be sent, because the servers already have its values. */
+const alreadySavedResponse = <V extends Verb>({ verb, options }: PendingRequest<V>): ResponseOf<V> => {
   const emptyResponse = decodeResponse(verb, [], {})
   // The list of accepted codes begins with the code for success. Screens without such a list don't need the code.
   const code = Array.isArray(options.codes) ? options.codes[0] : ''
-  return { status: 'answered', carriedOut: 'yes', response: { ...emptyResponse, code, outcome: outcomes.done } }
+  return { ...emptyResponse, code, outcome: outcomes.done }
 }
 
 // ---- An attempt ----
-//
-//   The response                       Was a change carried out?    Then the app
-//   is accepted by the screen          yes or no, as it says        returns it
-//   reports an error                   no                           tries again
-//   has an unexpected state or code    no *                         tries again, or opens another screen
-//   is missing or incomplete           unconfirmed                  tries again *
-//   can't be decrypted                 unconfirmed                  opens the update screen, or tests the connection
-//   shows that data has changed        yes or unconfirmed           opens the screen where the user can continue
-//
-// * Changes that must only be sent `once`, such as orders, are also unconfirmed after most unexpected codes. As soon as one is
-//   unconfirmed, the app doesn't try again, but opens the screen where the user can check it.
+
+/** `saved` also covers earlier attempts. `waitedMs` is how long the app has waited without a clear result. */
+type FailedAttempt = Failure & { waitedMs: number }
 
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,
   values: ValuesOf<V['requestFields']>,
   earlierFailures: FailedAttempt[],
-) => {
+): Promise<AttemptResult<ResponseOf<V>> & { waitedMs: number }> => {
   const { verb } = request
   // `performance` may stop while the phone sleeps, and the app could then send a change again hours later.
   const clock = verb.writes ? Date : performance
   const startedAt = clock.now()
-  const result = await resolveIfUserStays(sendAndCheck(request, values, nextTimeoutMs(verb, earlierFailures)))
-  const description =
-    result.status === 'answered' ? `answered by code ${result.response.code || 'none'}` : result.reason
+  const result = await resolveIfUserStays(sendAndCheck(request, values, timeLeftMs(verb, earlierFailures)))
+  const description = result.problem ? result.reason : `answered by code ${result.response.code || 'none'}`
   writeLog(screenContext.logSection, `${verb.name} : ${description} (${earlierFailures.length})`)
   // The difference is negative if the phone's clock was set back.
-  return { ...result, durationMs: Math.abs(clock.now() - startedAt) }
+  const waitedMs = result.saved === 'maybe' ? Math.abs(clock.now() - startedAt) : 0
+  const mayBeSavedEarlier = verb.writes && earlierFailures.at(-1)?.saved === 'maybe'
+  return { ...(mayBeSavedEarlier ? resultAfterUnclearAttempt(result) : result), waitedMs }
 }
 
 const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,
   values: ValuesOf<V['requestFields']>,
   idleTimeoutMs: number,
-): Promise<RequestResult<ResponseOf<V>>> => {
+): Promise<AttemptResult<ResponseOf<V>>> => {
   const hadNetwork = navigator.onLine
   const response = sendValues(request.verb, values, idleTimeoutMs)
   try {
@@ -162,7 +148,7 @@ const sendAndCheck = async <V extends Verb>(
     return await checkResponse(request, await resolveIfUserStays(response))
   } catch (error) {
     // If the phone was already offline, the servers certainly haven't received the request.
-    return { status: 'failed', carriedOut: hadNetwork ? 'unconfirmed' : 'no', reason: String(error) }
+    return { problem: 'noResponse', saved: hadNetwork ? 'maybe' : 'no', reason: String(error) }
   }
 }
 
@@ -175,87 +161,97 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
   return send(servers, text, { keepalive: verb.writes !== undefined, idleTimeoutMs })
 }
 
-// ---- Whether to send the request again after a failed attempt ----
-
-interface FailedAttempt extends Failure {
-  durationMs: number
+/** Returns what the result means if an earlier attempt may already have saved the change. */
+const resultAfterUnclearAttempt = <Response extends { code: string }>(
+  result: AttemptResult<Response>,
+): AttemptResult<Response> => {
+  if (result.saved === 'yes') return result
+  if (result.problem) return { ...result, saved: 'maybe' }
+  const { response } = result
+  const outcome = changeOutcome(response)
+  // If there was nothing left to change, the earlier attempt has saved the change.
+  if (outcome === outcomes.nothingToDo) return { saved: 'yes', response: { ...response, outcome: outcomes.done } }
+  if (outcome === outcomes.refused) return { problem: 'refusedLater', saved: 'maybe', reason: 'refused' }
+  return result
 }
 
-/** Whether the servers may have processed the request. */
-const isUnconfirmed = ({ carriedOut }: Failure) => carriedOut === 'unconfirmed'
-
-/** Returns how long the next attempt may wait for data from the servers. `failures` are the attempts so far. */
-const nextTimeoutMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
+/** Returns how long the next attempt may wait for data from the servers. */
+const timeLeftMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
   const cancelsSlowFirstAttempt = retry === 'replaceFirst'
   // The first connection may be dead, so try another one soon.
   if (cancelsSlowFirstAttempt && failures.length === 0) return slowResponseMs
   // All attempts together may wait for a minute, without the time of a first attempt that was cancelled early.
-  let timeLeftMs = cancelsSlowFirstAttempt ? slowResponseMs + 60_000 : 60_000
-  // Attempts with a clear result, such as a refusal or a missing network, don't use up any of this time.
-  for (const { durationMs } of failures.filter(isUnconfirmed)) timeLeftMs -= durationMs
-  return timeLeftMs
-}
-
-const maxAttempts = 5
-
-const maySendAgain = (verb: Verb, failures: FailedAttempt[]) => {
-  if (failures.some(isUnconfirmed) && verb.writes === 'once') return false
-  return failures.length < maxAttempts && nextTimeoutMs(verb, failures) > 0
-}
-
-// ---- After the last attempt ----
-
-/** Returns the result of a change if an attempt before the last one may already have saved it. */
-const resultAfterUnconfirmedAttempt = <Response extends { code: string }>(
-  lastResult: RequestResult<Response>,
-): RequestResult<Response> => {
-  if (lastResult.carriedOut === 'yes') return lastResult
-  if (lastResult.status === 'failed') return { ...lastResult, carriedOut: 'unconfirmed' }
-  const { response } = lastResult
-  const outcome = changeOutcome(response)
-  // If there was nothing left to change, an earlier attempt has saved the change.
-  if (outcome === outcomes.nothingToDo) {
-    return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
-  }
-  if (outcome !== outcomes.refused) return lastResult
-  return { status: 'failed', carriedOut: 'unconfirmed', reason: 'refused', obstacle: 'refusedLater' }
+  const maxTimeMs = cancelsSlowFirstAttempt ? slowResponseMs + 60_000 : 60_000
+  return failures.reduce((timeMs, { waitedMs }) => timeMs - waitedMs, maxTimeMs)
 }
 
 // ---- If the screen gets no response ----
+//
+//   The response                          Then the app usually         If a change must only be sent `once`
+//   reports a failed server or database   sends the request again      the same
+//   is missing or incomplete              sends the request again      lets the user check the change
+//   has an unexpected state or code       sends the request again      lets the user check the change
+//   can't be decrypted                    opens the update screen      lets the user check the change
+//   shows that the user has no access     leaves the account           the same
+//   shows that the user lacks a right     says so                      the same
+//   shows that data has changed           says what has changed        the same
+//
+// After five attempts, or a minute without a clear response, the app gives up.
+
+const maxAttempts = 5
+
+/** Decides what follows a failed attempt. The first rule that applies counts. */
+const nextStep = (verb: Verb, failures: FailedAttempt[], { problem, saved }: Failure) => {
+  if (problem === 'missingRight') return 'sayRightIsMissing'
+  if (problem === 'dataChanged') return 'reloadChangedData'
+  if (problem === 'noAccess') return 'leaveAccount'
+  // A second attempt could place an order twice, for example.
+  if (saved === 'maybe' && verb.writes === 'once') return 'letUserCheck'
+  // This attempt was refused, but an earlier one may have saved the change.
+  if (problem === 'refusedLater') return 'letUserCheck'
+  // Nobody waits for requests that fail silently, so they needn't open the update screen.
+  if (problem === 'unreadable') return verb.failsSilently ? 'giveUp' : 'updateApp'
+  return failures.length < maxAttempts && timeLeftMs(verb, failures) > 0 ? 'sendAgain' : 'giveUp'
+}
 
 /** Usually opens another screen, or reloads the current one. */
 const continueWithoutResponse = async <V extends Verb>(
-  { verb, options }: PendingRequest<V>,
-  { carriedOut, obstacle, refusedBy }: Failure,
+  request: PendingRequest<V>,
+  { problem, saved, changedToken }: Failure,
+  step: Exclude<ReturnType<typeof nextStep>, 'sendAgain'>,
 ) => {
-  const mayBeSaved = carriedOut === 'unconfirmed'
-  // The tapped button shows whether this change was saved, so it's only recorded now that it stays unconfirmed.
-  if (mayBeSaved && verb.hasVisibleResult) recordUnconfirmedChange()
-  if (obstacle === 'missingRight') return showMissingRights(verb)
-  if (verb.writes && carriedOut === 'no') persistent.flashMessage = 'failed'
-
-  // The app's data is outdated. Tell the user what has changed, and open the screen where they can continue.
-  if (typeof obstacle === 'object') return handleTokenChange(obstacle, screenContext.placement)
-  if (obstacle === 'noAccess') return leaveAccount()
-  if (obstacle === 'unreadable' && !verb.failsSilently) return updateOrTestConnection(verb)
-  // The user could place an order twice, for example, so open the screen where they can check it first.
-  if (obstacle === 'refusedLater' || (mayBeSaved && verb.writes === 'once')) {
-    const { unconfirmedChangeFallback = () => openScreenToCheckChange(options.screenToCheck) } = options
-    return unconfirmedChangeFallback()
+  const { verb, options } = request
+  // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
+  if (saved === 'maybe' && verb.hasVisibleResult) recordUnconfirmedChange()
+  // If the user isn't allowed to make the change, they learn it at once.
+  if (saved === 'no' && verb.writes && step !== 'sayRightIsMissing') persistent.flashMessage = 'failed'
+  switch (step) {
+    case 'sayRightIsMissing':
+      return showMissingRights(verb)
+    case 'reloadChangedData':
+      return changedToken && handleTokenChange(changedToken, screenContext.placement)
+    case 'leaveAccount':
+      return leaveAccount()
+    case 'letUserCheck':
+      if (options.unconfirmedChangeFallback) return options.unconfirmedChangeFallback()
+      return openScreenToCheckChange(options.screenToCheck)
+    case 'updateApp':
+      return updateOrTestConnection(verb)
+    case 'giveUp':
+      return giveUp(request, problem)
   }
+}
 
-  // All attempts have failed.
+const giveUp = <V extends Verb>({ verb, options }: PendingRequest<V>, problem: Problem) => {
+  const { isStillWanted, showBusy, fallback, fallbackAfter } = options
   if (!verb.writes) {
     // If the screen no longer needs the data, the user needn't know about the failure.
-    if (options.isStillWanted?.() === false) return
+    if (isStillWanted?.() === false) return
     // Testing the connection takes a while.
-    options.showBusy?.()
+    showBusy?.()
   }
-  const { fallback, unexpectedCodeFallback, unexpectedStateFallback } = options
-  if (fallback) return fallback()
-  if (refusedBy === 'state' && unexpectedStateFallback) return unexpectedStateFallback()
-  if (refusedBy === 'code' && unexpectedCodeFallback) return unexpectedCodeFallback()
-  if (refusedBy === 'code' && verb.family === 'RDcom') return reopenScreenWithShell()
+  if (fallback && (!fallbackAfter || fallbackAfter.includes(problem))) return fallback()
+  if (problem === 'unexpectedCode' && verb.family === 'RDcom') return reopenScreenWithShell()
   if (!verb.failsSilently) return testConnection(verb)
 }
 
@@ -326,10 +322,8 @@ export interface RequestOptions<Response = unknown> {
    * screen, for example because an order may have been placed, or because the account has changed.
    */
   fallback?: () => unknown
-  /** Replaces the default for `fallback` if the last attempt failed because of an unexpected response code. */
-  unexpectedCodeFallback?: () => unknown
-  /** Replaces the default for `fallback` if the last attempt failed because the response's state wasn't "on". */
-  unexpectedStateFallback?: () => unknown
+  /** If set, `fallback` is only called if the last attempt failed because of one of these problems. */
+  fallbackAfter?: readonly Problem[]
   /** Opens what shows whether a `writesOnce` change was saved. By default, this is `screenToCheck` or the current screen. */
   unconfirmedChangeFallback?: () => void
 
@@ -341,6 +335,5 @@ export interface RequestOptions<Response = unknown> {
 
 export interface PendingRequest<V extends Verb> {
   verb: V
-  getValues: GetRequestValues<V['requestFields']>
   options: RequestOptions<ResponseOf<V>>
 }

@@ -14,10 +14,12 @@ interface SendingRules {
   retry: 'inParallel' | 'replaceFirst' | 'afterFailure'
   /**
    * For changes. If there is no response, the app tells the user that the change may not have been saved. With `once`, it only
-   * repeats the request if the servers certainly haven't carried it out.
+   * repeats the request if the servers certainly haven't saved the change.
    */
   writes?: 'once' | 'repeatable'
-  /** Whether the tapped control itself shows that the change was saved. */
+  /** Whether the cached lists stay valid after this change. */
+  keepsCachedLists?: boolean
+  /** Whether the tapped control shows the result. If the user leaves earlier, the next screen doesn't mention the change. */
   hasVisibleResult?: boolean
   /** Whether to hide failures from the user, who isn't waiting for the response. */
   failsSilently?: boolean
@@ -27,8 +29,6 @@ export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P ex
   extends SendingRules {
   family: Family
   name: string
-  /** Whether the cached lists stay valid after this change. */
-  keepsCachedLists?: boolean
   transport: Transport
   requestFields: V
   /** The fields of the response after the state and the code. */
@@ -69,7 +69,12 @@ const defineRequestKind =
     name: string,
     requestFields: V,
     responseFields = {} as R,
-    { plainFields = {} as P, hasCode = true, keepsCachedLists, transport }: VerbOptions<P> = {},
+    {
+      plainFields = {} as P,
+      hasCode = true,
+      keepsCachedLists = rules.keepsCachedLists,
+      transport,
+    }: VerbOptions<P> = {},
   ): Verb<V, R, P> => ({
     ...rules,
     family,
@@ -116,9 +121,14 @@ export const writesOnce = defineRequestKind({ retry: 'afterFailure', writes: 'on
 
 /**
  * For adding an item to the user's favourites, or removing it. The tapped button shows the result, so a message only
- * appears if there is no response. Cached lists stay valid, because they don't contain favourites.
+ * appears if there is no response. Cached lists don't contain favourites.
  */
-export const setsHeart = defineRequestKind({ retry: 'replaceFirst', writes: 'repeatable', hasVisibleResult: true })
+export const setsHeart = defineRequestKind({
+  retry: 'replaceFirst',
+  writes: 'repeatable',
+  keepsCachedLists: true,
+  hasVisibleResult: true,
+})
 
 /**
  * For changing a PIN. If the response is slow, the PIN may already be changed, and a repeated request would still

@@ -83,7 +83,7 @@ const reloadWithFormAndMessage = () => {
 }
 
 /** If the servers have refused all five attempts, opens the shell, which then shows this screen again. */
-const afterLastAttempt = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
+const afterLastAttempt = { fallback: openShell, fallbackAfter: ['unexpectedState', 'unexpectedCode'] } as const
 
 // ---- Inviting a patient ----
 // The practice chooses a code, and the patient enters it in the app on their own phone.
