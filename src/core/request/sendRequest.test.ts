@@ -175,6 +175,22 @@ test.each([...failures, ['an unreadable response', { ajx: 'AAAA', ...tokens }, t
   },
 )
 
+test.each([
+  ['repeats an order if the phone is offline and the request fails at once', 0, 5],
+  ['doesn’t repeat an order that fails later, because the phone may have found a network again', 5000, 1],
+])('%s', async (_, failsAfterMs, expectedAttempts) => {
+  vi.useFakeTimers()
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const fetch = vi.fn(() => new Promise((_, reject) => setTimeout(() => reject(new TypeError('lost')), failsAfterMs)))
+  vi.stubGlobal('fetch', fetch)
+  void sendRequest(ORDER, () => ({ word: 'a' }), { fallback: opened, screenToCheck: ordersScreen })
+  await vi.advanceTimersByTimeAsync(30_000)
+  vi.useRealTimers()
+  onLine.mockRestore()
+  expect(fetch).toHaveBeenCalledTimes(expectedAttempts)
+  expect(opened).toHaveBeenCalledOnce()
+})
+
 test('opens no error screen when the user leaves while an order is being sent', async () => {
   const fetch = vi.fn(() => {
     Object.assign(window, { isLeaving: true })

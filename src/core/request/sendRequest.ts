@@ -141,14 +141,16 @@ const sendAndCheck = async <V extends Verb>(
   values: ValuesOf<V['requestFields']>,
   idleTimeoutMs: number,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
-  const hadNetwork = navigator.onLine
+  const wasOffline = !navigator.onLine
+  const startedAt = Date.now()
   const response = sendValues(request.verb, values, idleTimeoutMs)
   try {
     // If the user has left, ignore the response: checking it would store its change tokens.
     return await checkResponse(request, await resolveIfUserStays(response))
   } catch (error) {
-    // If the phone was already offline, the servers certainly haven't received the request.
-    return { problem: 'noResponse', saved: hadNetwork ? 'maybe' : 'no', reason: String(error) }
+    // Without a network, a request fails at once. After a longer wait, the phone may have found one and sent the request.
+    const wasNeverSent = wasOffline && Math.abs(Date.now() - startedAt) < 1000
+    return { problem: 'noResponse', saved: wasNeverSent ? 'no' : 'maybe', reason: String(error) }
   }
 }
 
