@@ -145,8 +145,7 @@ const checkContent = <V extends Verb>(
   }
   const response = decodeResponse(verb, fields, rawResponse)
   if (!isExpectedCode(request, response)) return unexpectedCode(request, response.code)
-  const isDone = changeOutcome(response) === outcomes.done
-  return { saved: isDone ? 'yes' : 'no', response }
+  return { saved: changeOutcome(response) === outcomes.done ? 'yes' : 'no', response }
 }
 
 const isExpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, response: ResponseOf<V>) => {

@@ -69,10 +69,15 @@ export const sendRequest = async <V extends Verb>(
     if (attempt.saved === 'no') change?.markAsUnsaved()
     // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
     if (attempt.problem === 'unexpectedCode') await options.onUnexpectedCode?.()
-    const step = nextStep(verb, failures, attempt)
+    const failedRequest = { verb, options, ...attempt }
+    const step = nextStep(failedRequest, failures)
     if (step === 'sendAgain') continue
     change?.settle(attempt.saved)
-    await continueWithoutResponse(request, attempt, step)
+    // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
+    if (attempt.saved === 'maybe' && verb.hasVisibleResult) recordUnconfirmedChange()
+    // If the user isn't allowed to make the change, they learn it at once.
+    if (attempt.saved === 'no' && verb.writes && step !== showMissingRights) persistent.flashMessage = 'failed'
+    await step(failedRequest)
     return waitUntilScreenCloses()
   }
 }
@@ -169,10 +174,10 @@ const resultAfterUnclearAttempt = <Response extends { code: string }>(
 ): AttemptResult<Response> => {
   if (result.saved === 'yes') return result
   if (result.problem) return { ...result, saved: 'maybe' }
-  const { response } = result
-  const outcome = changeOutcome(response)
+  const outcome = changeOutcome(result.response)
   // If there was nothing left to change, the earlier attempt has saved the change.
-  if (outcome === outcomes.nothingToDo) return { saved: 'yes', response: { ...response, outcome: outcomes.done } }
+  if (outcome === outcomes.nothingToDo)
+    return { saved: 'yes', response: { ...result.response, outcome: outcomes.done } }
   if (outcome === outcomes.refused) return { problem: 'refusedLater', saved: 'maybe', reason: 'refused' }
   return result
 }
@@ -200,68 +205,37 @@ const timeLeftMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
 //
 // After five attempts, or a minute without a clear response, the app gives up.
 
+type FailedRequest = Failure & { verb: Verb; options: RequestOptions<never> }
+
 const maxAttempts = 5
 
-/** Decides what follows a failed attempt. The first rule that applies counts. */
-const nextStep = (verb: Verb, failures: FailedAttempt[], { problem, saved }: Failure) => {
-  if (problem === 'missingRight') return 'sayRightIsMissing'
-  if (problem === 'dataChanged') return 'reloadChangedData'
-  if (problem === 'noAccess') return 'leaveAccount'
+/** Returns what follows a failed attempt. The first rule that applies counts. */
+const nextStep = ({ verb, problem, saved }: FailedRequest, failures: FailedAttempt[]) => {
+  if (problem === 'missingRight') return showMissingRights
+  if (problem === 'dataChanged') return showWhatHasChanged
+  if (problem === 'noAccess') return leaveAccount
   // A second attempt could place an order twice, for example.
-  if (saved === 'maybe' && verb.writes === 'once') return 'letUserCheck'
+  if (saved === 'maybe' && verb.writes === 'once') return letUserCheckChange
   // This attempt was refused, but an earlier one may have saved the change.
-  if (problem === 'refusedLater') return 'letUserCheck'
+  if (problem === 'refusedLater') return letUserCheckChange
   // Nobody waits for requests that fail silently, so they needn't open the update screen.
-  if (problem === 'unreadable') return verb.failsSilently ? 'giveUp' : 'updateApp'
-  return failures.length < maxAttempts && timeLeftMs(verb, failures) > 0 ? 'sendAgain' : 'giveUp'
+  if (problem === 'unreadable') return verb.failsSilently ? giveUp : updateOrTestConnection
+  return failures.length < maxAttempts && timeLeftMs(verb, failures) > 0 ? 'sendAgain' : giveUp
 }
 
-/** Usually opens another screen, or reloads the current one. */
-const continueWithoutResponse = async <V extends Verb>(
-  request: PendingRequest<V>,
-  { problem, saved, changedToken }: Failure,
-  step: Exclude<ReturnType<typeof nextStep>, 'sendAgain'>,
-) => {
-  const { verb, options } = request
-  // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
-  if (saved === 'maybe' && verb.hasVisibleResult) recordUnconfirmedChange()
-  // If the user isn't allowed to make the change, they learn it at once.
-  if (saved === 'no' && verb.writes && step !== 'sayRightIsMissing') persistent.flashMessage = 'failed'
-  switch (step) {
-    case 'sayRightIsMissing':
-      return showMissingRights(verb)
-    case 'reloadChangedData':
-      return changedToken && handleTokenChange(changedToken, screenContext.placement)
-    case 'leaveAccount':
-      return leaveAccount()
-    case 'letUserCheck':
-      if (options.unconfirmedChangeFallback) return options.unconfirmedChangeFallback()
-      return openScreenToCheckChange(options.screenToCheck)
-    case 'updateApp':
-      return updateOrTestConnection(verb)
-    case 'giveUp':
-      return giveUp(request, problem)
-  }
-}
+// Most of these steps load a module on demand, because they are seldom needed.
+const showMissingRights = ({ verb }: FailedRequest) =>
+  import('./showMissingRights')
+    .then(message => message.showMissingRights(verb))
+    .catch(() => {
+      // The user only learns the reason when they try again.
+      if (verb.writes) persistent.flashMessage = 'failed'
+      reloadWithBackoff()
+    })
 
-const giveUp = <V extends Verb>({ verb, options }: PendingRequest<V>, problem: Problem) => {
-  const { isStillWanted, showBusy, fallback, fallbackAfter } = options
-  if (!verb.writes) {
-    // If the screen no longer needs the data, the user needn't know about the failure.
-    if (isStillWanted?.() === false) return
-    // Testing the connection takes a while.
-    showBusy?.()
-  }
-  if (fallback && (!fallbackAfter || fallbackAfter.includes(problem))) return fallback()
-  if (problem === 'unexpectedCode' && verb.family === 'RDcom') return reopenScreenWithShell()
-  if (!verb.failsSilently) return testConnection(verb)
-}
-
-// The app loads these on demand, because they are seldom needed.
-const testConnection = (verb: Verb) =>
-  import('./connectivity').then(tests => tests.testConnection(verb, screenContext.placement), reloadWithBackoff)
-const updateOrTestConnection = (verb: Verb) =>
-  import('./connectivity').then(tests => tests.updateOrTestConnection(verb, screenContext.placement), reloadWithBackoff)
+/** Also opens the screen where the user can continue. */
+const showWhatHasChanged = ({ changedToken }: FailedRequest) =>
+  changedToken && handleTokenChange(changedToken, screenContext.placement)
 
 /** The user stays signed in. */
 const leaveAccount = async () => {
@@ -271,20 +245,28 @@ const leaveAccount = async () => {
   if (hasFailedChange) persistent.flashMessage = 'failed'
 }
 
-const showMissingRights = (verb: Verb) =>
-  import('./showMissingRights')
-    .then(message => message.showMissingRights(verb))
-    .catch(() => {
-      // The user only learns the reason when they try again.
-      if (verb.writes) persistent.flashMessage = 'failed'
-      reloadWithBackoff()
-    })
+const letUserCheckChange = ({ options: { unconfirmedChangeFallback, screenToCheck } }: FailedRequest) =>
+  unconfirmedChangeFallback ? unconfirmedChangeFallback() : openScreenToCheckChange(screenToCheck)
 
-/** Opens the shell, which reopens the current screen. */
-const reopenScreenWithShell = () => {
-  // If the screen was already reopened, its request may fail every time. Let the shell open its start screen instead.
-  if (screenContext.isReopened) session.contentScreen = ''
-  openShell()
+const updateOrTestConnection = ({ verb }: FailedRequest) =>
+  import('./connectivity').then(tests => tests.updateOrTestConnection(verb, screenContext.placement), reloadWithBackoff)
+
+const giveUp = ({ verb, options, problem }: FailedRequest) => {
+  const { isStillWanted, showBusy, fallback, fallbackAfter } = options
+  if (!verb.writes) {
+    // If the screen no longer needs the data, the user needn't know about the failure.
+    if (isStillWanted?.() === false) return
+    // Testing the connection takes a while.
+    showBusy?.()
+  }
+  if (fallback && (!fallbackAfter || fallbackAfter.includes(problem))) return fallback()
+  if (problem === 'unexpectedCode' && verb.family === 'RDcom') {
+    // The shell reopens this screen, or its start screen the second time, because the request may fail every time.
+    if (screenContext.isReopened) session.contentScreen = ''
+    return openShell()
+  }
+  if (verb.failsSilently) return
+  return import('./connectivity').then(tests => tests.testConnection(verb, screenContext.placement), reloadWithBackoff)
 }
 
 // ---- The options of a request ----
