@@ -129,34 +129,25 @@ const makeAttempt = async <V extends Verb>(
   earlierFailures: FailedAttempt[],
 ): Promise<AttemptResult<ResponseOf<V>> & { waitedMs: number }> => {
   const { verb } = request
+  const wasOffline = !navigator.onLine
   // `performance` may stop while the phone sleeps, and the app could then send a change again hours later.
   const clock = verb.writes ? Date : performance
   const startedAt = clock.now()
-  const result = await resolveIfUserStays(sendAndCheck(request, values, timeLeftMs(verb, earlierFailures)))
-  const description = result.problem ? result.reason : `answered by code ${result.response.code || 'none'}`
-  writeLog(screenContext.logSection, `${verb.name} : ${description} (${earlierFailures.length})`)
   // The difference is negative if the phone's clock was set back.
-  const waitedMs = result.saved === 'maybe' ? Math.abs(clock.now() - startedAt) : 0
-  const mayBeSavedEarlier = verb.writes && earlierFailures.at(-1)?.saved === 'maybe'
-  return { ...(mayBeSavedEarlier ? resultAfterUnclearAttempt(result) : result), waitedMs }
-}
-
-const sendAndCheck = async <V extends Verb>(
-  request: PendingRequest<V>,
-  values: ValuesOf<V['requestFields']>,
-  idleTimeoutMs: number,
-): Promise<AttemptResult<ResponseOf<V>>> => {
-  const wasOffline = !navigator.onLine
-  const startedAt = Date.now()
-  const response = sendValues(request.verb, values, idleTimeoutMs)
-  try {
-    // If the user has left, ignore the response: checking it would store its change tokens.
-    return await checkResponse(request, await resolveIfUserStays(response))
-  } catch (error) {
+  const passedMs = () => Math.abs(clock.now() - startedAt)
+  const onError = (error: unknown): Failure => {
     // Without a network, a request fails at once. After a longer wait, the phone may have found one and sent the request.
-    const wasNeverSent = wasOffline && Math.abs(Date.now() - startedAt) < 1000
+    const wasNeverSent = wasOffline && passedMs() < 1000
     return { problem: 'noResponse', saved: wasNeverSent ? 'no' : 'maybe', reason: String(error) }
   }
+  // If the user has left, ignore the response: checking it would store its change tokens.
+  const response = resolveIfUserStays(sendValues(verb, values, timeLeftMs(verb, earlierFailures)))
+  const result = await resolveIfUserStays(response.then(content => checkResponse(request, content)).catch(onError))
+  const description = result.problem ? result.reason : `answered by code ${result.response.code || 'none'}`
+  writeLog(screenContext.logSection, `${verb.name} : ${description} (${earlierFailures.length})`)
+  const waitedMs = result.saved === 'maybe' ? passedMs() : 0
+  const mayBeSavedEarlier = verb.writes && earlierFailures.at(-1)?.saved === 'maybe'
+  return { ...(mayBeSavedEarlier ? resultAfterUnclearAttempt(result) : result), waitedMs }
 }
 
 const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']>, idleTimeoutMs: number) => {
