@@ -256,6 +256,13 @@ test('reports a deletion as successful if the second attempt finds nothing to de
   expect([linkOf(findUnconfirmedChange()), readCachedList('HomeAplication_p4').rows]).toEqual([undefined, ''])
 })
 
+test('doesn’t report a favourite as added if the second attempt finds no product', async () => {
+  const ADD = setsHeart('RD3', 'Test=ADD', {}, { ...outcome, count: text })
+  registerHandler(ADD, allowAnyMember, () => nothingToDoResponse)
+  respondWith(() => (requestCount(ADD) < 2 ? 'lost' : undefined), ADD)
+  expect((await sendRequest(ADD, () => ({}))).outcome).toBe('vide')
+})
+
 test.each([
   ['on<@>1174<@>off', ordersScreen],
   ['on<@>1149', 'Compte_UserLogin'],

@@ -147,7 +147,7 @@ const makeAttempt = async <V extends Verb>(
   writeLog(screenContext.logSection, `${verb.name} : ${description} (${earlierFailures.length})`)
   const waitedMs = result.saved === 'maybe' ? passedMs() : 0
   const mayBeSavedEarlier = verb.writes && earlierFailures.at(-1)?.saved === 'maybe'
-  return { ...(mayBeSavedEarlier ? resultAfterUnclearAttempt(result) : result), waitedMs }
+  return { ...(mayBeSavedEarlier ? resultAfterUnclearAttempt(verb, result) : result), waitedMs }
 }
 
 const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']>, idleTimeoutMs: number) => {
@@ -161,14 +161,16 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
 
 /** Returns what the result means if an earlier attempt may already have saved the change. */
 const resultAfterUnclearAttempt = <Response extends { code: string }>(
+  { responseFields }: Verb,
   result: AttemptResult<Response>,
 ): AttemptResult<Response> => {
   if (result.saved === 'yes') return result
   if (result.problem) return { ...result, saved: 'maybe' }
   const outcome = changeOutcome(result.response)
-  // If there was nothing left to change, the earlier attempt has saved the change.
-  if (outcome === outcomes.nothingToDo)
-    return { saved: 'yes', response: { ...result.response, outcome: outcomes.done } }
+  // If there is nothing left to delete, for example, the earlier attempt has deleted it. Among repeatable changes, only
+  // additions return more than an outcome, and they have nothing to do if the product, for example, no longer exists.
+  const isAlreadyDone = outcome === outcomes.nothingToDo && Object.keys(responseFields).length === 1
+  if (isAlreadyDone) return { saved: 'yes', response: { ...result.response, outcome: outcomes.done } }
   if (outcome === outcomes.refused) return { problem: 'refusedLater', saved: 'maybe', reason: 'refused' }
   return result
 }
