@@ -22,6 +22,7 @@ import { outcome, text } from '../wire/codec'
 import { decrypt, encrypt } from '../wire/envelope'
 import { sendEmailCodeRequest } from '../wire/install'
 import { countAdvertisementTapRequest } from '../wire/shell'
+import { addFavouriteRequest } from '../wire/store'
 import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
 import { testCountryServer } from './connectivity'
 import { type RequestOptions, sendRequest } from './sendRequest'
@@ -257,10 +258,9 @@ test('reports a deletion as successful if the second attempt finds nothing to de
 })
 
 test('doesn’t report a favourite as added if the second attempt finds no product', async () => {
-  const ADD = setsHeart('RD3', 'Test=ADD', {}, { ...outcome, count: text })
-  registerHandler(ADD, allowAnyMember, () => nothingToDoResponse)
-  respondWith(() => (requestCount(ADD) < 2 ? 'lost' : undefined), ADD)
-  expect((await sendRequest(ADD, () => ({}))).outcome).toBe('vide')
+  respondWith(() => (requestCount(addFavouriteRequest) < 2 ? 'lost' : undefined), addFavouriteRequest)
+  expect((await sendRequest(addFavouriteRequest, () => ({ id: 'deleted' }))).outcome).toBe('vide')
+  expect(requestCount(addFavouriteRequest)).toBe(2)
 })
 
 test.each([

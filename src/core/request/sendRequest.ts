@@ -161,15 +161,14 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
 
 /** Returns what the result means if an earlier attempt may already have saved the change. */
 const resultAfterUnclearAttempt = <Response extends { code: string }>(
-  { responseFields }: Verb,
+  { nothingToDoIsFailure }: Verb,
   result: AttemptResult<Response>,
 ): AttemptResult<Response> => {
   if (result.saved === 'yes') return result
   if (result.problem) return { ...result, saved: 'maybe' }
   const outcome = changeOutcome(result.response)
-  // If there is nothing left to delete, for example, the earlier attempt has deleted it. Among repeatable changes, only
-  // additions return more than an outcome, and they have nothing to do if the product, for example, no longer exists.
-  const isAlreadyDone = outcome === outcomes.nothingToDo && Object.keys(responseFields).length === 1
+  // If there is nothing left to delete, for example, the earlier attempt has deleted it.
+  const isAlreadyDone = outcome === outcomes.nothingToDo && !nothingToDoIsFailure
   if (isAlreadyDone) return { saved: 'yes', response: { ...result.response, outcome: outcomes.done } }
   if (outcome === outcomes.refused) return { problem: 'refusedLater', saved: 'maybe', reason: 'refused' }
   return result

@@ -116,6 +116,7 @@ export const addFavouriteRequest = setsHeart(
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Article_Favorite',
   { id: text },
   { ...outcome, count: text },
+  { nothingToDoIsFailure: true },
 )
 
 export const listFavouritesRequest = reads(

@@ -19,6 +19,11 @@ interface SendingRules {
   writes?: 'once' | 'repeatable'
   /** Whether the cached lists stay valid after this change. */
   keepsCachedLists?: boolean
+  /**
+   * What the outcome `nothingToDo` means if an earlier attempt may have saved the change. By default, that it did: the item
+   * is already deleted, for example. If true, the change has failed, because what it needs no longer exists.
+   */
+  nothingToDoIsFailure?: boolean
   /** Whether the tapped control shows the result. If the user leaves earlier, the next screen doesn't mention the change. */
   hasVisibleResult?: boolean
   /** Whether to hide failures from the user, who isn't waiting for the response. */
@@ -45,10 +50,9 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
   V['plainFields']
 >
 
-interface VerbOptions<P extends Fields> {
+interface VerbOptions<P extends Fields> extends Pick<SendingRules, 'keepsCachedLists' | 'nothingToDoIsFailure'> {
   plainFields?: P
   hasCode?: boolean
-  keepsCachedLists?: boolean
   /** What differs from the default transport of the request's family. */
   transport?: Partial<Transport>
 }
@@ -69,21 +73,16 @@ const defineRequestKind =
     name: string,
     requestFields: V,
     responseFields = {} as R,
-    {
-      plainFields = {} as P,
-      hasCode = true,
-      keepsCachedLists = rules.keepsCachedLists,
-      transport,
-    }: VerbOptions<P> = {},
+    { plainFields = {} as P, hasCode = true, transport, ...ownRules }: VerbOptions<P> = {},
   ): Verb<V, R, P> => ({
     ...rules,
+    ...ownRules,
     family,
     name,
     requestFields,
     responseFields,
     plainFields,
     hasCode,
-    keepsCachedLists,
     transport: { ...defaultTransports[family], ...transport },
   })
 
