@@ -120,7 +120,7 @@ const alreadySavedResponse = <V extends Verb>({ verb, options }: PendingRequest<
 
 // ---- An attempt ----
 
-/** `saved` also covers earlier attempts. `waitedMs` is how long the app has waited without a clear result. */
+/** For changes, `saved` also covers earlier attempts. `waitedMs` is how long the app has waited without a clear result. */
 type FailedAttempt = Failure & { waitedMs: number }
 
 const makeAttempt = async <V extends Verb>(
@@ -135,14 +135,17 @@ const makeAttempt = async <V extends Verb>(
   const startedAt = clock.now()
   // The difference is negative if the phone's clock was set back.
   const passedMs = () => Math.abs(clock.now() - startedAt)
-  const onError = (error: unknown): Failure => {
+  const response = sendValues(verb, values, timeLeftMs(verb, earlierFailures))
+  let result: AttemptResult<ResponseOf<V>>
+  try {
+    // If the user has left, ignore the response: checking it would store its change tokens.
+    result = await checkResponse(request, await resolveIfUserStays(response))
+  } catch (error) {
     // Without a network, a request fails at once. After a longer wait, the phone may have found one and sent the request.
     const wasNeverSent = wasOffline && passedMs() < 1000
-    return { problem: 'noResponse', saved: wasNeverSent ? 'no' : 'maybe', reason: String(error) }
+    result = { problem: 'noResponse', saved: wasNeverSent ? 'no' : 'maybe', reason: String(error) }
   }
-  // If the user has left, ignore the response: checking it would store its change tokens.
-  const response = resolveIfUserStays(sendValues(verb, values, timeLeftMs(verb, earlierFailures)))
-  const result = await resolveIfUserStays(response.then(content => checkResponse(request, content)).catch(onError))
+  if (isAnotherScreenOpening()) return waitUntilScreenCloses()
   const description = result.problem ? result.reason : `answered by code ${result.response.code || 'none'}`
   writeLog(screenContext.logSection, `${verb.name} : ${description} (${earlierFailures.length})`)
   const waitedMs = result.saved === 'maybe' ? passedMs() : 0

@@ -19,10 +19,7 @@ interface SendingRules {
   writes?: 'once' | 'repeatable'
   /** Whether the cached lists stay valid after this change. */
   keepsCachedLists?: boolean
-  /**
-   * What the outcome `nothingToDo` means if an earlier attempt may have saved the change. By default, that it did: the item
-   * is already deleted, for example. If true, the change has failed, because what it needs no longer exists.
-   */
+  /** Whether `nothingToDo` is a failure. Otherwise, it proves after a lost response that the change was saved. */
   nothingToDoIsFailure?: boolean
   /** Whether the tapped control shows the result. If the user leaves earlier, the next screen doesn't mention the change. */
   hasVisibleResult?: boolean
