@@ -221,7 +221,8 @@ const cardWithAddButton = (termsKind: TermsKind, dentist: OtherDentist, index: n
     afterOutcome: {
       [outcomes.done]: () => openScreen(termsKind.screens.list, { target: 'content' }),
       [outcomes.refused]: reloadWithMessage,
-      [outcomes.nothingToDo]: reloadScreen,
+      // The dentist's practice may have been closed, so load the current list.
+      [outcomes.nothingToDo]: reloadWithMessage,
     },
   })
   return dentistCard(dentist, index, addButton)
