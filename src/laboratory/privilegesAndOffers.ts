@@ -46,7 +46,7 @@ interface TermsKind {
   requests: typeof privilegeRequests
   title: () => string
   saveButtonLabel: () => string
-  valueControl: (options: { id: string; value: string; error: unknown }) => TemplateResult
+  valueControl: (options: { id: string; name: string; value: string; error: unknown }) => TemplateResult
   /** Converts the text in the control to the value to save, for example "7,5" to "7.5". */
   parseValue?: (controlValue: string) => string
   findError?: (value: string) => string | undefined
@@ -60,10 +60,10 @@ const privileges: TermsKind = {
   requests: privilegeRequests,
   title: () => Lang_txt[txt.privileges],
   saveButtonLabel: () => Lang_txt[txt.editPrivilege],
-  valueControl: ({ id, value }) =>
+  valueControl: ({ id, name, value }) =>
     select({
       id,
-      label: Lang_txt[txt.privileges],
+      label: labelWithScreenReaderText(Lang_txt[txt.privileges], name),
       value: value || priceVisibility.hidden,
       options: priceVisibilityOptions(),
     }),
@@ -98,10 +98,10 @@ const specialOffers: TermsKind = {
   requests: specialOfferRequests,
   title: () => Lang_txt[txt.specialOffers],
   saveButtonLabel: () => Lang_txt[txt.editPercentage],
-  valueControl: ({ id, value, error }) =>
+  valueControl: ({ id, name, value, error }) =>
     field({
       id,
-      label: `${Lang_txt[txt.discountPercentage]} :`,
+      label: html`${Lang_txt[txt.discountPercentage]} : <span class="unseen">${name}</span>`,
       value: isNumber(value) ? value : '',
       inputmode: 'decimal',
       error,
@@ -166,7 +166,7 @@ const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: n
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
   })
   const controls = html`
-    ${termsKind.valueControl({ id: controlIdOf(id), value, error: errorOf(dentist) })}
+    ${termsKind.valueControl({ id: controlIdOf(id), name, value, error: errorOf(dentist) })}
     <div class="pair">
       ${deleteButton}
       ${saveButton}
