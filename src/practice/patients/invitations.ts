@@ -71,18 +71,13 @@ const showPanel = (newPanel: InvitationPanel) => {
   redrawScreen()
 }
 
-const reloadWithList = () => {
-  session.screenParams = panelParams(listPanel)
-  reloadScreen()
+/** Loads the screen again, so that it opens with this panel. */
+const reopenWith = (newPanel: InvitationPanel, reload: () => void = reloadScreen) => {
+  session.screenParams = panelParams(newPanel)
+  reload()
 }
 
-/** Called after a refusal, even if the user wanted to delete an invitation. */
-const reloadWithFormAndMessage = () => {
-  session.screenParams = panelParams(formPanel)
-  reloadWithMessage()
-}
-
-/** If the servers have refused all five attempts, opens the shell, which then shows this screen again. */
+/** If the servers can't save a change after five attempts, opens the shell, which then shows this screen again. */
 const afterLastAttempt = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
 
 // ---- Inviting a patient ----
@@ -90,12 +85,13 @@ const afterLastAttempt = { unexpectedCodeFallback: openShell, unexpectedStateFal
 //
 //   The servers                        The button shows    Then the app opens
 //   invite the patient                 done                the list
-//   refuse                             refused             the form, with a message
+//   refuse the number or the code      refused             the form, with a message
 //   have already invited the patient   an error            the list, or the search if the patient has accepted
-//   may have invited the patient                           the list, with a notice that the practice has to check it
-//   can't save the invitation                              the form, with a message that nothing was changed
+//   may have invited the patient *                         the list, with a notice until the list shows the patient
+//   can't save it in five attempts                         the form, with a message that nothing was changed
+//   report another error five times                        the server-error screen
 //
-// If a response is lost, the app doesn't send the invitation again, because the patient may already be invited.
+// * If the response is lost or unclear, the app doesn't send the invitation again, because the patient may already be invited.
 
 let typedPhone = ''
 let typedCode = ''
@@ -164,9 +160,10 @@ const inviteButton = (phone: string, code: string) =>
     id: 'idbtnCLICK',
     icon: 'user-plus',
     afterOutcome: {
-      [outcomes.done]: reloadWithList,
-      [outcomes.refused]: reloadWithFormAndMessage,
-      [outcomes.nothingToDo]: reloadWithFormAndMessage,
+      [outcomes.done]: () => reopenWith(listPanel),
+      [outcomes.refused]: () => reopenWith(formPanel, reloadWithMessage),
+      [outcomes.nothingToDo]: () => reopenWith(formPanel, reloadWithMessage),
+      // The patient is already invited.
       [errorOutcome]: () => showExistingInvitationOrPatient(phone),
     },
   })
@@ -174,7 +171,7 @@ const inviteButton = (phone: string, code: string) =>
 const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
   const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
     codes: [successCode, alreadyInvitedCode],
-    unconfirmedChangeFallback: reloadWithList,
+    unconfirmedChangeFallback: () => reopenWith(listPanel),
     ...afterLastAttempt,
   })
   return response.code === alreadyInvitedCode ? errorOutcome : response.outcome
@@ -185,7 +182,7 @@ const showExistingInvitationOrPatient = async (phone: string) => {
   discardUnsavedInput()
   if (isInvited(phone)) {
     persistent.flashMessage = 'invited'
-    reloadWithList()
+    reopenWith(listPanel)
     return
   }
   // The search screen looks for the phone number at once.
@@ -211,14 +208,12 @@ const pendingInvitationCard = (invitation: Invitation) => {
       kind: 'secondary',
       icon: 'trash',
       afterOutcome: {
-        [outcomes.done]: reloadWithList,
-        [outcomes.refused]: reloadWithFormAndMessage,
-        [outcomes.nothingToDo]: reloadWithFormAndMessage,
-        [errorOutcome]: () => {
-          session.screenParams = panelParams(listPanel)
-          // The button displays errors for a second longer than other outcomes.
-          reloadWithMessage(1000)
-        },
+        [outcomes.done]: () => reopenWith(listPanel),
+        // Opens the form, as after a refused invitation.
+        [outcomes.refused]: () => reopenWith(formPanel, reloadWithMessage),
+        [outcomes.nothingToDo]: () => reopenWith(formPanel, reloadWithMessage),
+        // A colleague has already deleted the invitation. The button shows this for a second longer than other outcomes.
+        [errorOutcome]: () => reopenWith(listPanel, () => reloadWithMessage(1000)),
       },
     }),
   })
