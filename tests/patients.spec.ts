@@ -214,20 +214,27 @@ test('invites a patient with the displayed code, whatever the user does before t
   await expect(cardOf(app, '0655001122')).toContainText('7315')
 })
 
-test('returns to the form if an invitation is refused while the user looks at the list', async ({ page, platform }) => {
-  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
-  await app.getByLabel('phone number').fill('0655001122')
-  await app.getByLabel('Secret Code').pressSequentially('7315')
-  const refusal = createResponse(platform, `on<@>${successCode}<@>off`)
-  platform.state.trouble = verb => (verb.endsWith('_addnew') ? refusal : undefined)
-  const sendRequests = await holdRequests(page)
-  await app.getByRole('button', { name: 'New addition' }).last().click()
-  await app.getByRole('button', { name: 'List' }).click()
-  sendRequests()
-  await app.getByRole('dialog', { name: 'This wasn’t done.' }).getByRole('button').click()
-  await expect(app.getByText('What you typed is still here, but not saved yet.')).toBeVisible()
-  await expect(app.getByLabel('phone number')).toHaveValue('0655001122')
-})
+for (const { failure, response, message } of [
+  { failure: 'is refused', response: `on<@>${successCode}<@>off`, message: 'This wasn’t done.' },
+  { failure: 'can’t be saved', response: `on<@>${writeFailedCode}`, message: 'nothing was changed' },
+])
+  test(`returns to the form if an invitation ${failure} while the user looks at the list`, async ({
+    page,
+    platform,
+  }) => {
+    const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+    await app.getByLabel('phone number').fill('0655001122')
+    await app.getByLabel('Secret Code').pressSequentially('7315')
+    const failedResponse = createResponse(platform, response)
+    platform.state.trouble = verb => (verb.endsWith('_addnew') ? failedResponse : undefined)
+    const sendRequests = await holdRequests(page)
+    await app.getByRole('button', { name: 'New addition' }).last().click()
+    await app.getByRole('button', { name: 'List' }).click()
+    sendRequests()
+    await app.getByRole('dialog', { name: message }).getByRole('button').click()
+    await expect(app.getByText('What you typed is still here, but not saved yet.')).toBeVisible()
+    await expect(app.getByLabel('phone number')).toHaveValue('0655001122')
+  })
 
 test('clears the restored number of a patient even if the user has opened the list in the meantime', async ({
   page,

@@ -77,8 +77,11 @@ const reopenWith = (newPanel: InvitationPanel, reload: () => void = reloadScreen
   reload()
 }
 
-/** If the servers can't save a change after five attempts, opens the shell, which then shows this screen again. */
-const afterLastAttempt = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
+/** If the servers can't save a change in five attempts, opens the shell, which then shows this screen again. */
+const afterLastAttempt = (panelToOpen: InvitationPanel) => {
+  const reopen = () => reopenWith(panelToOpen, openShell)
+  return { unexpectedCodeFallback: reopen, unexpectedStateFallback: reopen }
+}
 
 // ---- Inviting a patient ----
 // The practice chooses a code, and the patient enters it in the app on their own phone.
@@ -172,7 +175,7 @@ const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
   const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
     codes: [successCode, alreadyInvitedCode],
     unconfirmedChangeFallback: () => reopenWith(listPanel),
-    ...afterLastAttempt,
+    ...afterLastAttempt(formPanel),
   })
   return response.code === alreadyInvitedCode ? errorOutcome : response.outcome
 }
@@ -224,7 +227,7 @@ const deleteInvitation = async (id: string): Promise<Outcome> => {
     codes: [successCode, itemGoneCode],
     // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
     savedFields: [],
-    ...afterLastAttempt,
+    ...afterLastAttempt(listPanel),
   })
   // If the outcome is `done`, an earlier attempt has probably deleted the invitation. Otherwise, it was a colleague.
   return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
