@@ -236,6 +236,21 @@ for (const { failure, response, message } of [
     await expect(app.getByLabel('phone number')).toHaveValue('0655001122')
   })
 
+test('shows the form again if an invitation never reached the servers', async ({ page, platform }) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+  const phone = app.getByLabel('phone number')
+  await phone.fill('0655001122')
+  await app.getByLabel('Secret Code').pressSequentially('7315')
+  void failRequests(platform, '_addnew', 503)
+  await app.getByRole('button', { name: 'New addition' }).last().click()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  await expect(app.locator('.card').first()).toBeVisible()
+  await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', 'PATIENT<@@>PAGE_home'))
+  await open(page, `${home}-fichepatient_plus`)
+  await expect(app.getByText('What you typed is still here')).toBeVisible()
+  await expect(phone).toHaveValue('0655001122')
+})
+
 test('clears the restored number of a patient even if the user has opened the list in the meantime', async ({
   page,
   platform,

@@ -193,11 +193,11 @@ const showExistingInvitationOrPatient = async (phone: string) => {
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content', params })
 }
 
-/** If the user left before it was clear whether a patient was invited, the phone number is still marked as sent. */
-const showListIfMayBeInvited = ({ idtele: phoneField }: FieldChanges) => {
-  if (!phoneField || phoneField.sent !== phoneField.now) return
+/** If it wasn't clear on the last visit whether a patient was invited, the phone number is still marked as sent. */
+const showListIfWasInvited = ({ idtele: phoneField }: FieldChanges) => {
+  if (!phoneField || phoneField.sent !== phoneField.now || !isInvited(phoneField.now)) return
   panel = listPanel
-  if (isInvited(phoneField.now)) discardUnsavedInput()
+  discardUnsavedInput()
 }
 
 // ---- The pending invitations ----
@@ -259,7 +259,7 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
   load: loadInvitations,
-  beforeRestoringInput: showListIfMayBeInvited,
+  beforeRestoringInput: showListIfWasInvited,
   // While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy.
   view: () => html`
     ${tabs()}
