@@ -251,6 +251,22 @@ test('shows the form again if an invitation never reached the servers', async ({
   await expect(phone).toHaveValue('0655001122')
 })
 
+test('never fills in the code of an earlier patient once the user types another number', async ({ page, platform }) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+  const [phone, code] = [app.getByLabel('phone number'), app.getByLabel('Secret Code')]
+  await phone.fill('0655001122')
+  await code.fill('7315')
+  const loadList = await holdRequests(page)
+  await page.reload()
+  await phone.fill('0655003344')
+  loadList()
+  await app.getByRole('button', { name: 'List' }).click()
+  await expect(app.locator('.card').first()).toBeVisible()
+  await app.getByRole('button', { name: 'New addition' }).first().click()
+  await expect(phone).toHaveValue('0655003344')
+  await expect(code).toHaveValue('')
+})
+
 test('clears the restored number of a patient even if the user has opened the list in the meantime', async ({
   page,
   platform,

@@ -10,7 +10,7 @@ import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, reloadScreen, reloadWithMessage } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
-import { discardUnsavedInput, type FieldChanges } from '../../core/request/unsavedInput'
+import { deleteStoredInput, discardUnsavedInput, type FieldChanges } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { joinScreenParams, readScreenParams } from '../../core/screenParams'
 import { persistent, session } from '../../core/storage/stores'
@@ -193,8 +193,10 @@ const showExistingInvitationOrPatient = async (phone: string) => {
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content', params })
 }
 
-/** If it wasn't clear on the last visit whether a patient was invited, the phone number is still marked as sent. */
-const showListIfWasInvited = ({ idtele: phoneField }: FieldChanges) => {
+const discardInputForEarlierPatient = ({ idtele: phoneField, idcode: codeField }: FieldChanges) => {
+  // The user has typed another patient's number while the list was loading.
+  if (typedPhone && codeField) deleteStoredInput('idcode')
+  // If it wasn't clear on the last visit whether the patient was invited, the phone number is still marked as sent.
   if (!phoneField || phoneField.sent !== phoneField.now || !isInvited(phoneField.now)) return
   panel = listPanel
   discardUnsavedInput()
@@ -259,7 +261,7 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
   load: loadInvitations,
-  beforeRestoringInput: showListIfWasInvited,
+  beforeRestoringInput: discardInputForEarlierPatient,
   // While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy.
   view: () => html`
     ${tabs()}
