@@ -217,7 +217,12 @@ const saveIfValid = async (terms: Terms, id: string) => {
   inputError = errorText ? { termsId: id, text: errorText } : undefined
   redrawScreen()
   if (errorText) {
-    control.addEventListener('input', () => clearErrorOf(id), { once: true })
+    const clearError = () => {
+      // By now, there may be an error in the terms of another dentist.
+      if (inputError?.termsId === id) inputError = undefined
+      redrawScreen()
+    }
+    control.addEventListener('input', clearError, { once: true })
     return undefined
   }
   // Display the value as it is sent, for example "7.5" for "7,5".
@@ -225,12 +230,6 @@ const saveIfValid = async (terms: Terms, id: string) => {
   // `savedFields` contains only this control, so that unsaved input for other dentists is kept.
   const { outcome } = await sendRequest(requests.edit, () => ({ id, value }), { savedFields: [control] })
   return outcome
-}
-
-const clearErrorOf = (termsId: string) => {
-  // By now, there may be an error in the terms of another dentist.
-  if (inputError?.termsId === termsId) inputError = undefined
-  redrawScreen()
 }
 
 const deleteTerms = async (terms: Terms, id: string) => {
@@ -244,7 +243,7 @@ const deleteTerms = async (terms: Terms, id: string) => {
 
 // ---- Privileges and special offers ----
 
-const privileges: Terms = {
+export const dentistPrivilegeScreens = defineTermsScreens({
   screens: {
     list: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
     add: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add',
@@ -259,7 +258,7 @@ const privileges: Terms = {
       value: value || priceVisibility.hidden,
       options: priceVisibilityOptions(),
     }),
-}
+})
 
 const percentageLimit = 99
 
@@ -282,7 +281,7 @@ const errorTexts = {
 }
 const isNumber = (text: string) => !Number.isNaN(Number(text))
 
-const specialOffers: Terms = {
+export const specialOfferScreens = defineTermsScreens({
   screens: {
     list: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
     add: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add',
@@ -305,7 +304,4 @@ const specialOffers: Terms = {
     if (Number(value) < 0) return negative
     return Number(value) < percentageLimit ? undefined : tooMuch
   },
-}
-
-export const dentistPrivilegeScreens = defineTermsScreens(privileges)
-export const specialOfferScreens = defineTermsScreens(specialOffers)
+})
