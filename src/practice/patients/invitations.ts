@@ -88,11 +88,11 @@ const afterLastAttempt = (panelToOpen: InvitationPanel) => {
 //
 //   The servers                        The button shows    Then the app opens
 //   invite the patient                 done                the list
-//   refuse the number or the code      refused             the form, with a message
+//   refuse the invitation              refused             the form, with a message
 //   have already invited the patient   an error            the list, or the search if the patient has accepted
 //   may have invited the patient *                         the list, with a notice until the list shows the patient
 //   can't save it in five attempts                         the form, with a message that nothing was changed
-//   report another error five times                        the server-error screen
+//   report another error five times                        the server-error screen, until the servers work again
 //
 // * If the response is lost or unclear, the app doesn't send the invitation again, because the patient may already be invited.
 
@@ -262,7 +262,8 @@ export default defineScreen({
   guards: [requirePatientsSection],
   load: loadInvitations,
   beforeRestoringInput: discardInputForEarlierPatient,
-  // While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy.
+  // While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy. If they
+  // delete an invitation meanwhile, the first response reloads the screen, and they can check the other change in the list.
   view: () => html`
     ${tabs()}
     ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
