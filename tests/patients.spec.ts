@@ -236,6 +236,22 @@ for (const { failure, response, message } of [
     await expect(app.getByLabel('phone number')).toHaveValue('0655001122')
   })
 
+test('stays in the form if an invitation can’t be deleted while the user invites another patient', async ({
+  page,
+  platform,
+}) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`, 'PAGE_list')
+  const failure = createResponse(platform, `on<@>${writeFailedCode}`)
+  platform.state.trouble = verb => (verb.endsWith('_dell') ? failure : undefined)
+  const sendRequests = await holdRequests(page)
+  await app.getByRole('button', { name: 'delete' }).first().click()
+  await app.getByRole('button', { name: 'New addition' }).click()
+  await app.getByLabel('phone number').fill('0655001122')
+  sendRequests()
+  await app.getByRole('dialog', { name: 'nothing was changed' }).getByRole('button').click()
+  await expect(app.getByLabel('phone number')).toHaveValue('0655001122')
+})
+
 test('shows the form again if an invitation never reached the servers', async ({ page, platform }) => {
   const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
   const phone = app.getByLabel('phone number')

@@ -78,10 +78,7 @@ const reopenWith = (newPanel: InvitationPanel, reload: () => void = reloadScreen
 }
 
 /** If the servers can't save a change in five attempts, opens the shell, which then shows this screen again. */
-const afterLastAttempt = (panelToOpen: InvitationPanel) => {
-  const reopen = () => reopenWith(panelToOpen, openShell)
-  return { unexpectedCodeFallback: reopen, unexpectedStateFallback: reopen }
-}
+const afterLastAttempt = (reopen: () => void) => ({ unexpectedCodeFallback: reopen, unexpectedStateFallback: reopen })
 
 // ---- Inviting a patient ----
 // The practice chooses a code, and the patient enters it in the app on their own phone.
@@ -175,7 +172,7 @@ const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
   const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
     codes: [successCode, alreadyInvitedCode],
     unconfirmedChangeFallback: () => reopenWith(listPanel),
-    ...afterLastAttempt(formPanel),
+    ...afterLastAttempt(() => reopenWith(formPanel, openShell)),
   })
   return response.code === alreadyInvitedCode ? errorOutcome : response.outcome
 }
@@ -229,7 +226,8 @@ const deleteInvitation = async (id: string): Promise<Outcome> => {
     codes: [successCode, itemGoneCode],
     // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
     savedFields: [],
-    ...afterLastAttempt(listPanel),
+    // The panel stays the same, because the user may already be inviting another patient.
+    ...afterLastAttempt(openShell),
   })
   // If the outcome is `done`, an earlier attempt has probably deleted the invitation. Otherwise, it was a colleague.
   return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
