@@ -514,7 +514,7 @@ const failingChanges: {
     screen: '_Menu-Privileges-Add',
     change: app => app.getByRole('button', { name: 'Add to list' }).first().click(),
     whenRefused: 'explains',
-    whenItemIsMissing: 'explains',
+    whenItemIsMissing: 'reloads',
   },
 ]
 

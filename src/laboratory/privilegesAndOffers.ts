@@ -153,7 +153,7 @@ const cardWithAddButton = (terms: Terms, dentist: OtherDentist, index: number) =
       [outcomes.done]: () => openScreen(terms.screens.list, { target: 'content' }),
       [outcomes.refused]: reloadWithMessage,
       // The dentist's practice may have been closed, so load the current list.
-      [outcomes.nothingToDo]: reloadWithMessage,
+      [outcomes.nothingToDo]: reloadScreen,
     },
   })
   return dentistCard(dentist, index, addButton)
