@@ -40,7 +40,7 @@ import { practiceKind } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 
 /** How privileges and special offers differ. Both are defined at the end of this file. */
-interface Terms {
+interface TermsKind {
   screens: { list: ScreenName; add: ScreenName }
   requests: typeof privilegeRequests
   title: () => string
@@ -52,21 +52,21 @@ interface Terms {
 }
 
 /** `id` identifies the terms, not the dentist. `value` is a price visibility or a percentage. */
-type DentistWithTerms = ResponseOf<Terms['requests']['list']>['dentists'][number]
+type DentistWithTerms = ResponseOf<TermsKind['requests']['list']>['dentists'][number]
 /** `id` identifies the dentist's account. */
-type OtherDentist = ResponseOf<Terms['requests']['listOtherDentists']>['dentists'][number]
+type OtherDentist = ResponseOf<TermsKind['requests']['listOtherDentists']>['dentists'][number]
 
 // ---- The screens ----
 
-const defineTermsScreens = (terms: Terms) => ({
-  list: defineDentistListScreen(terms, 'list', {
-    fetchDentists: () => sendRequest(terms.requests.list, () => ({ practiceKind })),
-    renderCard: (dentist, index) => cardWithTerms(terms, dentist, index),
+const defineTermsScreens = (termsKind: TermsKind) => ({
+  list: defineDentistListScreen(termsKind, 'list', {
+    fetchDentists: () => sendRequest(termsKind.requests.list, () => ({ practiceKind })),
+    renderCard: (dentist, index) => cardWithTerms(termsKind, dentist, index),
     emptyText: () => Lang_txt[txt.noClientsInList],
   }),
-  add: defineDentistListScreen(terms, 'add', {
-    fetchDentists: () => sendRequest(terms.requests.listOtherDentists, () => ({ practiceKind })),
-    renderCard: (dentist, index) => cardWithAddButton(terms, dentist, index),
+  add: defineDentistListScreen(termsKind, 'add', {
+    fetchDentists: () => sendRequest(termsKind.requests.listOtherDentists, () => ({ practiceKind })),
+    renderCard: (dentist, index) => cardWithAddButton(termsKind, dentist, index),
     emptyText: () => Lang_txt[txt.noClients],
   }),
 })
@@ -78,7 +78,7 @@ interface DentistList<Dentist> {
 }
 
 const defineDentistListScreen = <Dentist extends OtherDentist>(
-  terms: Terms,
+  termsKind: TermsKind,
   tab: Tab,
   { fetchDentists, renderCard, emptyText }: DentistList<Dentist>,
 ): ScreenDefinition => {
@@ -104,15 +104,15 @@ const defineDentistListScreen = <Dentist extends OtherDentist>(
     },
     view: () => html`
       ${parcelBoxNavBar()}
-      ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: accountKindNames[practiceKind] })}
-      ${listAndAddTabs(terms, tab)}
+      ${pageHeader(html`${Lang_txt[txt.productList]} - ${termsKind.title()}`, { back: goBack, subtitle: accountKindNames[practiceKind] })}
+      ${listAndAddTabs(termsKind, tab)}
       ${content()}`,
   })
 }
 
-type Tab = keyof Terms['screens']
+type Tab = keyof TermsKind['screens']
 
-const listAndAddTabs = ({ screens, title }: Terms, activeTab: Tab) => {
+const listAndAddTabs = ({ screens, title }: TermsKind, activeTab: Tab) => {
   const tabFor = (tab: Tab) => ({
     active: tab === activeTab,
     onTap: () => openScreen(screens[tab], { target: 'content' }),
@@ -141,16 +141,16 @@ const dentistCard = ({ id, name, kind, city, icon }: OtherDentist, index: number
 
 // ---- Adding a dentist ----
 
-const cardWithAddButton = (terms: Terms, dentist: OtherDentist, index: number) => {
+const cardWithAddButton = (termsKind: TermsKind, dentist: OtherDentist, index: number) => {
   const { id, name } = dentist
   const addLabel = labelWithScreenReaderText(Lang_txt_G[txtG.addToList], name)
-  const addButton = buttonWithStatus(addLabel, () => addDentist(terms, dentist), {
+  const addButton = buttonWithStatus(addLabel, () => addDentist(termsKind, dentist), {
     id: `Btn_ADD_${id}`,
     stateId: `STATE_Btn_ADD_${id}`,
     kind: 'secondary',
     icon: 'plus',
     afterOutcome: {
-      [outcomes.done]: () => openScreen(terms.screens.list, { target: 'content' }),
+      [outcomes.done]: () => openScreen(termsKind.screens.list, { target: 'content' }),
       [outcomes.refused]: reloadWithMessage,
       // The dentist's practice may have been closed, so load the current list.
       [outcomes.nothingToDo]: reloadScreen,
@@ -159,11 +159,11 @@ const cardWithAddButton = (terms: Terms, dentist: OtherDentist, index: number) =
   return dentistCard(dentist, index, addButton)
 }
 
-const addDentist = async (terms: Terms, { id, kind }: OtherDentist) => {
+const addDentist = async (termsKind: TermsKind, { id, kind }: OtherDentist) => {
   // The servers choose the first price visibility or discount. The user can then change it in the list.
-  const { outcome } = await sendRequest(terms.requests.add, () => ({ account: id, kind }), {
+  const { outcome } = await sendRequest(termsKind.requests.add, () => ({ account: id, kind }), {
     // If the response is lost, the app opens this list, where the user can check whether the dentist was added.
-    screenToCheck: terms.screens.list,
+    screenToCheck: termsKind.screens.list,
   })
   return outcome
 }
@@ -177,10 +177,10 @@ let inputError: { termsId: string; text: string } | undefined
 
 const errorOf = ({ id }: { id: string }) => (inputError?.termsId === id ? inputError.text : undefined)
 
-const cardWithTerms = (terms: Terms, dentist: DentistWithTerms, index: number) => {
+const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: number) => {
   const { id, name, value } = dentist
   const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], name)
-  const deleteButton = buttonWithStatus(deleteLabel, () => deleteTerms(terms, id), {
+  const deleteButton = buttonWithStatus(deleteLabel, () => deleteTerms(termsKind, id), {
     id: `Btn_DELL_${id}`,
     stateId: `STATE_Btn_DELL_${id}`,
     kind: 'secondary',
@@ -192,15 +192,15 @@ const cardWithTerms = (terms: Terms, dentist: DentistWithTerms, index: number) =
       [outcomes.nothingToDo]: reloadScreen,
     },
   })
-  const saveLabel = labelWithScreenReaderText(terms.saveButtonLabel(), name)
-  const saveButton = buttonWithStatus(saveLabel, () => saveIfValid(terms, id), {
+  const saveLabel = labelWithScreenReaderText(termsKind.saveButtonLabel(), name)
+  const saveButton = buttonWithStatus(saveLabel, () => saveIfValid(termsKind, id), {
     id: `Btn_EDITE_${id}`,
     stateId: `STATE_Btn_EDITE_${id}`,
     // If nothing was saved, a colleague may have deleted the terms, so load the current list.
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
   })
   const controls = html`
-    ${terms.valueControl({ id: controlIdOf(id), name, value, error: errorOf(dentist) })}
+    ${termsKind.valueControl({ id: controlIdOf(id), name, value, error: errorOf(dentist) })}
     <div class="pair">
       ${deleteButton}
       ${saveButton}
@@ -209,8 +209,8 @@ const cardWithTerms = (terms: Terms, dentist: DentistWithTerms, index: number) =
 }
 
 /** Returns undefined if the value is invalid. */
-const saveIfValid = async (terms: Terms, id: string) => {
-  const { requests, parseValue = text => text, findError = () => undefined } = terms
+const saveIfValid = async (termsKind: TermsKind, id: string) => {
+  const { requests, parseValue = text => text, findError = () => undefined } = termsKind
   const control = document.getElementById(controlIdOf(id)) as HTMLInputElement | HTMLSelectElement
   const value = parseValue(control.value)
   const errorText = findError(value)
@@ -232,11 +232,11 @@ const saveIfValid = async (terms: Terms, id: string) => {
   return outcome
 }
 
-const deleteTerms = async (terms: Terms, id: string) => {
-  const { outcome } = await sendRequest(terms.requests.delete, () => ({ id }), {
+const deleteTerms = async (termsKind: TermsKind, id: string) => {
+  const { outcome } = await sendRequest(termsKind.requests.delete, () => ({ id }), {
     // A deletion saves none of the fields, so the app keeps what the user has typed for other dentists.
     savedFields: [],
-    screenToCheck: terms.screens.list,
+    screenToCheck: termsKind.screens.list,
   })
   return outcome
 }
