@@ -189,6 +189,25 @@ test('the back key returns to the screen or the own ad on which the user tapped 
   await expectAd('602')
 })
 
+test('the back key leads from a notification’s ad to the settings, then to the store where the user opened them', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p2')
+  await expectScreen(page, 'HomeAplication_p2')
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  await expectScreen(page, 'Gistion')
+  const ad = 'HomeAplication_p7-JobeStageArticle_afiche'
+  await phone.tapNotification({ extra: { target: ad, action: 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>601' } })
+  await expectScreen(page, ad)
+  for (const screen of ['Gistion', 'HomeAplication_p2', 'HomeAplication_plus'] as const) {
+    await phone.pressBack()
+    await expectScreen(page, screen)
+  }
+})
+
 test('the back key leads home from a screen that an older version of the app has stored for it', async ({
   page,
   platform,

@@ -216,7 +216,7 @@ const editPublishedItemButton = ({ publication, id }: SelectedItem) => {
     request: () => sendRequest(requests.returnToDraft, () => ({ id }), { screenToCheck: draftList }),
     onDone: () => {
       // Going back then opens the list that contains the draft, and not the list that the user came from.
-      session.screenBeforeShortcut = ''
+      session.shortcuts = ''
       openItemScreen(publication, ownItemPage, { id })
     },
   })
