@@ -128,35 +128,25 @@ export const isReturning = mainWindow().isReturning
 //   the store, the guide, the settings               the store
 //   a page of the settings, the guide, the settings  the start screen
 
-interface Place {
-  screen: ScreenName
-  /** Says which item the screen shows. */
-  params: string
-}
-
-interface Shortcut {
-  opened: Place
-  returnsTo: Place
-}
+/** The parameters say which item the screen shows. */
+type Place = { screen: ScreenName; params: string }
+type Shortcut = { opened: Place; returnsTo: Place }
 
 /** The shortcuts on the way to the current screen, in the order in which the user took them. */
 const readShortcuts = (): Shortcut[] => JSON.parse(session.shortcuts || '[]')
 
 /** Makes going back from the opened screen return to the current one, with its current parameters. */
 export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptions = {}): void => {
-  const shortcuts = JSON.stringify(addShortcut(readShortcuts(), { screen, params: options.params ?? '' }))
-  openScreen(screen, { ...options, sessionValues: { ...options.sessionValues, shortcuts } })
-}
-
-const addShortcut = (shortcuts: Shortcut[], opened: Place): Shortcut[] => {
-  const isOpenedOrBelow = (place: Place) =>
-    opened.params ? isSameItem(place, opened) : isPartOf(place.screen, opened.screen)
-  const places = [...shortcuts.flatMap(({ returnsTo, opened }) => [returnsTo, opened]), displayedPlace()]
-  // From one of its own pages, a screen leads back to where the user was before.
+  const opened = { screen, params: options.params ?? '' }
+  const isOpenedOrBelow = (place: Place) => (opened.params ? isSameItem(place, opened) : isPartOf(place.screen, screen))
+  const earlier = readShortcuts()
+  const places = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayedPlace()]
+  // If the user is already on the screen or one of its pages, it leads back to where they were before.
   const returnsTo = places.reverse().find(place => place && !isOpenedOrBelow(place))
   // Going back mustn't lead to the same screen twice.
-  const others = shortcuts.filter(({ opened, returnsTo }) => !isOpenedOrBelow(opened) && !isOpenedOrBelow(returnsTo))
-  return returnsTo ? [...others, { opened, returnsTo }] : others
+  const others = earlier.filter(shortcut => !isOpenedOrBelow(shortcut.opened) && !isOpenedOrBelow(shortcut.returnsTo))
+  const shortcuts = JSON.stringify(returnsTo ? [...others, { opened, returnsTo }] : others)
+  openScreen(screen, { ...options, sessionValues: { ...options.sessionValues, shortcuts } })
 }
 
 const isSameItem = (a: Place, b: Place) =>
@@ -177,9 +167,10 @@ const forgetFinishedShortcuts = (screen: ScreenName) => {
   const shortcuts = readShortcuts()
   // Older versions of the app only stored the name of the screen to which the current one returns.
   const returnsTo = toScreenName(session.screenBeforeShortcut)
-  if (returnsTo) shortcuts.push({ opened: current, returnsTo: { ...current, screen: returnsTo } })
-  session.screenBeforeShortcut = ''
-
+  if (returnsTo) {
+    shortcuts.push({ opened: current, returnsTo: { ...current, screen: returnsTo } })
+    session.screenBeforeShortcut = ''
+  }
   const isFinished = ({ opened, returnsTo }: Shortcut) => {
     const hasMovedOn = !isPartOf(screen, opened.screen)
     // A shortcut can also lead from one item to another on the same screen.

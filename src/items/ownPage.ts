@@ -306,7 +306,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
     menu: () => place.menu(publisherTab.own),
     retryScreen: ownItemsScreenName(publication),
     guards: [
-      requireSelectedItem(publication, ...(place.opensFromNotifications ? [fromNotification] : [])),
+      requireSelectedItem(publication, ...(place.acceptsNotificationParams ? [fromNotification] : [])),
       requireItemsSectionAccess(publication),
     ],
     parentScreen: () => ownItemsScreenNameForState(publication, validItemState(item)),

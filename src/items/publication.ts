@@ -81,8 +81,11 @@ export interface ItemPlace {
   navButtons?: 'states' | 'all'
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
-  /** Whether tapping a notification can open an item. */
-  opensFromNotifications?: boolean
+  /**
+   * Whether the page of an own item also opens if its parameters begin with `NOTIFICATION`, and not with `ItemKind.code`.
+   * Notifications can contain either.
+   */
+  acceptsNotificationParams?: boolean
 }
 
 // ---- The public list, and the page of each item ----

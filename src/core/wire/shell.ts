@@ -6,7 +6,10 @@ import { reads, readsInBackground } from './verb'
 
 // ---- Notifications and advertisements ----
 
-/** `target` says what opens when the user taps the notification, such as a screen. `action` contains the parameters. */
+/**
+ * `target` says what opens when the user taps the notification, usually a screen, such as "HomeAplication_p7-JobeStageArticle_afiche"
+ * for a job ad. `action` selects the item: see `storageEntryCodec`.
+ */
 export const notificationRecord = separatedFields('<_>', {
   from: text,
   title: text,
