@@ -208,6 +208,37 @@ test('the back key leads from a notification’s ad to the settings, then to the
   }
 })
 
+test('the back key returns to where the user was reading an ad when they tapped a notification about another', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p7')
+  await expectScreen(page, 'HomeAplication_p7')
+  const ads = platform.world.ads.all.filter(({ kind, state }) => kind === 'JOBESTAGE' && state === 'y').slice(0, 2)
+  const readAd = async (ad: (typeof ads)[number], scrolled: number) => {
+    ad.description = `Number ${ad.id}. ${'A long text. '.repeat(300)}`
+    const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${ad.id}`
+    await phone.tapNotification({ extra: { target: 'HomeAplication_p7-JobeStageArticle_afiche', action } })
+    await expect(content(page).getByText(`Number ${ad.id}.`)).toBeVisible()
+    await content(page)
+      .locator('html')
+      .evaluate((_, y) => window.scrollTo(0, y), scrolled)
+  }
+  await readAd(ads[0]!, 300)
+  await readAd(ads[1]!, 600)
+  await phone.pressBack()
+  await expect(content(page).getByText(`Number ${ads[0]!.id}.`)).toBeVisible()
+  await expect
+    .poll(() =>
+      content(page)
+        .locator('html')
+        .evaluate(() => window.scrollY),
+    )
+    .toBe(300)
+})
+
 test('the back key leads home from a screen that an older version of the app has stored for it', async ({
   page,
   platform,
