@@ -152,16 +152,16 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
 const isSameItem = (a: Place, b: Place) =>
   a.screen === b.screen && readScreenParams(a.params)[0] === readScreenParams(b.params)[0]
 
-/** Returns what the shell shows. While the next screen is loading, this is still the one before. */
+/** Returns the screen in the shell. While a shortcut's screen is loading, this is still the one before. */
 const displayedPlace = (): Place | undefined => {
   const screen = toScreenName(session.contentScreen)
   const { opened, returnsTo } = readShortcuts().at(-1) ?? {}
-  // While a shortcut's screen is loading, `session.screenParams` already belongs to that screen.
+  // `session.screenParams` already belongs to the screen that is loading.
   if (returnsTo?.screen === screen && opened?.screen !== screen) return returnsTo
   return screen && { screen, params: session.screenParams }
 }
 
-/** Called when a screen opens. */
+/** Called when a screen opens. Shortcuts end when the user has returned, or moved on to another part of the app. */
 const forgetFinishedShortcuts = (screen: ScreenName) => {
   const current = { screen, params: session.screenParams }
   const shortcuts = readShortcuts()

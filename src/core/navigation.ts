@@ -175,7 +175,7 @@ declare global {
   interface Window {
     /** The parameters of the screen, for example the id of its item, until the screen has loaded. */
     paramsWhileLoading?: string
-    /** Set on the shell's window, or on that of a screen outside the shell, if a screen is about to replace the whole app. */
+    /** Whether a screen is about to replace the whole app. Set on the shell, or on a screen outside the shell. */
     isLeaving?: boolean
   }
   interface Document {

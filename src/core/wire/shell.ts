@@ -7,8 +7,8 @@ import { reads, readsInBackground } from './verb'
 // ---- Notifications and advertisements ----
 
 /**
- * `target` says what opens when the user taps the notification, usually a screen, such as "HomeAplication_p7-JobeStageArticle_afiche"
- * for a job ad. `action` selects the item: see `storageEntryCodec`.
+ * `target` says what opens when the user taps the notification. This is usually a screen, such as
+ * "HomeAplication_p7-JobeStageArticle_afiche" for a job ad. `action` selects the ad: see `storageEntryCodec`.
  */
 export const notificationRecord = separatedFields('<_>', {
   from: text,
