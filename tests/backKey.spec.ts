@@ -189,6 +189,28 @@ test('the back key returns to the screen or the own ad on which the user tapped 
   await expectAd('602')
 })
 
+test('the back key ignores the settings if the user has opened the cart before they could load', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p2')
+  const openCart = () => content(page).getByRole('button', { name: 'Cart' }).first().click()
+  await openCart()
+  await expectScreen(page, 'HomeAplication_p2_Panier')
+  const settingsRequested = page.waitForRequest('**/?Gistion')
+  await page.route('**/?Gistion', () => {}, { times: 1 })
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  await settingsRequested
+  const reopenedCart = page.waitForEvent('framenavigated')
+  await openCart()
+  await reopenedCart
+  await expectScreen(page, 'HomeAplication_p2_Panier')
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p2')
+})
+
 test('the back key leads from a notification’s ad to the settings, then to the store where the user opened them', async ({
   page,
   platform,

@@ -140,6 +140,8 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
   const opened = { screen, params: options.params ?? '' }
   const isOpenedOrBelow = (place: Place) => (opened.params ? isSameItem(place, opened) : isPartOf(place.screen, screen))
   const earlier = readShortcuts()
+  // The user has tapped something else before the screen of the last shortcut could load.
+  if (loadingShortcut()) earlier.pop()
   const places = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayedPlace()]
   // If the user is already on the screen or one of its pages, it leads back to where they were before.
   const returnsTo = places.reverse().find(place => place && !isOpenedOrBelow(place))
@@ -152,12 +154,19 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
 const isSameItem = (a: Place, b: Place) =>
   a.screen === b.screen && readScreenParams(a.params)[0] === readScreenParams(b.params)[0]
 
-/** Returns the screen in the shell. While a shortcut's screen is loading, this is still the one before. */
+/** Returns the last shortcut if its screen is still loading, so that the shell still shows the one before. */
+const loadingShortcut = () => {
+  const last = readShortcuts().at(-1)
+  const { contentScreen } = session
+  return last?.returnsTo.screen === contentScreen && last.opened.screen !== contentScreen ? last : undefined
+}
+
+/** Returns the screen in the shell. */
 const displayedPlace = (): Place | undefined => {
-  const screen = toScreenName(session.contentScreen)
-  const { opened, returnsTo } = readShortcuts().at(-1) ?? {}
+  const shortcut = loadingShortcut()
   // `session.screenParams` already belongs to the screen that is loading.
-  if (returnsTo?.screen === screen && opened?.screen !== screen) return returnsTo
+  if (shortcut) return shortcut.returnsTo
+  const screen = toScreenName(session.contentScreen)
   return screen && { screen, params: session.screenParams }
 }
 
