@@ -272,6 +272,10 @@ test('the back key leads home from a screen that an older version of the app has
   await expectScreen(page, 'Gistion')
   await phone.pressBack()
   await expectScreen(page, 'HomeAplication_p7')
+  // Older versions kept the name of a screen after the user had returned to it.
+  await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_Historique_HomeAplication', 'HomeAplication_p7'))
+  await page.reload()
+  await expectScreen(page, 'HomeAplication_p7')
   await phone.pressBack()
   await expectScreen(page, 'HomeAplication_plus')
 })

@@ -176,10 +176,10 @@ const forgetFinishedShortcuts = (screen: ScreenName) => {
   const shortcuts = readShortcuts()
   // Older versions of the app only stored the name of the screen to which the current one returns.
   const returnsTo = toScreenName(session.screenBeforeShortcut)
-  if (returnsTo) {
+  if (returnsTo && returnsTo !== screen) {
     shortcuts.push({ opened: current, returnsTo: { ...current, screen: returnsTo } })
-    session.screenBeforeShortcut = ''
   }
+  session.screenBeforeShortcut = ''
   const isFinished = ({ opened, returnsTo }: Shortcut) => {
     const hasMovedOn = !isPartOf(screen, opened.screen)
     // A shortcut can also lead from one item to another on the same screen.
