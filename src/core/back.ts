@@ -175,10 +175,8 @@ const forgetFinishedShortcuts = (screen: ScreenName) => {
   const current = { screen, params: session.screenParams }
   const shortcuts = readShortcuts()
   // Older versions of the app only stored the name of the screen to which the current one returns.
-  const returnsTo = toScreenName(session.screenBeforeShortcut)
-  if (returnsTo && returnsTo !== screen) {
-    shortcuts.push({ opened: current, returnsTo: { ...current, screen: returnsTo } })
-  }
+  const previous = toScreenName(session.screenBeforeShortcut)
+  if (previous && previous !== screen) shortcuts.push({ opened: current, returnsTo: { ...current, screen: previous } })
   session.screenBeforeShortcut = ''
   const isFinished = ({ opened, returnsTo }: Shortcut) => {
     const hasMovedOn = !isPartOf(screen, opened.screen)

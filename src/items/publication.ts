@@ -81,10 +81,7 @@ export interface ItemPlace {
   navButtons?: 'states' | 'all'
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
-  /**
-   * Whether the page of an own item also opens if its parameters begin with `NOTIFICATION`, and not with `ItemKind.code`.
-   * Notifications can contain either.
-   */
+  /** Whether the page of an own item also accepts parameters that begin with `NOTIFICATION` instead of `ItemKind.code`. */
   acceptsNotificationParams?: boolean
 }
 

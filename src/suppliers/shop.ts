@@ -119,7 +119,7 @@ const closeUnavailableProduct = async (id: string) => {
   persistent.flashMessage = 'gone'
   // This is rare, so the code for messages is only loaded now. If that fails, the reloaded screen shows the message.
   const { showFlashMessage } = await loadOrReloadScreen(import('../core/flashMessages'))
-  showFlashMessage(persistent.flashMessage)
+  showFlashMessage('gone')
 }
 
 const closeProduct = (): void => {

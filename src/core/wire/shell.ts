@@ -6,10 +6,7 @@ import { reads, readsInBackground } from './verb'
 
 // ---- Notifications and advertisements ----
 
-/**
- * `target` says what opens when the user taps the notification. This is usually a screen, such as
- * "HomeAplication_p7-JobeStageArticle_afiche" for a job ad. `action` selects the ad: see `storageEntryCodec`.
- */
+/** `target` says what a tap opens, usually a screen. `action` selects the item that it shows: see `storageEntryCodec`. */
 export const notificationRecord = separatedFields('<_>', {
   from: text,
   title: text,
