@@ -562,7 +562,12 @@ test('deletes a product from the favourites only after a confirmation', async ({
   await app.getByRole('button', { name: 'Delete : Surgical masks' }).dblclick()
   await app.getByRole('button', { name: 'Cancel' }).click()
   await app.getByRole('button', { name: 'Delete : Surgical masks' }).click()
+  const releaseDeletion = await holdRequests(page)
   await app.getByRole('button', { name: 'Delete : Surgical masks' }).click()
+  // The deletion was already sent, so it can't be cancelled any more.
+  await app.getByRole('button', { name: 'Cancel' }).click()
+  await expect(app.getByRole('img', { name: 'Loading…' })).toBeVisible()
+  releaseDeletion()
   await expect(app.getByText('saved products : 3')).toBeVisible()
   await expect(app.getByText('Surgical masks')).toHaveCount(0)
   expect(platform.world.store.favourites.map(({ product }) => product)).not.toContain('104')

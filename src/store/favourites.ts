@@ -5,6 +5,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { reloadScreen, reloadWithMessage } from '../core/navigation'
+import { isSaving } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import {
@@ -33,6 +34,8 @@ const askToConfirmDeletion = (favourite: Favourite): void => {
 }
 
 const cancelDeletion = (favourite: Favourite): void => {
+  // The deletion has already been sent.
+  if (isSaving()) return
   deletionsToConfirm.delete(favourite)
   redrawScreen()
 }

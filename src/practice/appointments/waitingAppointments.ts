@@ -4,6 +4,7 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
+import { isSaving } from '../../core/request/refresh'
 import { redrawScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { avatar, buttonWithStatus, card, iconButton, labelWithScreenReaderText, row } from '../../core/ui'
@@ -23,7 +24,9 @@ import { listScreen } from './listScreen'
 let deletion: { bookingId: string; isConfirmed: boolean } | undefined
 
 const askToConfirmDeletion = (bookingId: string): void => {
-  if (deletion?.isConfirmed) return
+  // While the app is still accepting or deleting a booking, the busy button has to stay. Otherwise, the user could delete the
+  // booking that is being accepted.
+  if (isSaving()) return
   deletion = { bookingId, isConfirmed: false }
   redrawScreen()
   const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
