@@ -5,7 +5,6 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { reloadScreen, reloadWithMessage } from '../core/navigation'
-import { isSaving } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import {
@@ -13,6 +12,7 @@ import {
   buttonWithStatus,
   card,
   iconButton,
+  isSaving,
   labelWithScreenReaderText,
   priceWithDiscount,
   row,

@@ -61,6 +61,11 @@ export const tapHandlerWithPressEffect =
   }
 
 // ---- Buttons that show whether their action is in progress, done, refused or failed ----
+// Only one action can run at a time. Meanwhile, its button is busy, and the style sheet dims other buttons of this kind, and the
+// fields of a form that the button may be saving, and ignores taps on them.
+//
+// Plain buttons still work, because users may leave the screen. If one of them would remove the busy button, it has to check
+// `isSaving` first.
 
 export const errorOutcome = 'error'
 /** Each outcome except `nothingToDo` is also the name of a state icon. */
@@ -71,8 +76,8 @@ export type Action = () => Promise<Outcome | undefined>
 
 const findBusyControl = () => document.querySelector('[aria-busy="true"]')
 
-// While a button or switch is busy, the style sheet dims other controls and ignores taps on them. If a button saves a form,
-// this includes the fields.
+/** Whether a change is being saved, or the user sees its outcome. */
+export const isSaving = (): boolean => findBusyControl() !== null
 
 /** The style sheet needs the classes of the busy control on the body, because WebViews before 105 don't support `:has()`. */
 const markBusyControl = () => {
@@ -91,8 +96,8 @@ const ignoreTypingWhileSaving = (event: KeyboardEvent) => {
   )
   const changesField = field !== null && event.key !== 'Tab'
   // Switches don't save the form.
-  const isSaving = findBusyControl()?.matches('.button')
-  if (changesField && isSaving) event.preventDefault()
+  const isSavingForm = findBusyControl()?.matches('.button')
+  if (changesField && isSavingForm) event.preventDefault()
 }
 document.addEventListener('keydown', ignoreTypingWhileSaving, true)
 
@@ -123,7 +128,7 @@ export const tapHandlerWithStatus =
   ) =>
   async ({ currentTarget }: Event): Promise<void> => {
     // Only one action can run at a time, because it may open another screen at the end, which would abort any other.
-    if (findBusyControl()) return
+    if (isSaving()) return
     const control = currentTarget as Element
     const endBusyState = () => {
       control.setAttribute('aria-busy', 'false')
