@@ -12,7 +12,7 @@ import {
 } from '../../core/wire/appointments'
 import type { ResponseOf } from '../../core/wire/verb'
 import { accountIdAtAppointmentService, reloadAfterOutcome, saveChange } from './appointmentService'
-import { listScreen } from './listScreen'
+import { listScreen } from './sectionScreen'
 
 // ---- Comments ----
 

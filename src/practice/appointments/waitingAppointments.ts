@@ -14,7 +14,7 @@ import {
 } from '../../core/wire/appointments'
 import type { ResponseOf } from '../../core/wire/verb'
 import { reloadAfterOutcome, saveChange } from './appointmentService'
-import { listScreen } from './listScreen'
+import { listScreen } from './sectionScreen'
 
 // ---- Accepting a booking, or deleting it with two taps ----
 
@@ -22,7 +22,7 @@ import { listScreen } from './listScreen'
 let idToDelete: string | undefined
 
 const askToConfirmDeletion = (id: string): void => {
-  // Replacing the tapped button while the app is still accepting the booking would let the user delete it, too.
+  // While a booking is being accepted, its busy button has to stay. Otherwise, the user could delete the booking, too.
   if (isSaving()) return
   idToDelete = id
   redrawScreen()
