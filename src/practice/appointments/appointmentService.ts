@@ -1,4 +1,5 @@
-// Sends requests to the appointment service. Never log the responses, because they may contain patients' data.
+// Sends requests to the appointment service. Its responses contain no change tokens. Never log them, because they may contain
+// patients' data.
 import { openShell } from '../../core/back'
 import { reloadScreen, reloadWithMessage } from '../../core/navigation'
 import type { GetRequestValues, RequestOptions } from '../../core/request/requestOptions'

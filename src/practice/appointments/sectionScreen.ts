@@ -87,7 +87,7 @@ interface ListScreenOptions<Row> {
   /** By default, the badge in the header counts all rows. */
   isCountedInBadge?: (row: Row) => boolean
   renderCard: (row: Row) => TemplateResult
-  /** As in `lazyCardList`. */
+  /** What a card displays apart from its row. It is only rendered again if one of the two changes. */
   rerenderOnChangeOf?: (row: Row) => unknown
 }
 
