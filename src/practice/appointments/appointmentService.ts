@@ -27,15 +27,17 @@ export const fetchFromAppointmentService = <Response extends Fields, Unencrypted
     fallback: onFailure,
   })
 
+/** The codes mean that the change was saved, or refused. After any other code, the app sends the change again. */
 export const changeOptions: RequestOptions = {
-  // The service has saved the change, or refused it. After any other code, the app sends the change again.
   codes: [changedCode, writeFailedCode],
-  // If there is still no clear response, the shell opens this screen again. It shows the current data, with a message that the
-  // change has failed or may not be saved.
+  // If all attempts fail, the shell opens the current screen again. There, the user sees whether the change was saved.
   fallback: openShell,
 }
 
-/** Returns whether the service has saved the change or refused it. */
+/**
+ * Returns whether the service has saved the change or refused it. Never resolves if all attempts fail. The reopened screen then
+ * says that the change has failed or, if that is unclear, may not be saved.
+ */
 export const saveChange = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['requestFields']>,
