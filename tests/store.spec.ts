@@ -562,8 +562,12 @@ test('deletes a product from the favourites only after a confirmation', async ({
   await app.getByRole('button', { name: 'Delete : Surgical masks' }).dblclick()
   await app.getByRole('button', { name: 'Cancel' }).click()
   await app.getByRole('button', { name: 'Delete : Surgical masks' }).click()
+  const otherCard = app.locator('.kept_product').filter({ hasNotText: 'Surgical masks' }).first()
+  await otherCard.getByRole('button', { name: 'Delete' }).click()
   const releaseDeletion = await holdRequests(page)
   await app.getByRole('button', { name: 'Delete : Surgical masks' }).click()
+  await otherCard.getByRole('button', { name: 'Cancel' }).click()
+  await expect(app.getByRole('button', { name: 'Cancel' })).toHaveCount(1)
   // The deletion was already sent, so it can't be cancelled any more.
   await app.getByRole('button', { name: 'Cancel' }).click()
   await expect(app.getByRole('img', { name: 'Loading…' })).toBeVisible()
