@@ -98,8 +98,8 @@ export const buttonWithStatus = (
 const outcomeDisplayMs = 500
 
 /**
- * Runs an action, and shows in the tapped control whether it is in progress, done, refused or failed. Returns the outcome when
- * the user can tap the control again, so not if `afterOutcome` contains a function for it.
+ * Runs an action, and shows in the tapped control whether it is in progress, done, refused or failed. Then calls the function
+ * in `afterOutcome`. If there is none for this outcome, lets the user tap the control again, and returns the outcome.
  */
 export const runAndShowOutcome = async (
   action: Action,

@@ -1,5 +1,4 @@
-// Sends requests to the appointment service. Its responses contain no change tokens. Never log them, because they may contain
-// patients' data.
+// Sends requests to the appointment service. Never log the responses, because they may contain patients' data.
 import { openShell } from '../../core/back'
 import { reloadScreen, reloadWithMessage } from '../../core/navigation'
 import type { GetRequestValues, RequestOptions } from '../../core/request/requestOptions'
@@ -30,14 +29,12 @@ export const fetchFromAppointmentService = <Response extends Fields, Unencrypted
 /** The codes mean that the change was saved, or refused. After any other code, the app sends the change again. */
 export const changeOptions: RequestOptions = {
   codes: [changedCode, writeFailedCode],
-  // If all attempts fail, the shell opens the current screen again. There, the user sees whether the change was saved.
+  // If all attempts fail, the shell opens the current screen again. There, a message says so, and the user sees whether the
+  // change was saved.
   fallback: openShell,
 }
 
-/**
- * Returns whether the service has saved the change or refused it. Never resolves if all attempts fail. The reopened screen then
- * says that the change has failed or, if that is unclear, may not be saved.
- */
+/** Returns whether the service has saved the change or refused it. Never resolves if all attempts fail. */
 export const saveChange = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['requestFields']>,

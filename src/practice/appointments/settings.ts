@@ -98,7 +98,7 @@ const showLengthState = (newState: StateIconKind) => {
 }
 
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
-  // A switch is still being saved, and then the screen may reload.
+  // After a switch is saved, the screen may reload, which would abort this change.
   if (isSaving()) return
   showLengthState('busy')
   const getValues = () => ({ account: accountIdAtAppointmentService, minutes })

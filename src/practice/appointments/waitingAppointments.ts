@@ -29,8 +29,10 @@ const askToConfirmDeletion = (id: string): void => {
   const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
   confirmationButton?.focus()
   const timer = setInterval(() => {
+    // The user may have confirmed the deletion by now.
+    if (isSaving()) return
     // Users of a keyboard or a screen reader need more than three seconds. For them, the browser highlights the focused button.
-    if (isSaving() || confirmationButton?.matches(':focus-visible')) return
+    if (confirmationButton?.matches(':focus-visible')) return
     clearInterval(timer)
     if (idToDelete !== id) return
     idToDelete = undefined
