@@ -107,10 +107,10 @@ const contactIconId = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id
 /** The trade becomes part of the contact's name. */
 const addToPhoneContacts = (person: Tradesperson) => {
   const name = shortenName(person.name)
-  return mainWindow().addcontacts_globalfonction(selectedTrade.name, name, phoneNumber(person), contactIconId(person))
+  return mainWindow().addContact(selectedTrade.name, name, phoneNumber(person), contactIconId(person))
 }
 
-const phonePerson = (person: Tradesperson) => mainWindow().phonecall_globalfonction(phoneNumber(person))
+const phonePerson = (person: Tradesperson) => mainWindow().dialNumber(phoneNumber(person))
 
 const contactButtons = (person: Tradesperson) => {
   const texts = localized(words)
