@@ -76,7 +76,7 @@ const fetchAndShowNotifications = async () => {
   if (!hasContent) return
   // The items in the cached list may have changed.
   clearListCache()
-  mainWindow().NOTIFICATION_globalfonction(notifications)
+  mainWindow().showNotifications(notifications)
 }
 
 // ---- Advertisements ----
@@ -107,9 +107,9 @@ const fetchAndShowAdvertisement = async (audience: Audience) => {
   rememberAdvertisement(audience, advertisement)
   if (!hasContent) return
   // The format of `data` depends on the kind of advertisement.
-  if (kind === 'notification') mainWindow().NOTIFICATION_globalfonction(data)
+  if (kind === 'notification') mainWindow().showNotifications(data)
   // The popup needs the audience so that the servers can count a tap on it.
-  if (kind === 'popup') mainWindow().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
+  if (kind === 'popup') mainWindow().showAdvertisement(`${data}<_>${audience}`)
   if (kind === 'gotopagepub') {
     const { page } = fullPageAdvertisement.read(data)
     repeatMessagesOnNextScreen()

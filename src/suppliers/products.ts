@@ -47,7 +47,7 @@ export const productPublication: Publication = {
         ]),
       buttonLabels: () => ({ edit: Lang_txt[txt.editProduct], delete: Lang_txt[txt.deleteProduct] }),
     },
-    createForm: () => import('./productForm').then(({ supplierProductForm }) => supplierProductForm()),
+    createForm: async (product?: OwnProduct) => (await import('./productForm')).supplierProductForm(product),
     remarks: () => Lang_txt[txt.productPublicationRules],
   },
   place: {

@@ -135,7 +135,7 @@ const askAboutProduct = ({ title, price, discount }: Product): void => {
   // WhatsApp displays text between asterisks in bold.
   const message = `${Lang_txt[txt.productRequest]} : \n\n *${title} - ${visiblePrice}*`
   // Give the user time to see that the button is pressed.
-  setTimeout(() => mainWindow().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(message)), 500)
+  setTimeout(() => mainWindow().openWhatsApp(shop.whatsapp, encodeURIComponent(message)), 500)
 }
 
 const requestButton = (product: Product) =>
@@ -167,10 +167,10 @@ const shopHeader = () =>
     leading: avatar(shop.name, shop.icon),
     subtitle: html`${placeLabel(shop.place)}<br>${starRating(shop.stars)}`,
     actions: [
-      iconButton('phone', Lang_txt[txt.shopPhone], () => mainWindow().phonecall_globalfonction(shop.phone), {
+      iconButton('phone', Lang_txt[txt.shopPhone], () => mainWindow().dialNumber(shop.phone), {
         hidden: !shop.phone || isGuest(),
       }),
-      iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], () => mainWindow().whatsapp_globalfonction(shop.whatsapp, ''), {
+      iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], () => mainWindow().openWhatsApp(shop.whatsapp, ''), {
         hidden: !shop.whatsapp,
       }),
     ],
