@@ -259,6 +259,27 @@ test('keeps users signed in after they have verified themselves, until the requi
   expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual([''])
 })
 
+test('verifies the user’s phone number again if they select another country with the same requirements', async ({
+  page,
+  platform,
+}) => {
+  const [open, strict] = platform.world.countries
+  open!.verification.requestsPhone = true
+  strict!.verification = open!.verification
+  await openStep(page, 'Install__ApiInfoBaze')
+  for (const [country, number] of [
+    ['Maroc', '0612345678'],
+    ['Tunisie', '20123456'],
+  ] as const) {
+    await chooseCountry(page, country)
+    await acceptTerms(page)
+    await page.getByLabel('Please enter your phone number').fill(number)
+    await page.getByRole('button', { name: 'Confirm' }).click()
+    await expectScreen(page, 'Compte_User')
+    await openStep(page, 'Install__ApiInfoBaze', { DATALS__ApiInfoBaze_pay: 'older' })
+  }
+})
+
 test('accepts a phone number of unknown length, and marks it as unverified if no verification code was required', async ({
   page,
   platform,

@@ -63,8 +63,12 @@ const verifications = [
 
 const canBeSkipped = ({ screen, settings }: (typeof verifications)[number]) => {
   if (screen === 'Install_GPS') return persistent.position !== ''
-  // "TousPays" stands for all countries that aren't in the list. Their phone numbers aren't verified.
-  if (screen === 'Install_Telephonne' && currentCountry().country === 'TousPays') return true
+  if (screen === 'Install_Telephonne') {
+    // "TousPays" stands for all countries that aren't in the list. Their phone numbers aren't verified.
+    if (currentCountry().country === 'TousPays') return true
+    // The user has selected another country since they entered their number.
+    if (persistent.phoneNumber === 'vide') return false
+  }
   // The user has completed it during the last installation, unless its settings have changed since.
   const current = verificationSettingsCodec.read(persistent.verificationSettings)
   const last = verificationSettingsCodec.read(persistent.lastVerificationSettings)

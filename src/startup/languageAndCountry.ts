@@ -1,5 +1,6 @@
 // The first screen of the installation. The user selects a language, a country and a city, or continues as a guest.
 import { html, nothing } from 'lit-html'
+import { currentCountry } from '../core/account/currentAccount'
 import { logSection, writeLog } from '../core/console'
 import { appName } from '../core/constants'
 import { capitalize } from '../core/formats/strings'
@@ -234,6 +235,11 @@ const form = (setup: Setup) => html`
 /** Opens the next screen. The promise never resolves, because that screen replaces this one. */
 const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: number): Promise<never> => {
   const { countryRecord, city, district } = place
+  if (countryName(countryRecord) !== currentCountry().country) {
+    // Without its country, the number would be somebody else's. If the new country requires one, the app asks for it.
+    persistent.phoneNumber = 'vide'
+    persistent.phoneNumberState = 'OFF'
+  }
   persistent.language = choices.language
   persistent.country = countryRecord
   persistent.cities = choices.countries.find(({ record }) => record === countryRecord)?.cities ?? ''
