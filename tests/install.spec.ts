@@ -159,8 +159,16 @@ test('asks for the country again if the servers offer other countries, but not i
   expect(await readLanguageAndPlace()).toEqual(sfax)
 
   await openStep(page, 'Install__ApiInfoBaze', { DATALS__ApiInfoBaze_lang: 'older' })
-  await expect(page.getByRole('radio', { name: 'Français' })).toBeVisible()
   await page.getByRole('button', { name: 'Your Account' }).click()
+  await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
+  // Another language keeps the form open, and its ticks.
+  for (const [language, link] of [
+    ['Français', 'Politique de confidentialité'],
+    ['English', 'Privacy Policy'],
+  ] as const) {
+    await page.getByRole('radio', { name: language }).click()
+    await expect(page.getByRole('checkbox', { name: link })).toBeChecked()
+  }
   await acceptTerms(page)
   await expectScreen(page, 'Compte_User')
   expect(await readLanguageAndPlace()).toEqual(sfax)

@@ -9,7 +9,7 @@ import { openAndStoreInstallScreen, startInstallTimeout } from '../core/installS
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { cancelPendingNavigation, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
-import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
+import { discardUnsavedInput, markInputAsSaved, setFormOpen } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
@@ -79,6 +79,8 @@ const languageControl = ({ languages, language, sentPosition }: InstallChoices) 
       persistent.language = selected
       // Deleted when the servers had received it. Without it, the reloaded screen would ask for the location again.
       persistent.position = sentPosition
+      // The reloaded screen opens the form again, with the user's input.
+      if (setup?.page === 'form') setFormOpen(true)
       reloadScreen(200)
     },
   })
