@@ -95,7 +95,7 @@ export const signInCodes = {
   leftAccount: '1153',
   /** The default account no longer exists, or the user no longer belongs to it. */
   lostAccount: '1154',
-  /** The data of the default account has changed, so the list of accounts has to be loaded again. */
+  /** The data of the default account has changed, so the user has to be signed in again before they open an account. */
   accountChanged: '1181',
   // The user isn't signed in.
   /** Nobody can sign in at the moment. */
