@@ -332,6 +332,22 @@ test('opens the tapped account', async ({ page, platform }) => {
   await entry(page, 'Cabinet Atlas').click({ trial: true })
 })
 
+test('opens only the form for a new account if the user taps its button right after an account', async ({
+  page,
+  platform,
+}) => {
+  for (const link of platform.world.links) link.role = 'user'
+  await openAccounts(page, platform)
+  const newAccount = await page.getByRole('button', { name: 'Create a new account' }).elementHandle()
+  await entry(page, 'Cabinet Atlas').evaluate((account: HTMLElement, newAccount) => {
+    account.click()
+    ;(newAccount as HTMLElement).click()
+  }, newAccount)
+  await page.clock.runFor(450)
+  await expect(page.getByRole('heading', { name: 'account type' })).toBeVisible()
+  expect(await readStorage(page, 'LS_CompteUser_LogoIncompteGeneral')).not.toEqual(['ON'])
+})
+
 test('shows the updated list if the tapped account has just been closed', async ({ page, platform }) => {
   await openAccounts(page, platform)
   platform.state.trouble = verb => {

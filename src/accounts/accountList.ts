@@ -11,7 +11,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, redrawScreen } from '../core/screen'
@@ -153,10 +153,13 @@ const findObstacle = ({ role, hasAccess, state }: AccountRow) => {
 
 const selectAccount = (account: AccountRow) => {
   if (choices.mustReload) return reloadScreen()
-  if (state.name === 'opening') return
-  state = { name: 'opening' }
-  writeLog(logSection.signIn, `Account : ${account.account}`)
-  setTimeout(selectAccountAndReload, pressEffectMs, account)
+  runWhenPressEffectEnds(() => {
+    // A refresh of the list may have just opened another account.
+    if (state.name === 'opening') return
+    state = { name: 'opening' }
+    writeLog(logSection.signIn, `Account : ${account.account}`)
+    selectAccountAndReload(account)
+  })
 }
 
 const accountCard = (account: AccountRow) => {
