@@ -358,6 +358,14 @@ test('shows the updated list if the tapped account has just been closed', async 
   await page.getByRole('dialog', { name: 'This wasn’t done' }).getByRole('button').click()
   await expect(page.locator('#id_ListeCOPMTEGENERAL')).toContainText('closed by the administration')
   await entry(page, 'Clinique du Parc').click({ trial: true })
+
+  // The user only sees a message about a failed order when an account is open.
+  const failedOrder = `failed,HomeAplication_p2,${await page.evaluate(() => Date.now())}`
+  platform.world.accounts[0]!.state = '1'
+  await openAccounts(page, platform, { stored: { news: failedOrder } })
+  await entry(page, 'Cabinet Atlas').click()
+  await expect(page.locator('#id_ListeCOPMTEGENERAL')).toContainText('closed by the administration')
+  expect(await readStorage(page, 'news')).toEqual([failedOrder])
 })
 
 test('shows newly activated accounts and users after the app resumes', async ({ page, platform }) => {

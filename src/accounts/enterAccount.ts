@@ -56,8 +56,9 @@ export const enterSelectedAccount = async (): Promise<void> => {
   // Otherwise, the list would enter the account again the next time.
   forgetSelectedAccount()
   if (code === unknownUserCode) {
-    // The account was closed, or the user suspended, after the list had loaded.
-    persistent.flashMessage = 'notDone'
+    // The account was closed, or the user suspended, after the list had loaded. Another message, such as about a failed order,
+    // matters more, because the list shows this by itself.
+    persistent.flashMessage ||= 'notDone'
     return
   }
   session.sessionToken = sessionToken
