@@ -8,10 +8,11 @@
 //   Install_Mail                verifies the e-mail address
 //   Install_QR                  an advisor of the platform activates the phone
 //   Install_GPS                 determines the phone's location
-//   Compte_User                 lists the phone's users. This ends the installation: `rememberVerifications` stores what was
-//                               verified, and `changeTokens.ts` the token that shows later whether it has to be repeated
+//   Compte_User                 lists the phone's users, and ends the installation: it stores what was verified, and the token
+//                               that shows later whether the installation has to be repeated
 //
-// If the installation is repeated, users only verify what has changed since.
+// If the installation is repeated, users only verify what has changed since. They stay signed in if nothing has, and
+// `Compte_User` then opens their accounts.
 import { currentCountry, isGuest } from './account/currentAccount'
 import { logSection, writeLog } from './console'
 import { installTimeLimit } from './constants'
@@ -114,7 +115,7 @@ export const openNextInstallScreen = (): void => openScreen(advanceInstallation(
 // ---- At the end: what the next installation can skip ----
 
 export const rememberVerifications = (): void => {
-  // "vide" if nothing had to be verified. An empty string would mean that no installation was finished.
+  // The servers also send "vide" if nothing has to be verified.
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationHash = md5Hex(settings)
   persistent.lastVerificationSettings = settings
