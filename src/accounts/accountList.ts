@@ -154,8 +154,8 @@ const findObstacle = ({ role, hasAccess, state }: AccountRow) => {
 const selectAccount = (account: AccountRow) => {
   if (choices.mustReload) return reloadScreen()
   runWhenPressEffectEnds(() => {
-    // A refresh of the list may have just opened another account.
-    if (state.name === 'opening') return
+    // A refresh of the list may have just opened another account, or shown why the user can't sign in.
+    if (state.name !== 'choosing') return
     state = { name: 'opening' }
     writeLog(logSection.signIn, `Account : ${account.account}`)
     selectAccountAndReload(account)
