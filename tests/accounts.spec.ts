@@ -332,6 +332,26 @@ test('opens the tapped account', async ({ page, platform }) => {
   await entry(page, 'Cabinet Atlas').click({ trial: true })
 })
 
+test('opens the tapped account even if a refresh of the list is about to enter another one', async ({
+  page,
+  platform,
+}) => {
+  await stubHome(page)
+  await openAccounts(page, platform)
+  await entry(page, 'Cabinet Atlas').waitFor()
+  const refresh = new Promise<Route>(resolve => page.route('**/Apps.php?*', resolve, { times: 1 }))
+  // The list refreshes after 5 seconds.
+  await page.clock.pauseAt(Date.now() + 6000)
+  const request = await refresh
+  await entry(page, 'Cabinet Atlas').dispatchEvent('click')
+  platform.world.users[0]!.sessions[0]!.link = '402'
+  await request.continue()
+  await (await request.request().response())?.finished()
+  await page.clock.runFor(50)
+  await page.clock.resume()
+  expect((await readEnteredAccount(page)).link).toBe('1<_>admin')
+})
+
 test('opens only the form for a new account if the user taps its button right after an account', async ({
   page,
   platform,

@@ -55,6 +55,8 @@ let choices: AccountChoices = {
 
 let state:
   | { name: 'choosing' }
+  /** The user has just tapped an account. Until the press effect ends, another tap replaces this one. */
+  | { name: 'tapped' }
   /** The user still sees their accounts, but can't select another one. */
   | { name: 'opening' }
   | { name: 'creating'; form: ReturnType<typeof newAccountForm> }
@@ -153,9 +155,10 @@ const findObstacle = ({ role, hasAccess, state }: AccountRow) => {
 
 const selectAccount = (account: AccountRow) => {
   if (choices.mustReload) return reloadScreen()
+  if (state.name === 'opening') return
+  // Prevents a refresh of the list, which may open another account.
+  state = { name: 'tapped' }
   runWhenPressEffectEnds(() => {
-    // A refresh of the list may have just opened another account, or shown why the user can't sign in.
-    if (state.name !== 'choosing') return
     state = { name: 'opening' }
     writeLog(logSection.signIn, `Account : ${account.account}`)
     selectAccountAndReload(account)
