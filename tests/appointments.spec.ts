@@ -572,6 +572,34 @@ test('shows the sections of a practice’s profile after a reload if the user ha
   await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
 })
 
+test('restores and clears the text of each section of a practice’s profile separately', async ({ page, platform }) => {
+  const profile = platform.world.appointments.accounts[0]!.information
+  Object.assign(profile, { presentation: '', site: '' })
+  const app = await openPart(page, platform, 'information')
+  const openSection = (name: string) => app.getByRole('button', { name }).click()
+  const notice = app.locator('#unsent')
+  const [presentation, site] = [app.getByLabel('Presentation'), app.getByLabel('Website')]
+  await openSection('Contact information')
+  await site.fill('atlas.example')
+  await app.getByRole('button', { name: 'Cancel' }).click()
+  await openSection('Presentation')
+  await presentation.fill('Bienvenue')
+  profile.presentation = 'Hello'
+  await page.reload()
+  await expect(notice).toContainText('Hello')
+  await app.getByRole('button', { name: 'Cancel' }).click()
+  await openSection('Contact information')
+  await expect(site).toHaveValue('atlas.example')
+  await expect(notice).toBeVisible()
+  await expect(notice).not.toContainText('Hello')
+  await notice.getByRole('button', { name: 'Clear' }).click()
+  await openSection('Contact information')
+  await expect(site).toHaveValue('')
+  await app.getByRole('button', { name: 'Cancel' }).click()
+  await openSection('Presentation')
+  await expect(presentation).toHaveValue('Bienvenue')
+})
+
 test('opens the opening hours from the agenda even if another section of the profile has unsaved text', async ({
   page,
   platform,
@@ -596,39 +624,57 @@ test('opens the opening hours from the agenda even if another section of the pro
   await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
 })
 
-test('doesn’t add a diploma again if the response to saving it is lost', async ({ page, platform }) => {
-  const profile = platform.world.appointments.accounts[0]!.information
-  profile.diplomas = ['Casablanca', 'Rabat', 'Paris']
-  const app = await openPart(page, platform, 'information')
-  const diplomas = app.getByLabel('Diploma and training')
-  await app.getByRole('button', { name: 'Diploma and training' }).click()
-  await diplomas.nth(1).fill('')
-  await diplomas.nth(3).fill('Lyon')
-  const received = failRequests(platform, 'Diplomeformation_Edite', 'lost')
-  await app.getByRole('button', { name: 'Save' }).click()
-  await received
-  // Otherwise, the app could try again before it closes, and notice that the diploma was saved.
-  platform.state.trouble = () => 503
-  expect(profile.diplomas).toEqual(['Casablanca', 'Paris', 'Lyon'])
-  await closeApp(page)
-  platform.state.trouble = undefined
-  await page.goBack()
-  await expect(app.getByText('may not have gone through')).toBeVisible()
-  const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
-  await expect.poll(values).toEqual(['Casablanca', '', 'Paris', 'Lyon', ''])
-})
+for (const removesAnother of [false, true])
+  test(`doesn’t add a diploma again if the response to saving it is lost${removesAnother ? ' and the user has removed another one' : ''}`, async ({
+    page,
+    platform,
+  }) => {
+    const profile = platform.world.appointments.accounts[0]!.information
+    profile.diplomas = ['Casablanca', 'Rabat', 'Paris']
+    const app = await openPart(page, platform, 'information')
+    const diplomas = app.getByLabel('Diploma and training')
+    await app.getByRole('button', { name: 'Diploma and training' }).click()
+    if (removesAnother) await diplomas.nth(1).fill('')
+    await diplomas.nth(4).fill('Lyon')
+    const typedItems = ['Casablanca', removesAnother ? '' : 'Rabat', 'Paris', '', 'Lyon']
+    const received = failRequests(platform, 'Diplomeformation_Edite', 'lost')
+    await app.getByRole('button', { name: 'Save' }).click()
+    await received
+    // Otherwise, the app could try again before it closes, and notice that the diploma was saved.
+    platform.state.trouble = () => 503
+    expect(profile.diplomas).toEqual(typedItems.filter(Boolean))
+    await closeApp(page)
+    platform.state.trouble = undefined
+    await page.goBack()
+    await expect(app.getByText('may not have gone through')).toBeVisible()
+    const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
+    await expect.poll(values).toEqual(typedItems)
+  })
 
-test('keeps a diploma removed after a reload if the user has moved the others up', async ({ page, platform }) => {
-  platform.world.appointments.accounts[0]!.information.diplomas = ['Casablanca', 'Rabat', 'Paris']
-  const app = await openPart(page, platform, 'information')
-  const diplomas = app.getByLabel('Diploma and training')
-  await app.getByRole('button', { name: 'Diploma and training' }).click()
-  for (const [index, text] of ['Rabat', 'Paris', ''].entries()) await diplomas.nth(index).fill(text)
-  await page.reload()
-  await expect(app.locator('#unsent')).toBeVisible()
-  const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
-  await expect.poll(values).toEqual(['Rabat', 'Paris', '', '', ''])
-})
+for (const isSent of [false, true])
+  test(`keeps a diploma removed if the user has moved the others up, and ${isSent ? 'the request to save this never arrived' : 'the screen reloads'}`, async ({
+    page,
+    platform,
+  }) => {
+    platform.world.appointments.accounts[0]!.information.diplomas = ['Casablanca', 'Rabat', 'Paris']
+    const app = await openPart(page, platform, 'information')
+    const diplomas = app.getByLabel('Diploma and training')
+    await app.getByRole('button', { name: 'Diploma and training' }).click()
+    for (const [index, text] of ['Rabat', 'Paris', ''].entries()) await diplomas.nth(index).fill(text)
+    if (isSent) {
+      const received = failRequests(platform, 'Diplomeformation_Edite', 503)
+      await app.getByRole('button', { name: 'Save' }).click()
+      await received
+      // Otherwise, the app could try again before it closes.
+      platform.state.trouble = () => 503
+      await closeApp(page)
+      platform.state.trouble = undefined
+      await page.goBack()
+    } else await page.reload()
+    await expect(app.locator('#unsent')).toBeVisible()
+    const values = () => diplomas.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))
+    await expect.poll(values).toEqual(['Rabat', 'Paris', '', '', ''])
+  })
 
 for (const { failure, code } of [
   { failure: 'is refused', code: '1132' },

@@ -197,6 +197,26 @@ test('doesn’t save changes to an ad that a colleague has sent for review', asy
   expect(countRequests(platform, 'EditTxt')).toBe(0)
 })
 
+test('doesn’t say that a price was saved if nobody knows, and a colleague has changed it since', async ({
+  page,
+  platform,
+}) => {
+  const { world, state } = platform
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
+  const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
+  const price = app.getByLabel('Price', { exact: true })
+  await price.fill('125')
+  state.trouble = verb => {
+    if (!verb.endsWith('aficheproduits_edit')) return
+    product(world).price = '12.5'
+    return 503
+  }
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByText('you typed \u2068125\u2069, but this has changed since')).toBeVisible()
+  await expect(price).toHaveValue('12.5')
+  expect(product(world).price).toBe('12.5')
+})
+
 test('keeps a product hidden when two users hide it at the same time', async ({ page, platform }) => {
   const { world } = platform
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'

@@ -115,6 +115,21 @@ test('acts on the displayed catalogue until that for another kind of client appe
   await expect(app.getByLabel('Selling price')).toHaveValue('650 DH')
 })
 
+test('opens the catalogue for the selected kind of client even if the user taps a product while it loads', async ({
+  page,
+  platform,
+}) => {
+  const app = await openAndPauseClock(page, platform)
+  const loadScreen = await holdRequests(page, { url: `**/?${catalogueScreen}` })
+  await app.getByLabel('Orthodontist').check()
+  const isReloading = page.waitForRequest(`**/?${catalogueScreen}`)
+  await page.clock.runFor(200)
+  await isReloading
+  await app.getByRole('button', { name: 'Facette' }).dispatchEvent('click')
+  loadScreen()
+  await expect(app.getByRole('button', { name: 'Appareil amovible' })).toBeVisible()
+})
+
 test('a product that the user has hidden stays hidden after a reload', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, catalogueScreen)

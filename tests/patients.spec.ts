@@ -41,12 +41,10 @@ test('lets an invited patient sign in with the secret code that the practice has
   await code.pressSequentially('731')
   await expect(add).toHaveAttribute('id', 'idgoto_padd')
   await code.pressSequentially('5')
-  // Opening the list clears the code, so the form can't be sent with a code that isn't displayed.
+  // The user can look at the list before they send the form.
   await app.getByRole('button', { name: 'list' }).click()
-  await add.click()
-  await expect(code).toHaveValue('')
-  await expect(add).toHaveAttribute('id', 'idgoto_padd')
-  await code.pressSequentially('7315')
+  await app.getByRole('button', { name: 'New addition' }).click()
+  await expect(code).toHaveValue('7315')
   await add.click()
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
 
@@ -207,8 +205,44 @@ test('invites a patient with the displayed code, whatever the user does before t
   await code.press('Backspace')
   await expect(code).toHaveValue('7315')
   await app.getByRole('button', { name: 'List' }).click()
+  // Meanwhile, the user can't type another patient's number, which would be lost when the list opens.
+  await app.getByRole('button', { name: 'New addition' }).first().click()
+  await app.getByLabel('phone number').selectText()
+  await app.getByLabel('phone number').press('Backspace')
+  await expect(app.getByLabel('phone number')).toHaveValue('0655001122')
   sendRequests()
   await expect(cardOf(app, '0655001122')).toContainText('7315')
+})
+
+test('returns to the form if an invitation is refused while the user looks at the list', async ({ page, platform }) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+  await app.getByLabel('phone number').fill('0655001122')
+  await app.getByLabel('Secret Code').pressSequentially('7315')
+  const refusal = createResponse(platform, `on<@>${successCode}<@>off`)
+  platform.state.trouble = verb => (verb.endsWith('_addnew') ? refusal : undefined)
+  const sendRequests = await holdRequests(page)
+  await app.getByRole('button', { name: 'New addition' }).last().click()
+  await app.getByRole('button', { name: 'List' }).click()
+  sendRequests()
+  await app.getByRole('dialog', { name: 'This wasn’t done.' }).getByRole('button').click()
+  await expect(app.getByText('What you typed is still here, but not saved yet.')).toBeVisible()
+  await expect(app.getByLabel('phone number')).toHaveValue('0655001122')
+})
+
+test('clears the restored number of a patient even if the user has opened the list in the meantime', async ({
+  page,
+  platform,
+}) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+  const phone = app.getByLabel('phone number')
+  await phone.fill('0655001122')
+  await page.reload()
+  await expect(phone).toHaveValue('0655001122')
+  await app.getByRole('button', { name: 'List' }).click()
+  await app.getByRole('button', { name: 'Clear' }).click()
+  await expect(app.locator('#unsent')).toBeHidden()
+  await app.getByRole('button', { name: 'New addition' }).first().click()
+  await expect(phone).toHaveValue('')
 })
 
 test('reports no error if an invitation was sent but its response was lost', async ({ page, platform }) => {
@@ -217,7 +251,14 @@ test('reports no error if an invitation was sent but its response was lost', asy
   await app.getByLabel('Secret Code').pressSequentially('7315')
   // The app doesn't repeat the request, but opens the list, where the user can check the invitation.
   void failRequests(platform, '_addnew', 'lost')
+  const isSentAfterInvitation = ({ pathname }: URL) =>
+    pathname.endsWith('/Apps.php') && countRequests(platform, '_addnew') > 0
+  const loadList = await holdRequests(page, { url: isSentAfterInvitation })
   await app.getByRole('button', { name: 'New addition' }).last().click()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  // The form isn't displayed, not even until the list has loaded.
+  await expect(app.getByLabel('phone number')).toBeHidden()
+  loadList()
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
   // The invitation is no longer unsaved input, so the list stays open.
   await expect.poll(() => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_unsent'))).toBe('{}')

@@ -264,7 +264,7 @@ test('tells the user that nothing changed if the app was closed before it sent a
   const requested = new Promise<void>(resolve => void page.route('**/Apps.php?*', () => resolve()))
   await confirm.click()
   await requested
-  // Closes the page, because navigating away would abort that request, and the app would then send the order.
+  // Closes the page, because navigating away would abort that request, and the app might then still send the order.
   const next = await context.newPage()
   await page.close()
   await next.goto('/')

@@ -17,7 +17,7 @@ const createDeferred = () => {
 /** Holds back the app's requests, or another file, until the returned function is called. `times` limits how many. */
 export const holdRequests = async (
   page: Page,
-  { url = requests, ...options }: { url?: string; times?: number } = {},
+  { url = requests, ...options }: { url?: string | ((url: URL) => boolean); times?: number } = {},
 ) => {
   const released = createDeferred()
   await page.route(url, route => released.promise.then(() => route.fallback()), options)

@@ -177,23 +177,106 @@ test('sends no second order for a cart line if the servers process the first one
   await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   await expect(app.getByRole('button', { name: 'Waiting cart' })).toHaveAccessibleName('Waiting cart')
+  // The user may have ordered another quantity this time.
+  await expect(app.getByText('Check before you do it again')).toBeVisible()
   await expect(app.getByRole('dialog')).toHaveCount(0)
   expect(countRequests(platform, '_commandProduit')).toBe(2)
 })
 
-test('sends no second order for a cart line if the app can’t check whether the first one was placed', async ({
+test('says that nothing was changed if the user leaves before an order is sent, even if the next screen loads slowly', async ({
   page,
   platform,
 }) => {
+  await page.clock.install()
+  const more = inCart('103,1,1031')
+  const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+  await selectPayment(app)
+  const releaseList = await holdResponses(page)
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+  const releaseScreen = await holdRequests(page, { url: `**/?${home}` })
+  // After 15 seconds, the app would send the order without the list.
+  await page.clock.runFor(12_000)
+  await app.getByRole('button', { name: 'Back' }).click()
+  await page.waitForTimeout(3500)
+  releaseScreen()
+  releaseList()
+  await expect(app.getByRole('dialog', { name: 'nothing was changed' })).toBeVisible()
+  expect(countRequests(platform, '_commandProduit')).toBe(0)
+})
+
+test('recognises an order without a response, even if the list of earlier orders arrived while it was being sent', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install()
+  const more = inCart('103,1,1031')
+  const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+  const expectOrder = () => expect.poll(() => ordersOf(platform, '103').length).toBe(1)
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    const verb = platform.log.at(-1) ?? ''
+    if (verb.endsWith('_commandProduit')) return
+    if (verb.endsWith('_ListcommandProduit')) await expectOrder()
+    await route.fulfill({ response })
+  })
+  await orderAndPay(app)
+  await expect.poll(() => countRequests(platform, '_ListcommandProduit')).toBe(1)
+  await page.clock.runFor(16_000)
+  await expectOrder()
+  await expect.poll(() => readStorage(page, 'orderSent')).not.toEqual([null])
+  await page.clock.runFor(61_000)
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
+  expect(await readStorage(page, 'STORS_Panier')).toEqual([''])
+})
+
+test('forgets a refused order, even if the list of earlier orders arrives only afterwards', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install()
+  const more = inCart('103,1,1031')
+  const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+  await selectPayment(app)
+  platform.world.store.products.find(({ id }) => id === '103')!.stock = 0
+  let hasListArrived = false
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    const isList = platform.log.at(-1)?.endsWith('_ListcommandProduit')
+    if (isList) await expect(app.getByText('The order wasn’t accepted')).toBeVisible()
+    await route.fulfill({ response })
+    hasListArrived ||= isList === true
+  })
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+  await expect.poll(() => countRequests(platform, '_ListcommandProduit')).toBe(1)
+  await page.clock.runFor(16_000)
+  await expect.poll(() => hasListArrived).toBe(true)
+  await page.clock.runFor(1000)
+  expect(await readStorage(page, 'orderSent')).toEqual([''])
+})
+
+test('sends a second order for a cart line only when the list of orders shows that the first one wasn’t placed', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install()
   const more = { ...inCart('103,1,1031'), orderSent: '<_>103<_>1031<_>S' }
   const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
-  let canListOrders = false
-  platform.state.trouble = verb => (verb.endsWith('_ListcommandProduit') && !canListOrders ? 503 : undefined)
+  platform.state.trouble = verb => (verb.endsWith('_ListcommandProduit') ? 503 : undefined)
   await orderAndPay(app)
-  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
-  canListOrders = true
-  await expect(app.getByText('may not have gone through')).toBeVisible()
+  const message = app.getByRole('dialog', { name: 'nothing was changed' })
+  await message.getByRole('button', { name: 'Close' }).click()
+  platform.state.trouble = undefined
+
+  // The list loads slowly.
+  await selectPayment(app)
+  const releaseList = await holdResponses(page)
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+  await page.clock.runFor(16_000)
   expect(countRequests(platform, '_commandProduit')).toBe(0)
+  releaseList()
+  await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  expect(countRequests(platform, '_commandProduit')).toBe(1)
 })
 
 for (const [video, picture] of [
@@ -539,6 +622,33 @@ test('keeps an emptied cart empty when an earlier response arrives late', async 
   await page.unrouteAll({ behavior: 'wait' })
   await expect(app.getByText('The cart is empty')).toBeVisible()
   expect(await readStorage(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
+})
+
+test('shows the current cart, even if another window changes it while the prices are loading', async ({
+  page,
+  platform,
+}) => {
+  await page.route('**/Apps.php?*', async route => {
+    const response = await route.fetch()
+    const hasPrices = platform.log.at(-1)?.endsWith('_listProduitsPanier')
+    if (hasPrices) await page.evaluate(() => localStorage.setItem('mirvaleTOKEN_STORS_Panier', '104,2,vide'))
+    await route.fulfill({ response })
+  })
+  const app = await openStore(page, platform, { more: inCart('104,1,vide') }, `${home}_Panier`)
+  await expect(app.getByRole('button', { name: /^Surgical masks.* 2 ×/ })).toBeVisible()
+})
+
+test('stays in the cart if the user taps a product and then its bin at once', async ({ page, platform }) => {
+  const app = await openStore(page, platform, { more: inCart('104,1,vide') }, `${home}_Panier`)
+  const product = app.getByRole('button', { name: /^Surgical masks/ })
+  // Both taps within 400 ms, before the product opens.
+  await product.evaluate((button: HTMLElement) => {
+    button.click()
+    button.closest('.card')?.querySelector<HTMLElement>('.round')?.click()
+  })
+  await expect(app.getByText('The cart is empty')).toBeVisible()
+  await page.waitForTimeout(1000)
+  await expect(app.getByText('The cart is empty')).toBeVisible()
 })
 
 test('lets the user empty a cart of products that are no longer sold', async ({ page, platform }) => {

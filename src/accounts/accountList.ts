@@ -278,7 +278,7 @@ export default defineScreen({
       return refresh(onFailure)
     })
   },
-  reopenForm: typed => {
+  beforeRestoringInput: typed => {
     restoreKind(typed)
     // If the form may have been sent, show the list, so that the user sees whether the account exists.
     const mustCheckList = mayHaveCreatedAccount && choices.accounts.length > 0

@@ -237,7 +237,7 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
       cancelPendingNavigation()
       if (!form.selectedKind) return discardInputAndReload()
       // Otherwise, the form for this kind would open again after a reload.
-      deleteStoredInput(document.getElementById(kindFieldId) as HTMLInputElement)
+      deleteStoredInput(kindFieldId)
       form.selectedKind = undefined
       redrawScreen()
     },

@@ -11,7 +11,7 @@ import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { sendRequest } from '../core/request/sendRequest'
-import { isRestoringInput } from '../core/request/unsavedInput'
+import { restoredInputNotice } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, codeInput, field, pageFooter, tapHandlerWithPressEffect } from '../core/ui'
@@ -75,7 +75,7 @@ const onSelect = (name: 'day' | 'month' | 'year' | 'sex', selected: string) => {
   // While the user corrects the fields, they stay open.
   const isJustCompleted = !wasComplete && isPersonalDataComplete()
   // After a reload, the app fills in what the user had typed.
-  const isRestoring = isRestoringInput()
+  const isRestoring = restoredInputNotice !== undefined
   // A form with fewer fields stays open, too.
   isPersonalDataFolded = isJustCompleted && !isRestoring && personalFields.every(isRequired)
   redrawScreen()

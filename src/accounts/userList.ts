@@ -22,8 +22,7 @@ import {
   waitUntilScreenCloses,
 } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
-import type { RequestOptions } from '../core/request/requestOptions'
-import { sendRequest } from '../core/request/sendRequest'
+import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
@@ -287,7 +286,7 @@ export default defineScreen({
     // The servers may take a day to activate a new user. Refresh the list when the app returns to the foreground.
     refreshOnResume(refreshUsers)
   },
-  reopenForm: () => {
+  beforeRestoringInput: () => {
     // On a phone without users, the screen already shows the form.
     if (!isGuest() && page.tab !== 'registration' && !mayHaveRegistered) showPage(newUserPage)
   },

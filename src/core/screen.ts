@@ -20,7 +20,7 @@ import {
 } from './navigation'
 import { placements, screenContext } from './request/screenContext'
 import { changeNotice, removeLinksToUnopenedScreen, showUnconfirmedChange } from './request/unconfirmedChanges'
-import { type FieldChanges, restoredInputNotice, restoreUnsavedInput, trackUnsavedInput } from './request/unsavedInput'
+import { changesToRestore, type FieldChanges, restoredInputNotice, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
@@ -60,10 +60,10 @@ export interface ScreenDefinition extends BackOptions {
   /** True by default. */
   slidesIn?: boolean
   /**
-   * Called if there is unsaved input, which may belong to a form that is closed when the screen opens. Opens this form,
-   * so that the app can fill in the input.
+   * Called before the app fills in what the user typed on their last visit without saving it. Opens the form that this input
+   * belongs to or, if the input may have been saved, the list where the user can check this.
    */
-  reopenForm?: (typed: FieldChanges) => unknown
+  beforeRestoringInput?: (typed: FieldChanges) => unknown
 
   /** Only for screens in the whole window. By default, the no-connection screen opens. */
   onOffline?: () => void
@@ -186,6 +186,7 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   })
 
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
+  // The guard `requireScreenParams` has just set this key.
   trackUnsavedInput(currentItemKey)
   markScreenAsLoading()
   const loaded = Promise.resolve(definition.load?.()).then(() => {
@@ -207,7 +208,10 @@ const showMessagesAndInput = async (name: ScreenName, definition: ScreenDefiniti
     const { showFlashMessage } = await loadOrReloadScreen(import('./flashMessages'))
     showFlashMessage(persistent.flashMessage)
   }
-  await restoreUnsavedInput(definition.reopenForm)
+  if (Object.keys(changesToRestore).length > 0) {
+    const { restoreUnsavedInput } = await loadOrReloadScreen(import('./request/restoreUnsavedInput'))
+    restoreUnsavedInput(definition.beforeRestoringInput)
+  }
 }
 
 /** Shows the page, which is hidden at first. */

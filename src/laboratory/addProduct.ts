@@ -11,15 +11,13 @@ import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { buttonWithStatus, card, emptyState, loadingMessage, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { addCatalogueProductRequest, listAddableProductsRequest } from '../core/wire/laboratoryMenus'
-import { productClassIcon } from './labels'
 import {
-  fetchOwnCatalogue,
-  openProductEditor,
-  practiceKind,
-  requireSelectedClass,
-  selectedClassCodec,
-} from './ownCatalogue'
+  addCatalogueProductRequest,
+  fetchOwnCatalogueRequest,
+  listAddableProductsRequest,
+} from '../core/wire/laboratoryMenus'
+import { productClassIcon } from './labels'
+import { openProductEditor, practiceKind, requireSelectedClass, selectedClassCodec } from './ownCatalogue'
 
 interface OfferedProduct {
   id: string
@@ -60,7 +58,7 @@ const productCard = (product: OfferedProduct, index: number) => {
 const addProductToCatalogue = async (product: OfferedProduct) => {
   let existingId: string | undefined
   const getValues = async () => {
-    const { products } = await fetchOwnCatalogue()
+    const { products } = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
     // A colleague or an earlier attempt may have added the product. If so, nothing is sent.
     existingId = products.find(({ class: classId, name }) => classId === selectedClass.id && name === product.name)?.id
     if (existingId) return 'alreadySaved'
@@ -86,10 +84,8 @@ export default defineScreen({
   menu: () => sectionMenu(menuTab.laboratories),
   guards: [requireSelectedClass],
   load: async () => {
-    const { id, name } = selectedClass
-    const getValues = () => ({ practiceKind, class: id, name })
-    const { products } = await sendRequest(listAddableProductsRequest, getValues)
-    offeredProducts = products
+    const getValues = () => ({ practiceKind, class: selectedClass.id, name: selectedClass.name })
+    offeredProducts = (await sendRequest(listAddableProductsRequest, getValues)).products
   },
   view: () => html`
     ${pageHeader(selectedClass.name, {

@@ -8,9 +8,9 @@ import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { icon, iconButton, loadingMessage, tile, tileGrid } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { addProductClassRequest, type OwnCatalogue } from '../core/wire/laboratoryMenus'
+import { addProductClassRequest, fetchOwnCatalogueRequest, type OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { productClassPictureOrIconName } from './labels'
-import { fetchOwnCatalogue, openProductAddition, practiceKind } from './ownCatalogue'
+import { openProductAddition, practiceKind } from './ownCatalogue'
 
 let currentPanel: 'newClass' | 'classOfNewProduct' | undefined
 
@@ -98,7 +98,7 @@ const addClassToCatalogue = async (name: string): Promise<void> => {
   isSavingNewClass = true
   redrawScreen()
   const { outcome } = await sendRequest(addProductClassRequest, async () => {
-    const catalogue = await fetchOwnCatalogue()
+    const catalogue = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
     // A colleague may have added the class meanwhile. With 'alreadySaved', nothing is sent.
     if (hasClass(catalogue, name)) return 'alreadySaved'
     // The servers also expect the number of classes after the addition.

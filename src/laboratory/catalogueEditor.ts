@@ -11,6 +11,7 @@ import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { setLoadingOverlayVisible } from '../core/loadingOverlay'
 import { cancelPendingNavigation, reloadScreen } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
@@ -31,6 +32,7 @@ import {
 import {
   type EditableClass,
   type EditableProduct,
+  fetchOwnCatalogueRequest,
   type OwnCatalogue,
   showOrHideProductClassRequest,
 } from '../core/wire/laboratoryMenus'
@@ -39,13 +41,7 @@ import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { additionPanel, catalogueTotals, getClosePanelAction, totalsWithAddButtons } from './catalogueAdditions'
 import { hiddenProductBadge, productClassIcon, visibilityDot } from './labels'
 import { editorTabButton, editorTabs } from './laboratoryEditorHeader'
-import {
-  fetchOwnCatalogue,
-  openProductEditor,
-  practiceKind,
-  selectionEffectMs,
-  storePracticeKind,
-} from './ownCatalogue'
+import { openProductEditor, practiceKind, selectionEffectMs, storePracticeKind } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { priceVisibilityCard } from './priceVisibilityCard'
 import { visibilitySwitch } from './visibilitySwitch'
@@ -72,7 +68,7 @@ const loadCatalogue = async (): Promise<void> => {
   // position of each kind's catalogue.
   storePracticeKind(practiceKind)
   setLoadingOverlayVisible(true)
-  loadedCatalogue = await fetchOwnCatalogue()
+  loadedCatalogue = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
   setLoadingOverlayVisible(false)
   // Other screens only show the navigation bar of the parcel box if a plan is stored.
   session.laboratoryPlan = hasVisibleParcelBoxPlan(loadedCatalogue) ? loadedCatalogue.planOptions : noPlan
@@ -102,7 +98,7 @@ const classSwitch = (productClass: EditableClass, index: number, label: unknown)
     item: productClass,
     toggleRequest: showOrHideProductClassRequest,
     fetchCurrentVisibility: async () => {
-      const { classes } = await fetchOwnCatalogue()
+      const { classes } = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
       return classes.find(({ id }) => id === productClass.id)?.shown
     },
     onChange: isVisible => {

@@ -1,39 +1,27 @@
-// A laboratory has a catalogue for each kind of practice. Loads the selected one, and tells the next screen which class or
-// product the user has selected in it.
+// Says for which kind of practice this screen edits the laboratory's catalogue, and opens its classes and products.
 import type { Guard } from '../core/guards'
-import { openScreen, redirectDelayMs } from '../core/navigation'
-import { sendRequest } from '../core/request/sendRequest'
+import { isAnotherScreenOpening, openScreen, redirectDelayMs } from '../core/navigation'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
-import {
-  type EditableClass,
-  fetchOwnCatalogueRequest,
-  type OwnCatalogue,
-  practiceKindLabels,
-} from '../core/wire/laboratoryMenus'
+import { type EditableClass, practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
 
 // In a practice's account, `selectedCatalogue` contains a laboratory instead.
 const [storedKind = ''] = session.selectedCatalogue.split('@')
 
-/**
- * The kind of practice whose catalogue this screen displays. If the user selects another kind, this one still applies until the
- * screen has reloaded.
- */
+/** This screen edits the catalogue for this kind. If the user selects another one, it only applies once the screen reloads. */
 export const practiceKind: PracticeKind = isPractice(storedKind) ? storedKind : 'chirurgien_dentiste'
 
 export const storePracticeKind = (kind: PracticeKind): void => {
   session.selectedCatalogue = `${kind}@${practiceKindLabels[kind]}`
 }
 
-export const fetchOwnCatalogue = (): Promise<OwnCatalogue> =>
-  sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
-
 /** The product class to which the user is adding products. */
 export const selectedClassCodec = separatedTexts('<@>', 'id', 'name')
 
+/** The editor only uses `id` and `className`. It loads the current values of the others. */
 export const selectedProductCodec = separatedFields('<@>', {
   className: text,
   id: text,
@@ -43,13 +31,14 @@ export const selectedProductCodec = separatedFields('<@>', {
   shown: yesNo,
   description: text,
 })
-type SelectedProduct = Decoded<typeof selectedProductCodec>
 
 /** How long the user sees what they have selected, before the next screen opens. */
 export const selectionEffectMs = 200
 
+/** The next screen edits the same catalogue, even if the user has selected another kind of practice a moment ago. */
 const openWithSelection = (screen: ScreenName, params: string) => {
-  // The user may just have selected another kind of practice, whose catalogue doesn't contain this class or product.
+  // The catalogue for another kind is already loading, and would otherwise show the old kind again.
+  if (isAnotherScreenOpening()) return
   storePracticeKind(practiceKind)
   openScreen(screen, { target: 'content', delayMs: selectionEffectMs, params })
 }
@@ -58,7 +47,7 @@ const openWithSelection = (screen: ScreenName, params: string) => {
 export const openProductAddition = (selectedClass: EditableClass): void =>
   openWithSelection('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', selectedClassCodec.write(selectedClass))
 
-export const openProductEditor = (product: SelectedProduct): void =>
+export const openProductEditor = (product: Decoded<typeof selectedProductCodec>): void =>
   openWithSelection('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', selectedProductCodec.write(product))
 
 /** Opens the catalogue if no class or product is selected. */

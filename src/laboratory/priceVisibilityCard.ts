@@ -53,8 +53,7 @@ const saveButton = (savedVisibility: string) => {
 
 const savePriceVisibility = async (visibility: string) => {
   const getValues = () => ({ practiceKind, priceVisibility: visibility })
-  const { outcome } = await sendRequest(changePriceVisibilityRequest, getValues)
-  return outcome
+  return (await sendRequest(changePriceVisibilityRequest, getValues)).outcome
 }
 
 /** The number of dentists who have such terms. For users who can change the terms, this is a button. */

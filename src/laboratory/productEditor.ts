@@ -1,29 +1,30 @@
-// Edits a product of the laboratory's catalogue: its price, its discount, its description, and whether dentists see it.
+// Edits a product in the laboratory's catalogue for one kind of practice, for example its price, or whether dentists see it.
 import { html } from 'lit-html'
 import './laboratory.css'
 import { currencySymbol } from '../core/account/currentAccount'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack, leaveScreen } from '../core/back'
 import { discountedPrice, formatPrice, isZeroOrMissing, toNumber } from '../core/formats/amounts'
-import { createDiscountValidator, isDiscountTooHigh } from '../core/formats/discount'
 import { readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { waitUntilScreenCloses } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { buttonWithStatus, card, field, loadingMessage, pageFooter, pageHeader } from '../core/ui'
-import { amountField, announceClearedAmount } from '../core/ui/amountField'
+import { amountField, announceClearedAmount, discountError, isDiscountTooHigh } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
 import {
   changeCatalogueProductRequest,
   type EditableProduct,
+  fetchOwnCatalogueRequest,
   showOrHideProductRequest,
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
-import { fetchOwnCatalogue, requireSelectedProduct, selectedProductCodec } from './ownCatalogue'
+import { practiceKind, requireSelectedProduct, selectedProductCodec } from './ownCatalogue'
 import { visibilitySwitch } from './visibilitySwitch'
 
 const { id: productId, className } = selectedProductCodec.read(session.screenParams)
@@ -32,7 +33,7 @@ let editedProduct: EditableProduct | undefined
 let sellingPrice = ''
 
 const fetchProduct = async (): Promise<EditableProduct> => {
-  const { products } = await fetchOwnCatalogue()
+  const { products } = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
   const storedProduct = products.find(({ id }) => id === productId)
   if (storedProduct) return storedProduct
   // The product was deleted. Leave the screen, and never resolve, so that callers don't continue.
@@ -58,7 +59,7 @@ const pricesCard = (product: EditableProduct) => {
     id: 'idinput_sold',
     label: discountLabel(),
     value: product.discount,
-    validate: createDiscountValidator(product.price),
+    validate: discount => discountError(discount, product.price),
     onInput: amount => changeAmount(product, 'discount', amount),
     maxDigits,
   })
@@ -75,8 +76,7 @@ const pricesCard = (product: EditableProduct) => {
 const changeAmount = (product: EditableProduct, name: 'price' | 'discount', amount: string) => {
   product[name] = amount
   const applied = applyDiscount(product.price, product.discount)
-  const isDiscountCleared = !isZeroOrMissing(product.discount) && isZeroOrMissing(applied.discount)
-  if (isDiscountCleared) announceClearedAmount(discountLabel())
+  if (!isZeroOrMissing(product.discount) && isZeroOrMissing(applied.discount)) announceClearedAmount(discountLabel())
   product.discount = applied.discount
   sellingPrice = applied.sellingPrice
   redrawScreen()
@@ -106,6 +106,13 @@ const visibilityCard = (product: EditableProduct) =>
   )
 
 // ---- Saving the form ----
+// This only replaces the values that the user has edited, because a colleague may have edited others.
+//
+//   The change                                     The button shows   Then the app opens
+//   is saved, or a colleague has made the same     done               the catalogue
+//   is refused                                     refused            nothing, so the user can try again
+//   is for a product that was deleted                                 the catalogue, with a message
+//   may be saved, but no response says so                             this screen or a connection test, with a notice to check
 
 const saveProduct = async () => {
   const outcome = await productForm.save(changeCatalogueProductRequest, ({ prices, description }) => ({
@@ -116,7 +123,6 @@ const saveProduct = async () => {
   return outcome
 }
 
-/** Saving this form only changes the values that the user has edited, because a colleague may have edited others. */
 const productForm = createEditMerger({
   fetchStoredValues: async () => toMergeableValues(await fetchProduct()),
   // The user can only save the product once it is loaded.

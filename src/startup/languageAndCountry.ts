@@ -263,7 +263,7 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   getCloseAction: closeFormAction,
   load: prepareInstallation,
-  reopenForm: () => showPage('form'),
+  beforeRestoringInput: () => showPage('form'),
   view: () => {
     if (!setup) return nothing
     const { page, choices } = setup

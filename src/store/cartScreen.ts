@@ -5,6 +5,7 @@ import { currencySymbol } from '../core/account/currentAccount'
 import { formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { cancelPendingNavigation } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -25,7 +26,6 @@ import {
 } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { fetchCartPricesRequest, type PricedCartLine } from '../core/wire/store'
-import type { ResponseOf } from '../core/wire/verb'
 import { cartLines, clearCart, removeFromCart, replaceCart } from './cart'
 import { openProduct, storeScreens } from './navigation'
 import { accountMayOrder } from './storeAccess'
@@ -57,7 +57,21 @@ let totals: { count: string; total: string } | undefined
 /** Stays true: the stored cart is then updated, so later responses don't show this. */
 let wereProductsDiscontinued = false
 
-const updateCartAndShowPrices = ({ lines, count, total, cart }: ResponseOf<typeof fetchCartPricesRequest>) => {
+const loadCartPrices = async (): Promise<void> => {
+  totals = undefined
+  const isEmpty = cartLines().length === 0
+  if (isEmpty) pricedLines = []
+  // After a change, show that the total is loading, or that the cart is empty.
+  redrawScreen()
+  if (isEmpty) return
+  let sentCart = ''
+  const { lines, count, total, cart } = await sendRequest(fetchCartPricesRequest, () => {
+    // Each attempt sends the current cart.
+    sentCart = persistent.cart
+    return { cart: sentCart }
+  })
+  // The user may have changed the cart in the meantime, also in another browser window.
+  if (persistent.cart !== sentCart) return loadCartPrices()
   // The response lacks products that the store no longer sells.
   if (lines.length < cartLines().length) wereProductsDiscontinued = true
   // `cart` is undefined if none of the products are left. The user then has to clear the cart themselves.
@@ -67,24 +81,8 @@ const updateCartAndShowPrices = ({ lines, count, total, cart }: ResponseOf<typeo
   redrawScreen()
 }
 
-const loadCartPrices = async (): Promise<void> => {
-  totals = undefined
-  const isEmpty = cartLines().length === 0
-  if (isEmpty) pricedLines = []
-  // Show that the total is loading, or that the cart is empty.
-  redrawScreen()
-  if (isEmpty) return
-  let sentCart = ''
-  const response = await sendRequest(fetchCartPricesRequest, () => {
-    // Each attempt sends the current cart.
-    sentCart = persistent.cart
-    return { cart: sentCart }
-  })
-  // Each change of the cart loads the prices again, so ignore the prices of an earlier cart.
-  if (persistent.cart === sentCart) updateCartAndShowPrices(response)
-}
-
 const deleteFromCart = (line: PricedCartLine): void => {
+  cancelPendingNavigation()
   removeFromCart({ product: line.id, option: line.option })
   pricedLines = pricedLines.filter(otherLine => otherLine !== line)
   announce(uiText('done'))
@@ -92,6 +90,7 @@ const deleteFromCart = (line: PricedCartLine): void => {
 }
 
 const clearCartAndReload = (): void => {
+  cancelPendingNavigation()
   clearCart()
   void loadCartPrices()
 }

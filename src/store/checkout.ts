@@ -8,6 +8,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
+import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
@@ -25,15 +26,9 @@ import {
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
-import {
-  listPaymentModesRequest,
-  noPaymentModesCodes,
-  type PaymentMode,
-  paymentModes,
-  placeOrderRequest,
-} from '../core/wire/store'
+import { listPaymentModesRequest, noPaymentModesCodes, type PaymentMode, paymentModes } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
-import { addToCart, removeFromCart } from './cart'
+import { addToCart } from './cart'
 import {
   currentPurchase,
   loadProduct,
@@ -45,7 +40,7 @@ import {
 } from './currentProduct'
 import { afterTapEffect, saveQuantityAndOption, storeScreens } from './navigation'
 import { unitPriceWithOption } from './prices'
-import { forgetSentOrder, storeSentOrderUnlessPlaced } from './sentOrder'
+import { placeOrderOnce } from './sentOrder'
 import { readStoreConfig } from './storeAccess'
 
 /** The current step of the order, with the values that its view shows. */
@@ -231,14 +226,14 @@ const usedCreditView = (percentage: string) => {
 /**
  * What the user sees next:
  *
- *   The order was placed                "Done", and then the list of orders
- *   The store has refused it            this page, with the reason
- *   An earlier order may have arrived   the list of orders, because the phone got no response to that order
- *   It wasn't sent                      a message that nothing was changed
- *   It's unclear whether it arrived     the list of orders, with a notice to check it there
+ *   The order was placed                 "Done", and then the list of orders
+ *   The store has refused it             this page, with the reason
+ *   An earlier order was placed instead  the list of orders, with a notice to check it there
+ *   It's unclear whether it was placed   the same
+ *   It wasn't sent                       a message that nothing was changed
  *
- * `sendRequest` takes care of the last two, and then never resolves. If the user leaves before it's clear, `storeGuards`
- * opens the list of orders.
+ * In the last two cases, `sendRequest` opens the next screen, and `placeOrderOnce` never resolves. Until the user has seen a
+ * list with such a notice, `storeGuards` opens it in place of the store's other screens.
  */
 const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> => {
   // Store the selection, so that `loadProduct` can restore it.
@@ -246,18 +241,13 @@ const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> =
   setCheckout({ step: 'sending' })
   const { id, quantity, option = { id: '', label: '' } } = purchase
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
-  const line = { product: id, option: option.id }
-  // Only once, although `sendRequest` gets the values again for each attempt.
-  const isNewOrder = storeSentOrderUnlessPlaced({ ...line, optionLabel: option.label })
-  // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
-  const getValues = async () => ((await isNewOrder) ? order : 'alreadySaved')
-  const { outcome } = await sendRequest(placeOrderRequest, getValues, { screenToCheck: storeScreens.orders })
-  // The user may have ordered another quantity this time, so don't say "Done".
-  if (!(await isNewOrder)) return openOrders()
-  // Only reached after a clear response. Otherwise, the order stays stored, so that a later list can show that it was placed.
-  forgetSentOrder(line)
-  if (outcome !== outcomes.done) return showRefusal(purchase)
-  removeFromCart(line)
+  const result = await placeOrderOnce(order)
+  if (result === 'placedEarlier') {
+    // The user may have ordered another quantity this time, so ask them to check the earlier order.
+    recordUnconfirmedChange(storeScreens.orders)
+    return openOrders()
+  }
+  if (result === 'refused') return showRefusal(purchase)
   setCheckout({ step: 'placed' })
   // Give the user time to see that the order was placed.
   openOrders(1500)

@@ -60,13 +60,10 @@ const addToFavourites = async () => {
   moveFocusTo(document.querySelector('h1') as HTMLElement)
   setFavouriteState('sending')
   const { outcome } = await sendRequest(addFavouriteRequest, () => ({ id: product.id }))
-  if (outcome === outcomes.done) {
-    setFavouriteState('added')
-    setTimeout(() => setFavouriteState('hidden'), 1000)
-  } else {
-    // The platform requires that the button disappears without a message, even though the product wasn't added.
-    setFavouriteState('hidden')
-  }
+  // The platform requires that the button disappears without a message, even though the product wasn't added.
+  if (outcome !== outcomes.done) return setFavouriteState('hidden')
+  setFavouriteState('added')
+  setTimeout(() => setFavouriteState('hidden'), 1000)
 }
 
 const favouriteButton = () => {

@@ -1,16 +1,16 @@
-// Lists the orders, and finds out whether an order was placed although the phone got no response.
+// Places an order for a product. If the phone gets no response, a later list of orders shows whether it was placed.
 //
 // Before a product in the cart is ordered, the phone stores the ids of similar orders: those of the same user for the
 // same product and option. If a later list contains a similar order with a new id, the sent order was placed. Its product
 // is then removed from the cart.
 import { currentUserRights } from '../core/account/rights'
-import type { RequestOptions } from '../core/request/requestOptions'
-import { sendRequest } from '../core/request/sendRequest'
-import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
+import { resolveIfUserStays } from '../core/request/screenContext'
+import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
+import { storeFailureMessage } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { list, separatedTexts } from '../core/wire/codec'
-import { listOrdersRequest, type StoreOrder } from '../core/wire/store'
+import { list, outcomes, separatedTexts, type ValuesOf } from '../core/wire/codec'
+import { listOrdersRequest, placeOrderRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, isSameLine, type LineIds, removeFromCart } from './cart'
 import { storeScreens } from './navigation'
 import { ordersScreenRights } from './storeAccess'
@@ -18,46 +18,59 @@ import { ordersScreenRights } from './storeAccess'
 /** Decodes an order only when it's called, because most orders in a long list are never displayed. */
 export type LazyOrder = () => StoreOrder
 
+// ---- Placing an order ----
+
+type NewOrder = ValuesOf<typeof placeOrderRequest.requestFields>
+
+/** Like `sendRequest`, never resolves if the order couldn't be sent, or if it is unclear whether it was placed. */
+export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refused' | 'placedEarlier'> => {
+  const line = { product: order.id, option: order.option.id, optionLabel: order.option.label }
+  let isAnswered = false
+  // The order only has to be recognised later if there is something to remove from the cart.
+  if (isInCart(line)) {
+    // Until the order is sent, the next screen says that nothing was changed.
+    const removeMessage = storeFailureMessage(storeScreens.orders)
+    await resolveIfUserStays(listOrdersBeforeSending(line, () => isAnswered))
+    removeMessage()
+    // The list contained an earlier order, whose response was lost, so the product was removed from the cart.
+    if (!isInCart(line)) return 'placedEarlier'
+  }
+  // Repeated only if the order certainly wasn't placed.
+  const { outcome } = await sendRequest(placeOrderRequest, () => order, { screenToCheck: storeScreens.orders })
+  // Only reached after a clear response. Otherwise, the order stays stored, so that a later list can show that it was placed.
+  isAnswered = true
+  forgetSentOrder(line)
+  if (outcome !== outcomes.done) return 'refused'
+  removeFromCart(line)
+  return 'placed'
+}
+
+/** Stores the ids of similar orders, unless the list shows that an earlier order for this line of the cart was placed. */
+const listOrdersBeforeSending = (line: SentOrder, isAnswered: () => boolean) =>
+  new Promise<void>(resolve => {
+    // Only the list shows whether an earlier order without a response was placed. If there is none, don't wait too long.
+    const mustWaitForList = storedSentOrders().some(order => isSameLine(order, line))
+    if (!mustWaitForList) setTimeout(resolve, 15_000)
+    fetchOrdersAndUpdateCart({ fallback: mustWaitForList ? undefined : resolve }).then(orders => {
+      // A list that arrives while the order is being sent still helps to recognise it, unless it contains it already.
+      if (isInCart(line) && !isAnswered()) {
+        forgetSentOrder(line)
+        const earlierIds = findSimilarIds(orders, line).join()
+        userStorage.sentOrder = sentOrdersCodec.write([...storedSentOrders(), { ...line, earlierIds }])
+      }
+      resolve()
+    })
+  })
+
+// ---- The stored orders ----
+
 type SentOrder = LineIds & { optionLabel: string }
 const sentOrdersCodec = list('<__>', separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel'), '')
 
 /** Each line of the cart has its own, because the user may order another product before the first order is in the list. */
 const storedSentOrders = () => sentOrdersCodec.read(userStorage.sentOrder)
 
-// ---- Before and after an order ----
-
-/** Returns false if an earlier order for the product was or may have been placed, so that the user doesn't order it twice. */
-export const storeSentOrderUnlessPlaced = async (order: SentOrder): Promise<boolean> => {
-  // The order only has to be recognised later if there is something to remove from the cart.
-  if (!isInCart(order)) return true
-  const orders = await fetchOrdersWithTimeout()
-  // The list contained the earlier order, so the product was removed from the cart.
-  if (!isInCart(order)) return false
-  if (!orders) {
-    const wasSentEarlier = storedSentOrders().some(sentOrder => isSameLine(sentOrder, order))
-    // The list of orders, which opens next, then asks the user to check whether it contains the earlier order.
-    if (wasSentEarlier) recordUnconfirmedChange(storeScreens.orders)
-    return !wasSentEarlier
-  }
-  forgetSentOrder(order)
-  const earlierIds = findSimilarIds(orders, order).join()
-  userStorage.sentOrder = sentOrdersCodec.write([...storedSentOrders(), { ...order, earlierIds }])
-  return true
-}
-
-const fetchOrdersWithTimeout = () =>
-  new Promise<LazyOrder[] | undefined>(resolve => {
-    let isWaiting = true
-    const stopWaiting = () => {
-      isWaiting = false
-      resolve(undefined)
-    }
-    // The new order isn't sent until this promise resolves, so don't wait too long.
-    setTimeout(stopWaiting, 15_000)
-    fetchOrdersAndUpdateCart({ isStillWanted: () => isWaiting, fallback: stopWaiting }).then(resolve)
-  })
-
-export const forgetSentOrder = (line: LineIds): void => {
+const forgetSentOrder = (line: LineIds) => {
   userStorage.sentOrder = sentOrdersCodec.write(storedSentOrders().filter(order => !isSameLine(order, line)))
 }
 

@@ -15,16 +15,16 @@ export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfi
 export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders]
 
 /** If a new or changed order got no response, opens the list of orders, so that the user can check it there. */
-const showUnansweredOrderFirst: Guard = () => {
+const showUnconfirmedOrderFirst: Guard = () => {
   // The notice on the list of orders can also be about another change.
-  const hasUnansweredOrder = findUnconfirmedChange(storeScreens.orders)?.screenToCheck === storeScreens.orders
-  if (!hasUnansweredOrder) return true
+  const hasUnconfirmedOrder = findUnconfirmedChange(storeScreens.orders)?.screenToCheck === storeScreens.orders
+  if (!hasUnconfirmedOrder) return true
   openScreen(storeScreens.orders, { target: 'content' })
   return false
 }
 
 /** For all screens of the store except the list of orders. */
-export const storeGuards = [showUnansweredOrderFirst, requireSectionAccess(() => persistent.hasStore === 'y')]
+export const storeGuards = [showUnconfirmedOrderFirst, requireSectionAccess(() => persistent.hasStore === 'y')]
 
 export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().enabled)
 

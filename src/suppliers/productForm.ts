@@ -3,7 +3,6 @@ import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currencySymbol } from '../core/account/currentAccount'
 import { discountedPrice, formatPriceOrDash, isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
-import { createDiscountValidator } from '../core/formats/discount'
 import { replaceQuotes } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -11,7 +10,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { button, card, field, notice, select } from '../core/ui'
-import { amountField, announceClearedAmount } from '../core/ui/amountField'
+import { amountField, announceClearedAmount, discountError } from '../core/ui/amountField'
 import { type ProductInput, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
@@ -73,7 +72,7 @@ const createPriceFields = () => {
         label: discountLabel(),
         value: discount,
         disabled: isZeroOrMissing(price),
-        validate: createDiscountValidator(price),
+        validate: amount => discountError(amount, price),
         onInput: amount => {
           discount = amount
           showsStoredPrice = false

@@ -172,7 +172,7 @@ export default restrictScreenToSuppliers(
     // If the page for sections is open, going back closes it instead of leaving the screen.
     getCloseAction: () => (isSectionsPageOpen ? () => setSectionsPageOpen(false) : undefined),
     // If the user has left the screen while typing the name of a section, show the form with this name again.
-    reopenForm: () => setSectionsPageOpen(true),
+    beforeRestoringInput: () => setSectionsPageOpen(true),
     view: () => (isSectionsPageOpen ? sectionsPage() : productsPage()),
   }),
 )

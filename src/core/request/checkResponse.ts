@@ -1,11 +1,4 @@
-// Checks a response in this order:
-//
-//   1. Does it contain anything?
-//   2. Does it report an error instead of content?
-//   3. Has the app's data changed on the servers? (`changeTokens.ts`)
-//   4. Can the app decrypt the content?
-//   5. Does the state say that the servers have accepted the request?
-//   6. Does the screen accept the code?
+// Finds out what a response means. The checks stand in their order. `sendRequest.ts` shows what follows from them.
 import { installCode, releaseSettings } from '../constants'
 import { outcomes } from '../wire/codec'
 import { decrypt, decryptResponse, ERROR_DECRYPTED } from '../wire/envelope'
@@ -13,13 +6,13 @@ import { changedCode, notAllowedCode, successCode, successState, writeFailedCode
 import type { ResponseOf, Verb } from '../wire/verb'
 import { decodeResponse, responsePassphrase } from '../wire/verbEncoding'
 import { type ChangeToken, checkAndStoreTokens } from './changeTokens'
-import type { PendingRequest } from './requestOptions'
 import { placements, screenContext } from './screenContext'
+import type { PendingRequest } from './sendRequest'
 import type { RawResponse } from './servers'
 
 /**
  * The result of a request, or of one attempt to send it. `carriedOut` says whether the servers have saved a change. It is
- * 'maybe' if there was no clear response.
+ * 'unconfirmed' if there was no clear response.
  */
 export type RequestResult<Response> = Answer<Response> | Failure
 
@@ -33,7 +26,7 @@ export interface Answer<Response> {
 /** There is no response, or the screen can't use it. */
 export interface Failure {
   status: 'failed'
-  carriedOut: 'yes' | 'no' | 'maybe'
+  carriedOut: 'yes' | 'no' | 'unconfirmed'
   /** For the developers' log. */
   reason: string
   /** Why it would be useless to send the request again. Undefined if another attempt may succeed. */
@@ -52,13 +45,7 @@ type Obstacle =
   /** The user's role in the account doesn't allow the request. */
   | 'missingRight'
   /** An earlier attempt may have saved the change, and the last one was refused. */
-  | 'refusedAfterUnclearAttempt'
-
-/**
- * Whether the user has to check a request if it's unclear whether the servers have processed it. True for an order, for
- * example, because it could be placed twice if the app simply sent it again.
- */
-export const mustUserCheck = ({ retry }: Verb): boolean => retry === 'ifNotCarriedOut'
+  | 'refusedLater'
 
 export const checkResponse = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -67,7 +54,7 @@ export const checkResponse = async <V extends Verb>(
   const { verb } = request
   const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
   // The servers may have processed the request, although they sent no content.
-  if (Object.keys(rawResponse).length === 0) return { status: 'failed', carriedOut: 'maybe', reason: 'no reply' }
+  if (Object.keys(rawResponse).length === 0) return { status: 'failed', carriedOut: 'unconfirmed', reason: 'no reply' }
   // With "vide", which means "empty", the servers report an error, so they haven't processed the request. If the app
   // asks for updates, this counts as an unreadable response instead, so that the app tests the connection.
   if (encryptedContent === 'vide' && !isAppUpdateRequest(verb)) {
@@ -79,11 +66,11 @@ export const checkResponse = async <V extends Verb>(
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
   if (changedToken) {
-    const carriedOut = confirmsSave(request, fields) ? 'yes' : 'maybe'
+    const carriedOut = confirmsSave(request, fields) ? 'yes' : 'unconfirmed'
     return { status: 'failed', carriedOut, reason: changedToken.responseField, obstacle: changedToken }
   }
   if (content === ERROR_DECRYPTED) return unreadableResponse(verb, serversInstallCode)
-  if (fields.length < 2) return { status: 'failed', carriedOut: 'maybe', reason: 'no data' }
+  if (fields.length < 2) return { status: 'failed', carriedOut: 'unconfirmed', reason: 'no data' }
   return checkContent(request, fields, rawResponse)
 }
 
@@ -97,14 +84,14 @@ const errorReason = ({ ajxER = '' }: RawResponse) => {
 
 /**
  * Whether the response to a change proves that it was saved. Only needed if the screen doesn't get the response, because
- * the app's data is outdated. In all unclear cases, the user has to check the change.
+ * the app's data is outdated. In all other cases, the user has to check the change.
  */
 const confirmsSave = <V extends Verb>(
   { verb, options }: PendingRequest<V>,
   [state, code = '', outcome = '']: string[],
 ) => {
   // The user has to check an order or a new ad, for example, even if the servers report success.
-  if (state !== successState || mustUserCheck(verb)) return false
+  if (state !== successState || verb.writes === 'once') return false
   const { codes = [successCode], screenToCheck } = options
   const checksWholeResponse = !Array.isArray(codes)
   if (checksWholeResponse) return confirmsSaveByOutcome(code, outcome)
@@ -137,9 +124,9 @@ export const isAppUpdateRequest = ({ transport }: Verb): boolean => transport.pa
 
 /** `serversInstallCode` is the install code of the servers' release. Only responses during the installation contain it. */
 const unreadableResponse = (verb: Verb, serversInstallCode?: string): Failure => {
-  const failure: Failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' }
+  const failure: Failure = { status: 'failed', carriedOut: 'unconfirmed', reason: 'unreadable' }
   // An order, for example, may have been placed, so the user has to check it.
-  if (mustUserCheck(verb)) return failure
+  if (verb.writes === 'once') return failure
   // If the response was encrypted for this release, it was only damaged.
   const isDamaged = isInstallRequest(verb) && !isAppUpdateRequest(verb) && serversInstallCode === installCode
   return isDamaged ? failure : { ...failure, obstacle: 'unreadable' }
@@ -177,7 +164,7 @@ const isExpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, re
  * placed before the error occurred. Other requests count as not carried out, because the app can simply send them again.
  */
 const carriedOutDespiteError = (verb: Verb, code: string) =>
-  mustUserCheck(verb) && code !== writeFailedCode ? 'maybe' : 'no'
+  verb.writes === 'once' && code !== writeFailedCode ? 'unconfirmed' : 'no'
 
 const unexpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, code: string): Failure => {
   const failure = { status: 'failed', carriedOut: carriedOutDespiteError(verb, code), reason: `code ${code}` } as const

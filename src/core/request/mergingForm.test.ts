@@ -61,11 +61,7 @@ test('saves only what the user has changed since the last save', async () => {
 
 test.each([
   ['doesn’t save again if the first request arrived', { price: '2', phone: '1' }, 'alreadySaved'],
-  [
-    'doesn’t overwrite a colleague’s new price if the first request arrived',
-    { price: '3', phone: '1' },
-    'alreadySaved',
-  ],
+  ['accepts that the servers have stored a text with other white space', { price: '2 \n', phone: '1' }, 'alreadySaved'],
   [
     'saves again if the first request was lost, and keeps a colleague’s new phone number',
     { price: '1', phone: '2' },

@@ -1,10 +1,16 @@
-// Merges the user's changes to a form with what colleagues have saved in the meantime. If the user changes a price while a
-// colleague changes the phone number, for example, saving the form keeps both.
+// Saves a form that several users can edit at the same time. If the user changes a price while a colleague changes the phone
+// number, for example, saving the form keeps both. For each attempt to save, the app
+//
+//   1. fetches the servers' values. If this fails, it opens another screen, and doesn't send the form, or not again
+//   2. merges the user's changes with them
+//   3. sends the result, unless the servers already have these values
+//   4. begins again with step 1 after a failure, because colleagues may have saved something in the meantime
+import { waitUntilScreenCloses } from '../navigation'
 import { outcomes, type ValuesOf, type WriteOutcome } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { changeOutcome } from './checkResponse'
-import type { RequestOptions } from './requestOptions'
-import { sendRequest } from './sendRequest'
+import { type RequestOptions, sendRequest } from './sendRequest'
+import { openScreenToCheckChange } from './unconfirmedChanges'
 
 interface FormOptions<T> {
   /** Fetches the servers' current values, in the same structure as the result of `getFormValues`. */
@@ -13,10 +19,6 @@ interface FormOptions<T> {
   getFormValues: () => T
 }
 
-/**
- * Returns functions for a form that several users can edit at the same time. `save` only replaces the values that this
- * user has edited, so that colleagues' changes to other values are kept.
- */
 export const createEditMerger = <T extends Record<string, unknown>>({
   fetchStoredValues,
   getFormValues,
@@ -38,10 +40,16 @@ export const createEditMerger = <T extends Record<string, unknown>>({
    *   the servers now have    because                        result
    *   1                       they received nothing          2, which is sent again
    *   2                       they saved the price           2
-   *   3                       a colleague has changed it     3
+   *   3                       a colleague has changed it     3, and the user has to check it
    */
   const addLaterChanges = (stored: T) =>
     threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
+
+  /** Whether a colleague's value has replaced one that the user has changed. Lists contain both users' changes. */
+  const hasReplacedValue = (formValues: T, merged: T) =>
+    Object.keys(formValues)
+      .filter(name => !isSame(formValues[name], baseline[name]) && !isStringList(formValues[name]))
+      .some(name => toComparableText(formValues[name]) !== toComparableText(merged[name]))
 
   /**
    * Saves the user's changes, and returns the outcome. The form then shows what was saved, including changes by colleagues.
@@ -52,18 +60,21 @@ export const createEditMerger = <T extends Record<string, unknown>>({
     toRequestValues: (merged: T, stored: T) => ValuesOf<V['requestFields']> | 'alreadySaved',
     options?: RequestOptions<ResponseOf<V>>,
   ): Promise<WriteOutcome> => {
-    const mergeWithStoredValues = async (mayBeSaved: boolean) => {
-      // If this request fails, it opens another screen, and the form isn't sent, or not sent again.
+    const fetchAndMerge = async (mayBeSaved: boolean) => {
       const stored = await fetchStoredValues()
       const formValues = getFormValues()
       const merged = mayBeSaved
         ? threeWayMerge({ current: addLaterChanges(stored), before: lastAttempt.formValues, after: formValues })
         : threeWayMerge({ current: stored, before: baseline, after: formValues })
+      // Nobody knows whether the user's value was saved before a colleague's replaced it, so the user has to check it.
+      if (mayBeSaved && hasReplacedValue(formValues, merged)) {
+        openScreenToCheckChange(options?.screenToCheck)
+        return waitUntilScreenCloses()
+      }
       lastAttempt = { formValues: copy(formValues), stored, merged }
       return isSame(stored, merged) ? 'alreadySaved' : toRequestValues(merged, stored)
     }
-    // Merges again before each attempt, because colleagues may have saved something in the meantime.
-    const outcome = changeOutcome(await sendRequest(verb, mergeWithStoredValues, options)) as WriteOutcome
+    const outcome = changeOutcome(await sendRequest(verb, fetchAndMerge, options)) as WriteOutcome
     if (outcome === outcomes.done) {
       Object.assign(getFormValues(), lastAttempt.merged)
       setBaseline(getFormValues())
@@ -78,6 +89,10 @@ export const createEditMerger = <T extends Record<string, unknown>>({
 const copy = <T>(values: T): T => JSON.parse(JSON.stringify(values))
 
 const isSame = (value: unknown, otherValue: unknown) => JSON.stringify(value) === JSON.stringify(otherValue)
+
+/** Leaves out what the servers may store in another form, such as spaces, line breaks and quotes. */
+const toComparableText = (value: unknown) =>
+  JSON.stringify(value, (_name, part) => (typeof part === 'string' ? part.replace(/[^\p{L}\p{N}.,]/gu, '') : part))
 
 // ---- Merging ----
 

@@ -24,11 +24,10 @@ import { sendEmailCodeRequest } from '../wire/install'
 import { countAdvertisementTapRequest } from '../wire/shell'
 import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
 import { testCountryServer } from './connectivity'
-import type { RequestOptions } from './requestOptions'
-import { sendRequest } from './sendRequest'
+import { type RequestOptions, sendRequest } from './sendRequest'
 import { currentCountryServerUrls, encryptServerList, encryptWebAddresses } from './servers'
 import { findUnconfirmedChange, markUnconfirmedChangesAsShown, type UnconfirmedChange } from './unconfirmedChanges'
-import { discardUnsavedInput, markInput, trackUnsavedInput } from './unsavedInput'
+import { discardUnsavedInput, markInput, recordInputToSave, trackUnsavedInput } from './unsavedInput'
 
 const release = settings as ReleaseSettings
 type Trouble = NonNullable<ReturnType<typeof createPlatform>['state']['trouble']>
@@ -124,26 +123,43 @@ test.each(failures)('tests the connection once after five attempts that fail bec
   expect(session.connectionError).toBe('1100')
 })
 
-test('doesn’t mark sent input as unsent when a later request for data fails', async () => {
-  document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
-  trackUnsavedInput('')
-  document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
-  markInput('sent')
-  respondWith(() => 500)
-  await resultOf('a')
-  expect(session.unsavedInput).toContain('"sent":""')
-})
-
-test('deletes the stored unsaved input when the user restores the original text of a field', () => {
+/** Opens a form with a text field, and returns a function that types into it. */
+const openForm = () => {
   // An earlier test has typed into the same field.
   discardUnsavedInput()
   document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
   trackUnsavedInput('')
   const name = document.getElementById('name') as HTMLInputElement
   name.dispatchEvent(new Event('focusin', { bubbles: true }))
-  const kept = ['b', ''].map(value => {
-    name.value = value
+  return (text: string) => {
+    name.value = text
     name.dispatchEvent(new Event('input', { bubbles: true }))
+  }
+}
+
+test('doesn’t mark sent input as unsent when a later request for data fails', async () => {
+  openForm()('b')
+  markInput('sent', recordInputToSave())
+  respondWith(() => 500)
+  await resultOf('a')
+  expect(session.unsavedInput).toContain('"sent":"b"')
+})
+
+test('keeps what the user types in the same field while a change is being sent', async () => {
+  const type = openForm()
+  type('0655001122')
+  const response = resultOf('a', {}, SAVE)
+  type('0655003344')
+  await response
+  expect(session.unsavedInput).toContain('{"now":"0655003344"}')
+  await resultOf('a', {}, SAVE)
+  expect(session.unsavedInput).toBe('{}')
+})
+
+test('deletes the stored unsaved input when the user restores the original text of a field', () => {
+  const type = openForm()
+  const kept = ['b', ''].map(text => {
+    type(text)
     return session.unsavedInput !== '{}'
   })
   expect(kept).toEqual([true, false])
@@ -235,6 +251,13 @@ test.each([
   expect([requestCount(REMOVE), linkOf(findUnconfirmedChange())]).toEqual([2, ordersScreen])
   // Another message would say that nothing was changed.
   expect(persistent.flashMessage).toBe('')
+})
+
+test('doesn’t warn about a change if the response to the second attempt confirms it, but the app has to reload its data', async () => {
+  const responses = ['lost', { ajx: encrypted('on<@>1174<@>a'), ...tokens, TVU: 'new' }] as const
+  respondWith(() => responses[requestCount(SAVE) - 1], SAVE)
+  expect(await resultOf('a', {}, SAVE)).toBe('index')
+  expect([requestCount(SAVE), linkOf(findUnconfirmedChange())]).toEqual([2, undefined])
 })
 
 test('tests the connection after one minute without a response', async () => {

@@ -15,19 +15,12 @@ import { installCode, installServers } from '../constants'
 import { isAnotherScreenOpening, reloadWithBackoff, waitUntilScreenCloses } from '../navigation'
 import { clearListCache } from '../storage/listCache'
 import { persistent, session } from '../storage/stores'
-import { outcomes, type ValuesOf } from '../wire/codec'
+import { type Fields, outcomes, type ValuesOf } from '../wire/codec'
+import type { ScreenName } from '../wire/screenNames'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { buildRequestText, decodeResponse, encodeRequestValues } from '../wire/verbEncoding'
 import { handleTokenChange } from './changeTokens'
-import {
-  type Answer,
-  changeOutcome,
-  checkResponse,
-  type Failure,
-  mustUserCheck,
-  type RequestResult,
-} from './checkResponse'
-import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
+import { type Answer, changeOutcome, checkResponse, type Failure, type RequestResult } from './checkResponse'
 import { resolveIfUserStays, screenContext } from './screenContext'
 import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
 import {
@@ -36,7 +29,7 @@ import {
   recordUnconfirmedChange,
   storeFailureMessage,
 } from './unconfirmedChanges'
-import { markInput, markInputAsSaved } from './unsavedInput'
+import { type FormControl, markInput, markInputAsSaved, recordInputToSave } from './unsavedInput'
 
 /**
  * Sends a request, and returns the response. Callers needn't handle errors: without a usable response, the app opens
@@ -48,7 +41,7 @@ export const sendRequest = async <V extends Verb>(
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
   const request = { verb, getValues, options }
-  // If the tapped button shows whether the change was saved, the next screen only says so if that stays unclear.
+  // If the tapped button shows whether the change was saved, the next screen only says so if the servers don't confirm it.
   const change = verb.writes && !verb.hasVisibleResult ? trackChange(request) : undefined
   const result = await sendWithRetries(request, change)
   change?.settle(result.carriedOut)
@@ -57,11 +50,10 @@ export const sendRequest = async <V extends Verb>(
   return waitUntilScreenCloses()
 }
 
-type TrackedChange = ReturnType<typeof trackChange>
-
 /** Stores what the next screen says about the change if the user leaves now. */
 const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
   const { screenToCheck, savedFields } = options
+  const input = recordInputToSave(savedFields)
   // The change may affect these lists, even if the response never arrives.
   if (!verb.keepsCachedLists) clearListCache()
   /** Removes what is stored at the moment. */
@@ -74,17 +66,17 @@ const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
     markAsSent: () => {
       removeMessage()
       const removeNotice = recordUnconfirmedChange(screenToCheck)
-      markInput('sent', savedFields)
+      markInput('sent', input)
       removeMessage = () => {
         removeNotice()
-        markInput('notSaved', savedFields)
+        markInput('notSaved', input)
       }
     },
     settle: (carriedOut: RequestResult<unknown>['carriedOut']) => {
       // The next screen then says that the change may not be saved, and the typed text stays marked as sent.
-      if (carriedOut === 'maybe') return
+      if (carriedOut === 'unconfirmed') return
       removeMessage()
-      if (carriedOut === 'yes') markInputAsSaved(savedFields)
+      if (carriedOut === 'yes') markInputAsSaved(input)
     },
   }
 }
@@ -92,7 +84,7 @@ const trackChange = <V extends Verb>({ verb, options }: PendingRequest<V>) => {
 /** Sends a request, and repeats it after each failure, as long as another attempt is allowed. */
 const sendWithRetries = async <V extends Verb>(
   request: PendingRequest<V>,
-  change?: TrackedChange,
+  change?: ReturnType<typeof trackChange>,
 ): Promise<RequestResult<ResponseOf<V>>> => {
   const { verb, getValues, options } = request
   const failures: FailedAttempt[] = []
@@ -101,7 +93,7 @@ const sendWithRetries = async <V extends Verb>(
     options.showBusy?.()
     if (screenContext.waitForNetwork && !verb.writes) await screenContext.waitForNetwork()
     if (failures.length === 0) change?.markAsUnsaved()
-    const mayBeSaved = failures.some(isUnclear)
+    const mayBeSaved = failures.some(isUnconfirmed)
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Forms fetch the
     // stored values first. If that fails, it opens another screen, and this request ends here.
     const values = await resolveIfUserStays(getValues(mayBeSaved))
@@ -111,12 +103,12 @@ const sendWithRetries = async <V extends Verb>(
     if (result.status === 'failed' && !result.obstacle) {
       failures.push(result)
       // After an attempt that may have saved the change, the next screen must not say that it has failed.
-      if (!failures.some(isUnclear)) change?.markAsUnsaved()
+      if (!failures.some(isUnconfirmed)) change?.markAsUnsaved()
       // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
       if (result.refusedBy === 'code') await options.onUnexpectedCode?.()
       if (maySendAgain(verb, failures)) continue
     }
-    return verb.writes && mayBeSaved ? resultAfterUnclearAttempt(result) : result
+    return verb.writes && mayBeSaved ? resultAfterUnconfirmedAttempt(result) : result
   }
 }
 
@@ -129,6 +121,17 @@ const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>
 }
 
 // ---- An attempt ----
+//
+//   The response                       Was a change carried out?    Then the app
+//   is accepted by the screen          yes or no, as it says        returns it
+//   reports an error                   no                           tries again
+//   has an unexpected state or code    no *                         tries again, or opens another screen
+//   is missing or incomplete           unconfirmed                  tries again *
+//   can't be decrypted                 unconfirmed                  opens the update screen, or tests the connection
+//   shows that data has changed        yes or unconfirmed           opens the screen where the user can continue
+//
+// * Changes that must only be sent `once`, such as orders, are also unconfirmed after most unexpected codes. As soon as one is
+//   unconfirmed, the app doesn't try again, but opens the screen where the user can check it.
 
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -159,7 +162,7 @@ const sendAndCheck = async <V extends Verb>(
     return await checkResponse(request, await resolveIfUserStays(response))
   } catch (error) {
     // If the phone was already offline, the servers certainly haven't received the request.
-    return { status: 'failed', carriedOut: hadNetwork ? 'maybe' : 'no', reason: String(error) }
+    return { status: 'failed', carriedOut: hadNetwork ? 'unconfirmed' : 'no', reason: String(error) }
   }
 }
 
@@ -169,7 +172,7 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
   const servers = verb.transport.servers === 'install' ? installServers : currentCountryServerUrls()
   const send = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
   // `keepalive` makes the browser finish sending a change if the user leaves the screen.
-  return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })
+  return send(servers, text, { keepalive: verb.writes !== undefined, idleTimeoutMs })
 }
 
 // ---- Whether to send the request again after a failed attempt ----
@@ -179,7 +182,7 @@ interface FailedAttempt extends Failure {
 }
 
 /** Whether the servers may have processed the request. */
-const isUnclear = ({ carriedOut }: Failure) => carriedOut === 'maybe'
+const isUnconfirmed = ({ carriedOut }: Failure) => carriedOut === 'unconfirmed'
 
 /** Returns how long the next attempt may wait for data from the servers. `failures` are the attempts so far. */
 const nextTimeoutMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
@@ -189,35 +192,33 @@ const nextTimeoutMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
   // All attempts together may wait for a minute, without the time of a first attempt that was cancelled early.
   let timeLeftMs = cancelsSlowFirstAttempt ? slowResponseMs + 60_000 : 60_000
   // Attempts with a clear result, such as a refusal or a missing network, don't use up any of this time.
-  for (const { durationMs } of failures.filter(isUnclear)) timeLeftMs -= durationMs
+  for (const { durationMs } of failures.filter(isUnconfirmed)) timeLeftMs -= durationMs
   return timeLeftMs
 }
 
 const maxAttempts = 5
 
 const maySendAgain = (verb: Verb, failures: FailedAttempt[]) => {
-  if (failures.some(isUnclear) && mustUserCheck(verb)) return false
+  if (failures.some(isUnconfirmed) && verb.writes === 'once') return false
   return failures.length < maxAttempts && nextTimeoutMs(verb, failures) > 0
 }
 
 // ---- After the last attempt ----
 
 /** Returns the result of a change if an attempt before the last one may already have saved it. */
-const resultAfterUnclearAttempt = <Response extends { code: string }>(
+const resultAfterUnconfirmedAttempt = <Response extends { code: string }>(
   lastResult: RequestResult<Response>,
 ): RequestResult<Response> => {
-  if (lastResult.status === 'failed') return { ...lastResult, carriedOut: 'maybe' }
+  if (lastResult.carriedOut === 'yes') return lastResult
+  if (lastResult.status === 'failed') return { ...lastResult, carriedOut: 'unconfirmed' }
   const { response } = lastResult
   const outcome = changeOutcome(response)
   // If there was nothing left to change, an earlier attempt has saved the change.
   if (outcome === outcomes.nothingToDo) {
     return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
   }
-  // The last attempt was refused, but an earlier one may have saved the change.
-  if (outcome === outcomes.refused) {
-    return { status: 'failed', carriedOut: 'maybe', reason: 'refused', obstacle: 'refusedAfterUnclearAttempt' }
-  }
-  return lastResult
+  if (outcome !== outcomes.refused) return lastResult
+  return { status: 'failed', carriedOut: 'unconfirmed', reason: 'refused', obstacle: 'refusedLater' }
 }
 
 // ---- If the screen gets no response ----
@@ -227,8 +228,8 @@ const continueWithoutResponse = async <V extends Verb>(
   { verb, options }: PendingRequest<V>,
   { carriedOut, obstacle, refusedBy }: Failure,
 ) => {
-  const mayBeSaved = carriedOut === 'maybe'
-  // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
+  const mayBeSaved = carriedOut === 'unconfirmed'
+  // The tapped button shows whether this change was saved, so it's only recorded now that it stays unconfirmed.
   if (mayBeSaved && verb.hasVisibleResult) recordUnconfirmedChange()
   if (obstacle === 'missingRight') return showMissingRights(verb)
   if (verb.writes && carriedOut === 'no') persistent.flashMessage = 'failed'
@@ -238,8 +239,9 @@ const continueWithoutResponse = async <V extends Verb>(
   if (obstacle === 'noAccess') return leaveAccount()
   if (obstacle === 'unreadable' && !verb.failsSilently) return updateOrTestConnection(verb)
   // The user could place an order twice, for example, so open the screen where they can check it first.
-  if (obstacle === 'refusedAfterUnclearAttempt' || (mayBeSaved && mustUserCheck(verb))) {
-    return openScreenToCheckChange(options.screenToCheck)
+  if (obstacle === 'refusedLater' || (mayBeSaved && verb.writes === 'once')) {
+    const { unconfirmedChangeFallback = () => openScreenToCheckChange(options.screenToCheck) } = options
+    return unconfirmedChangeFallback()
   }
 
   // All attempts have failed.
@@ -285,4 +287,60 @@ const reopenScreenWithShell = () => {
   // If the screen was already reopened, its request may fail every time. Let the shell open its start screen instead.
   if (screenContext.isReopened) session.contentScreen = ''
   openShell()
+}
+
+// ---- The options of a request ----
+
+/**
+ * Returns the values to send, or 'alreadySaved' if the servers already have them. Called before each attempt.
+ * `mayBeSaved` is true if the servers may have saved the values of an earlier attempt.
+ */
+export type GetRequestValues<V extends Fields> = (
+  mayBeSaved: boolean,
+) => ValuesOf<V> | Promise<ValuesOf<V> | 'alreadySaved'>
+
+export interface RequestOptions<Response = unknown> {
+  /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
+  codes?: readonly string[] | 'any' | ((response: Response) => boolean)
+  /** True if the screen displays refusals itself, and so also accepts responses whose first field, the state, isn't "on". */
+  acceptsAnyState?: boolean
+
+  /**
+   * Return false to cancel the request without a message. Called before each attempt. If all attempts to load data have
+   * failed, also called before `fallback` or its default.
+   */
+  isStillWanted?: () => boolean
+  /** Shows that the app is busy. Called at the same times as `isStillWanted`. */
+  showBusy?: () => void
+  /** Called after each unexpected code, for example to show the refusal for a moment. The next attempt waits for this. */
+  onUnexpectedCode?: () => Promise<unknown>
+
+  /**
+   * What the app does if the response has an unexpected code. By default, it usually repeats the request. Even with
+   * 'leaveAccount', it repeats a change that the database has refused (`writeFailedCode`).
+   */
+  unexpectedCodeAction?: 'leaveAccount'
+  /**
+   * What the app does when all attempts have failed. By default, it usually tests the connection. This function needn't
+   * tell the user that a change has failed, because the next screen does. Not called if the user has to continue on another
+   * screen, for example because an order may have been placed, or because the account has changed.
+   */
+  fallback?: () => unknown
+  /** Replaces the default for `fallback` if the last attempt failed because of an unexpected response code. */
+  unexpectedCodeFallback?: () => unknown
+  /** Replaces the default for `fallback` if the last attempt failed because the response's state wasn't "on". */
+  unexpectedStateFallback?: () => unknown
+  /** Opens what shows whether a `writesOnce` change was saved. By default, this is `screenToCheck` or the current screen. */
+  unconfirmedChangeFallback?: () => void
+
+  /** The screen where the user can check whether the change was saved. The notice about the change links to it. */
+  screenToCheck?: ScreenName
+  /** The fields that the change saves. Only needed if other fields on the screen are saved separately. */
+  savedFields?: FormControl[]
+}
+
+export interface PendingRequest<V extends Verb> {
+  verb: V
+  getValues: GetRequestValues<V['requestFields']>
+  options: RequestOptions<ResponseOf<V>>
 }

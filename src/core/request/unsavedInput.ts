@@ -8,11 +8,11 @@
 //
 // `sendRequest` marks what it sends and saves by itself. To discard all input on a screen, call `discardUnsavedInput`. The
 // other functions are for special cases: single fields, or input that is saved without `sendRequest`, for example.
+// `restoreUnsavedInput.ts` fills in the fields when the user returns.
 import { currentAccountIdAndRole } from '../account/currentAccount'
 import { redrawScreen } from '../draw'
-import { loadOrReloadScreen, reloadScreen } from '../navigation'
+import { reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
-
 import { hideSettledChangeNotice } from './unconfirmedChanges'
 
 // ---- The fields on the screen ----
@@ -37,9 +37,9 @@ export const findRestorableFields = (): FormControl[] =>
   [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
 
 /** The keys come from `fieldKey`. */
-export const fieldValues = (): Record<string, string> => {
+export const fieldValues = (fields = findRestorableFields()): Record<string, string> => {
   const values: Record<string, string> = {}
-  for (const control of findRestorableFields()) {
+  for (const control of fields) {
     const isChecked = control.matches(':checked')
     const isUnselectedRadioButton = control.type === 'radio' && !isChecked
     if (isUnselectedRadioButton) continue
@@ -147,42 +147,55 @@ const recordChange = ({ target }: Event) => {
 export const setFormOpen = (isOpen: boolean): void => {
   isFormOpen = isOpen
   storeFormChanges()
-  if (!isOpen) stopRestoringInput()
+  if (!isOpen) restoredInputNotice = undefined
 }
 
 // ---- When the input is sent and saved ----
 
 /**
- * Called when the values of these fields, or of all fields by default, are sent, and again if they weren't saved. If the
- * user leaves before the response arrives and then returns, the screen doesn't say that their input is unsaved, because it
- * may have been saved.
+ * Records and returns the displayed values of these fields, or of all fields by default. Must be called at the tap on "Save",
+ * because the user may type something else before the response arrives.
  */
-export const markInput = (state: 'sent' | 'notSaved', fields = findRestorableFields()): void => {
-  const displayedValues = fieldValues()
-  for (const key of fields.map(fieldKey)) {
-    const change = changes[key]
-    if (!change) continue
-    // The form may have changed the value, so read it again. Fields that have left the screen keep their last value.
-    const now = displayedValues[key] ?? change.now
-    changes[key] = { ...change, now, sent: state === 'sent' ? now : undefined }
+export const recordInputToSave = (fields?: FormControl[]): Record<string, string> => {
+  const values = fieldValues(fields)
+  for (const [key, now] of Object.entries(values)) {
+    // The form may have changed the value since the user typed it.
+    if (changes[key]) changes[key] = { ...changes[key], now }
+  }
+  return values
+}
+
+/**
+ * Called when the input is sent, and again if it wasn't saved. If the user leaves before the response arrives and then
+ * returns, the screen doesn't say that their input is unsaved, because it may have been saved.
+ */
+export const markInput = (state: 'sent' | 'notSaved', values: Record<string, string>): void => {
+  for (const [key, value] of Object.entries(values)) {
+    if (changes[key]) changes[key] = { ...changes[key], sent: state === 'sent' ? value : undefined }
   }
   storeFormChanges()
 }
 
-/** Called when `savedFields`, or all fields by default, were saved. Changes in other fields stay stored. */
-export const markInputAsSaved = (savedFields?: FormControl[]): void => {
-  deleteStoredInput(...(savedFields ?? findRestorableFields()))
+/** Changes in other fields stay stored, and so does what the user has typed since the tap on "Save". */
+export const markInputAsSaved = (values = recordInputToSave()): void => {
+  for (const [key, savedValue] of Object.entries(values)) {
+    const now = changes[key]?.now ?? savedValue
+    if (now === savedValue) delete changes[key]
+    // Leave out the value before the change: it's unclear whether the field will show the saved one or be empty again.
+    else changes[key] = { now }
+    delete changesToRestore[key]
+  }
+  storeFormChanges()
   // Compare later changes with the saved values. For unsaved changes, `changes` still contains the original values.
   acceptCurrentValues()
-  const isWholeFormSaved = savedFields === undefined || Object.keys(allChanges()).length === 0
-  // Fields that appear later needn't be filled in with the input from the last visit any more.
-  if (isWholeFormSaved) stopRestoringInput()
+  const hasUnsavedField = findRestorableFields().some(control => changes[fieldKey(control)])
+  if (!hasUnsavedField) restoredInputNotice = undefined
   redrawNotices()
 }
 
-/** The next visit then doesn't restore what the user has changed in these fields. */
-export const deleteStoredInput = (...fields: FormControl[]): void => {
-  for (const key of fields.map(fieldKey)) {
+/** The next visit then doesn't restore what the user has changed in these fields. The keys come from `fieldKey`. */
+export const deleteStoredInput = (...keys: string[]): void => {
+  for (const key of keys) {
     delete changes[key]
     delete changesToRestore[key]
   }
@@ -213,31 +226,6 @@ const redrawNotices = () => {
 export let restoredInputNotice: unknown
 export const setRestoredInputNotice = (notice?: unknown): void => {
   restoredInputNotice = notice
-}
-
-/** Notices fields that appear later. Undefined if there is no input to restore, and once the form was saved or closed. */
-let fieldObserver: MutationObserver | undefined
-export const isRestoringInput = (): boolean => fieldObserver !== undefined
-
-const stopRestoringInput = () => {
-  restoredInputNotice = undefined
-  fieldObserver?.disconnect()
-  fieldObserver = undefined
-}
-
-/**
- * Called when the screen has loaded. `reopenForm` opens the form that the input belongs to, which may be closed when the
- * screen opens.
- */
-export const restoreUnsavedInput = async (reopenForm?: (typed: FieldChanges) => unknown): Promise<void> => {
-  if (Object.keys(changesToRestore).length === 0) return
-  const { restoreDisplayedFields } = await loadOrReloadScreen(import('./refillUnsavedInput'))
-  reopenForm?.(changesToRestore)
-  redrawScreen()
-  // A tap may reveal other fields, or another option may become available.
-  fieldObserver = new MutationObserver(restoreDisplayedFields)
-  fieldObserver.observe(document.body, { attributes: true, childList: true, subtree: true })
-  restoreDisplayedFields()
 }
 
 /** Called when the app restores a field. Its earlier change then counts as one of this visit. */

@@ -5,7 +5,7 @@
 //   1200000                    120000, "6 digits at most."     120000
 //   a discount above the price nothing, and the reason         ''
 import type { TemplateResult } from 'lit-html'
-import { amountToNumberText, formatAmount, isZeroOrMissing } from '../formats/amounts'
+import { amountToNumberText, formatAmount, isZeroOrMissing, toNumber } from '../formats/amounts'
 import { localized } from '../langjs'
 import { type FieldOptions, field } from './field'
 import { announce } from './screenReaders'
@@ -92,6 +92,20 @@ export const amountField = ({
     onInput: handleInput,
   })
 }
+
+// ---- Discounts ----
+
+const mustBeBelowPrice = {
+  fr: 'Doit être inférieure au prix.',
+  ar: 'يجب أن يقل عن السعر.',
+  en: 'Must be below the price.',
+}
+
+export const isDiscountTooHigh = (discount: string, price: string): boolean =>
+  !isZeroOrMissing(price) && !(toNumber(discount) < toNumber(price))
+
+export const discountError = (discount: string, price: string): string | undefined =>
+  isDiscountTooHigh(discount, price) ? localized(mustBeBelowPrice) : undefined
 
 /** Tells screen reader users that the amount they are typing has cleared another one. */
 export const announceClearedAmount = (label: string): void =>

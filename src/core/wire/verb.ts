@@ -10,11 +10,13 @@ interface SendingRules {
    * - `inParallel`: after 20 seconds, on a second connection. The first response counts.
    * - `replaceFirst`: after 20 seconds. The first request is cancelled.
    * - `afterFailure`: only when the first request has failed.
-   * - `ifNotCarriedOut`: only if it is certain that the servers haven't processed the first request.
    */
-  retry: 'inParallel' | 'replaceFirst' | 'afterFailure' | 'ifNotCarriedOut'
-  /** For changes. If there is no response, the app tells the user that the change may not have been saved. */
-  writes?: boolean
+  retry: 'inParallel' | 'replaceFirst' | 'afterFailure'
+  /**
+   * For changes. If there is no response, the app tells the user that the change may not have been saved. With `once`, it only
+   * repeats the request if the servers certainly haven't carried it out.
+   */
+  writes?: 'once' | 'repeatable'
   /** Whether the tapped control itself shows that the change was saved. */
   hasVisibleResult?: boolean
   /** Whether to hide failures from the user, who isn't waiting for the response. */
@@ -104,22 +106,22 @@ export const sendsCode = defineRequestKind({ retry: 'afterFailure' })
  * For changes that can safely be sent twice, such as a new name. The first request is cancelled before a retry, because
  * it could arrive late and undo the user's next change.
  */
-export const writes = defineRequestKind({ retry: 'replaceFirst', writes: true })
+export const writes = defineRequestKind({ retry: 'replaceFirst', writes: 'repeatable' })
 
 /**
  * For changes that must not be sent twice. A second request could place another order, for example, or turn a switch
- * back. If it is unclear whether the change was saved, the app opens a screen where the user can check it.
+ * back. If the servers don't confirm the change, the app opens a screen where the user can check it.
  */
-export const writesOnce = defineRequestKind({ retry: 'ifNotCarriedOut', writes: true })
+export const writesOnce = defineRequestKind({ retry: 'afterFailure', writes: 'once' })
 
 /**
  * For adding an item to the user's favourites, or removing it. The tapped button shows the result, so a message only
  * appears if there is no response. Cached lists stay valid, because they don't contain favourites.
  */
-export const setsHeart = defineRequestKind({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
+export const setsHeart = defineRequestKind({ retry: 'replaceFirst', writes: 'repeatable', hasVisibleResult: true })
 
 /**
  * For changing a PIN. If the response is slow, the PIN may already be changed, and a repeated request would still
  * contain the old one.
  */
-export const changesPin = defineRequestKind({ retry: 'afterFailure', writes: true })
+export const changesPin = defineRequestKind({ retry: 'afterFailure', writes: 'repeatable' })

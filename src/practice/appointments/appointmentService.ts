@@ -1,8 +1,7 @@
 // Sends requests to the appointment service. Never log the responses, because they may contain patients' data.
 import { openShell } from '../../core/back'
 import { reloadScreen, reloadWithMessage } from '../../core/navigation'
-import type { GetRequestValues, RequestOptions } from '../../core/request/requestOptions'
-import { sendRequest } from '../../core/request/sendRequest'
+import { type GetRequestValues, type RequestOptions, sendRequest } from '../../core/request/sendRequest'
 import { readScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import type { accountAndLanguage } from '../../core/wire/appointments'
@@ -28,7 +27,7 @@ export const fetchFromAppointmentService = <Response extends Fields, Unencrypted
 
 export const changeOptions: RequestOptions = {
   codes: [changedCode, writeFailedCode],
-  // After the last failed attempt, the shell opens the current screen again. There, the user sees whether the change was saved.
+  // If all attempts fail, the shell opens the current screen again. There, the user sees whether the change was saved.
   fallback: openShell,
 }
 

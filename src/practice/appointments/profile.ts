@@ -132,17 +132,13 @@ const sectionList = () =>
   )
 
 /**
- * A hidden field with the name of the open section. The app stores it with the user's input until they save, so that the same
- * section opens again if the screen reloads.
+ * A hidden field with the name of the open section. The app stores it with the user's input until they save, so that
+ * `beforeRestoringInput` can open the same section again.
  */
 const sectionFieldId = 'open_section'
 
 /** What the user has typed in the section stays stored. */
-const forgetOpenSection = () => {
-  // While the profile is loading, there is no field yet.
-  const field = document.querySelector<HTMLInputElement>(`#${sectionFieldId}`)
-  if (field) deleteStoredInput(field)
-}
+const forgetOpenSection = () => deleteStoredInput(sectionFieldId)
 
 const cancelEditing = (): void => {
   if (openSection?.step === 'saving') return
@@ -151,6 +147,15 @@ const cancelEditing = (): void => {
 }
 
 // ---- Editing and saving a section ----
+//
+//   The service                     The button shows    Then the app opens
+//   saves the section               done                the list of sections
+//   refuses to save it              refused             the section, with what the user has typed
+//   sends an unexpected response                        the same, after five attempts
+//   doesn't respond                                     the server-error screen. When the user returns, the section is open with
+//                                                       what they have typed, and a notice says that it may not be saved
+//
+// Each attempt begins by fetching the profile, so the app doesn't send the section again if the last attempt has saved it.
 
 const toRequestValues = (profileParts: Record<string, unknown>) => ({
   ...profileParts,
@@ -159,7 +164,7 @@ const toRequestValues = (profileParts: Record<string, unknown>) => ({
   account: accountIdAtAppointmentService,
 })
 
-/** Merges the user's changes with those that colleagues have saved meanwhile. Returns undefined if the section is invalid. */
+/** Keeps what colleagues have saved meanwhile. Returns undefined if the section is invalid. */
 const saveIfValid = async (profile: PracticeProfile, section: OpenSection) => {
   const isValid = sections[section.name].isValid?.(profile) ?? true
   section.step = isValid ? 'saving' : 'correcting'
@@ -205,7 +210,7 @@ export default defineAppointmentsScreen({
   name: 'information',
   load: loadProfile,
   getOpenPanel: () => openSection && { title: sections[openSection.name].title(), close: cancelEditing },
-  reopenForm: storedInput => {
+  beforeRestoringInput: storedInput => {
     // If another screen has asked for a section, keep it open.
     if (openSection) forgetOpenSection()
     else openSection = toOpenSection(storedInput[sectionFieldId]?.now)

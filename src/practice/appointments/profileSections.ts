@@ -65,14 +65,19 @@ const itemFieldId = (listName: ListName, index: number) =>
  */
 export const placeItemsAsTyped = (profile: PracticeProfile, typed: FieldChanges): void => {
   for (const listName of ['care', 'diplomas'] as const) {
-    const remainingItems = profile[listName].filter(Boolean)
+    const items = profile[listName]
+    const changes = items.map((_, index) => typed[itemFieldId(listName, index)])
+    const sentItems = changes.map(change => change?.sent).filter(Boolean)
+    // If nothing was saved, the edited items are still in their old fields, and no other field contains an item that was sent.
+    const isUnsaved = items.every((item, index) =>
+      changes[index] ? changes[index].before === item : !sentItems.includes(item),
+    )
+    if (isUnsaved) continue
+    const remainingItems = items.filter(Boolean)
     const takeItem = (item = '') =>
       remainingItems.includes(item) ? remainingItems.splice(remainingItems.indexOf(item), 1)[0] : ''
-    const editedItems = profile[listName].map((_, index) => {
-      const change = typed[itemFieldId(listName, index)]
-      // Unless the text was sent, the field still has its earlier item.
-      return change && (takeItem(change.sent) || takeItem(change.before))
-    })
+    // Unless the text was sent, the field still has its earlier item.
+    const editedItems = changes.map(change => change && (takeItem(change.sent) || takeItem(change.before)))
     // The other items fill the fields that the user hasn't edited.
     profile[listName] = [...editedItems.map(item => item ?? remainingItems.shift() ?? ''), ...remainingItems]
   }
@@ -210,21 +215,13 @@ export const sections: Record<SectionName, Section> = {
     title: () => Lang_txt[txt.treatments],
     icon: 'tooth',
     tone: 'violet',
-    form: profile =>
-      itemFields(profile, 'care', {
-        label: Lang_txt[txt.treatments],
-        maxlength: 20,
-      }),
+    form: profile => itemFields(profile, 'care', { label: Lang_txt[txt.treatments], maxlength: 20 }),
   },
   Diplomeformation: {
     title: () => Lang_txt[txt.diplomasAndTraining],
     icon: 'award',
     tone: 'orange',
-    form: profile =>
-      itemFields(profile, 'diplomas', {
-        label: Lang_txt[txt.diplomasAndTraining],
-        maxlength: 100,
-      }),
+    form: profile => itemFields(profile, 'diplomas', { label: Lang_txt[txt.diplomasAndTraining], maxlength: 100 }),
   },
   Heuresouverture: {
     title: () => Lang_txt[txt.openingHours],

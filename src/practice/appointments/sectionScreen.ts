@@ -34,7 +34,7 @@ const screenHeader = (name: AppointmentsScreen, title: string, badgeNumber: numb
       </span>`,
   })
 
-interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'> {
+interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'beforeRestoringInput'> {
   name: AppointmentsScreen
   load: () => Promise<unknown>
   /** The number on the icon in the header, if any. */

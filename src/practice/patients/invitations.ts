@@ -1,5 +1,6 @@
 // The screen on which a practice invites patients to its patient area, and sees the invitations that they haven't accepted yet.
 import { html, nothing } from 'lit-html'
+import { cache } from 'lit-html/directives/cache.js'
 import { currentCountry } from '../../core/account/currentAccount'
 import { goBack, openShell } from '../../core/back'
 import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
@@ -63,12 +64,7 @@ const isInvited = (phone: string) =>
 
 let panel: InvitationPanel = readScreenParams()[0] === listPanel ? listPanel : formPanel
 
-let typedPhone = ''
-let typedCode = ''
-
 const showPanel = (newPanel: InvitationPanel) => {
-  // When the form reappears, the boxes for the code are empty.
-  if (newPanel !== panel) typedCode = ''
   panel = newPanel
   // If the screen reloads, the same panel opens again.
   session.screenParams = panelParams(panel)
@@ -80,14 +76,14 @@ const reloadWithList = () => {
   reloadScreen()
 }
 
-/** Opens the form, even if the user wanted to delete an invitation. */
-const reloadAfterRefusal = () => {
+/** Called after a refusal, even if the user wanted to delete an invitation. */
+const reloadWithFormAndMessage = () => {
   session.screenParams = panelParams(formPanel)
   reloadWithMessage()
 }
 
-/** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
-const fallbacks = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
+/** If the servers have refused all five attempts, opens the shell, which then shows this screen again. */
+const afterLastAttempt = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
 
 // ---- Inviting a patient ----
 // The practice chooses a code, and the patient enters it in the app on their own phone.
@@ -96,7 +92,13 @@ const fallbacks = { unexpectedCodeFallback: openShell, unexpectedStateFallback: 
 //   invite the patient                 done                the list
 //   refuse                             refused             the form, with a message
 //   have already invited the patient   an error            the list, or the search if the patient has accepted
-//   don't respond                                          the list, where the practice can check the invitation
+//   may have invited the patient                           the list, with a notice that the practice has to check it
+//   can't save the invitation                              the form, with a message that nothing was changed
+//
+// If a response is lost, the app doesn't send the invitation again, because the patient may already be invited.
+
+let typedPhone = ''
+let typedCode = ''
 
 /** If the number of digits isn't known for the practice's country, the practice can invite any number. */
 const isPhoneComplete = () => (Number(currentCountry().digits) ? isCompleteNumber(typedPhone) : typedPhone !== '')
@@ -163,17 +165,17 @@ const inviteButton = (phone: string, code: string) =>
     icon: 'user-plus',
     afterOutcome: {
       [outcomes.done]: reloadWithList,
-      [outcomes.refused]: reloadAfterRefusal,
-      [outcomes.nothingToDo]: reloadAfterRefusal,
+      [outcomes.refused]: reloadWithFormAndMessage,
+      [outcomes.nothingToDo]: reloadWithFormAndMessage,
       [errorOutcome]: () => showExistingInvitationOrPatient(phone),
     },
   })
 
-/** `phone` and `code` stay the same if the request is repeated, although the user may open the list, which clears the code. */
 const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
   const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
     codes: [successCode, alreadyInvitedCode],
-    ...fallbacks,
+    unconfirmedChangeFallback: reloadWithList,
+    ...afterLastAttempt,
   })
   return response.code === alreadyInvitedCode ? errorOutcome : response.outcome
 }
@@ -191,8 +193,8 @@ const showExistingInvitationOrPatient = async (phone: string) => {
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content', params })
 }
 
+/** If the user left before it was clear whether a patient was invited, the phone number is still marked as sent. */
 const showListIfMayBeInvited = ({ idtele: phoneField }: FieldChanges) => {
-  // If the phone number hasn't changed since it was sent, there was no response.
   if (!phoneField || phoneField.sent !== phoneField.now) return
   panel = listPanel
   if (isInvited(phoneField.now)) discardUnsavedInput()
@@ -210,8 +212,8 @@ const pendingInvitationCard = (invitation: Invitation) => {
       icon: 'trash',
       afterOutcome: {
         [outcomes.done]: reloadWithList,
-        [outcomes.refused]: reloadAfterRefusal,
-        [outcomes.nothingToDo]: reloadAfterRefusal,
+        [outcomes.refused]: reloadWithFormAndMessage,
+        [outcomes.nothingToDo]: reloadWithFormAndMessage,
         [errorOutcome]: () => {
           session.screenParams = panelParams(listPanel)
           // The button displays errors for a second longer than other outcomes.
@@ -227,7 +229,7 @@ const deleteInvitation = async (id: string): Promise<Outcome> => {
     codes: [successCode, itemGoneCode],
     // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
     savedFields: [],
-    ...fallbacks,
+    ...afterLastAttempt,
   })
   // If the outcome is `done`, an earlier attempt has probably deleted the invitation. Otherwise, it was a colleague.
   return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
@@ -259,11 +261,13 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
   load: loadInvitations,
-  reopenForm: showListIfMayBeInvited,
+  beforeRestoringInput: showListIfMayBeInvited,
+  // While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy.
   view: () => html`
     ${tabs()}
     ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
-    ${panel === formPanel ? invitationForm() : invitationList()}`,
+    ${cache(panel === formPanel ? invitationForm() : nothing)}
+    ${panel === listPanel ? invitationList() : nothing}`,
 })
 
 // Exported under the names that the platform's documentation uses.

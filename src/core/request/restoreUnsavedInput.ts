@@ -1,40 +1,53 @@
-// Restores what the user typed before leaving the screen, and says so above the form. Loaded only when there is something
-// to restore.
+// Restores what the user typed on their last visit to the screen, and says so above the form. Loaded only when there is
+// something to restore.
 import { nothing, type TemplateResult } from 'lit-html'
 import { redrawScreen } from '../draw'
 import { capitalize, joinNonEmpty } from '../formats/strings'
 import { localized } from '../langjs'
+import { reloadScreen } from '../navigation'
 import { button, notice } from '../ui'
 import {
   changesToRestore,
   continueEarlierChange,
   deleteStoredInput,
-  discardInputAndReload,
   type FieldChange,
+  type FieldChanges,
   type FormControl,
   fieldKey,
   fieldValues,
   findRestorableFields,
   isChoice,
   isHiddenField,
+  restoredInputNotice,
   setRestoredInputNotice,
 } from './unsavedInput'
 
-/** The servers' value for each field that has appeared. */
-let savedValues: Record<string, string> = {}
-const restoredChanges: FieldChange[] = []
-const conflicts: Conflict[] = []
+/** Called when the screen has loaded. `beforeRestoringInput` opens the form that the input belongs to. */
+export const restoreUnsavedInput = (beforeRestoringInput?: (typed: FieldChanges) => unknown): void => {
+  beforeRestoringInput?.(changesToRestore)
+  redrawScreen()
+  // A tap may reveal other fields, or another option may become available.
+  const observer = new MutationObserver(restoreDisplayedFields)
+  observer.observe(document.body, { attributes: true, childList: true, subtree: true })
+  restoreDisplayedFields()
+}
 
-export const restoreDisplayedFields = (): void => {
+/** The servers' value for each field of the form that has appeared. */
+let savedValues: Record<string, string> = {}
+let restoredChanges: FieldChange[] = []
+/** Changes to fields that somebody else has changed since, with the text that says so. */
+let conflicts: { change: FieldChange; message: string }[] = []
+
+const restoreDisplayedFields = () => {
   const displayedValues = fieldValues()
+  const control = findRestorableFields().find(canRestore)
+  // Without a notice, this is the first field, or the user has saved or closed the last form.
+  if (control && !restoredInputNotice) [savedValues, restoredChanges, conflicts] = [{}, [], []]
   // Keep the value that each field had when it first appeared, because filling in other fields may change it.
   savedValues = { ...displayedValues, ...savedValues }
-  const control = findRestorableFields().find(canRestore)
   if (!control) return
   restoreField(control, displayedValues[fieldKey(control)])
-  if (restoredChanges.length > 0 || conflicts.length > 0) {
-    setRestoredInputNotice(inputNotice(restoredChanges, conflicts))
-  }
+  if (restoredChanges.length > 0 || conflicts.length > 0) setRestoredInputNotice(inputNotice())
   redrawScreen()
   // This field may have changed or revealed others, so look for the next one again.
   restoreDisplayedFields()
@@ -50,7 +63,7 @@ const canRestore = (control: FormControl) => {
   return value !== undefined
 }
 
-/** Whether the user's input was sent, but it's unclear whether it was saved. */
+/** Whether the user's input was sent, but not confirmed. */
 const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange) => sentValue === typedValue
 
 const restoreField = (control: FormControl, displayedValue?: string) => {
@@ -60,7 +73,7 @@ const restoreField = (control: FormControl, displayedValue?: string) => {
   // If the user has undone their change, keep what somebody else may have saved since. But if a restored price has emptied the
   // discount, for example, fill in the discount again, even if it is the old one.
   const isUndone = change.now === change.before && displayedValue === savedValue
-  if (isUndone && !isHiddenField(control)) return deleteStoredInput(control)
+  if (isUndone && !isHiddenField(control)) return deleteStoredInput(key)
 
   // Tell the user if somebody else has saved another value since.
   const hasConflict = change.before !== undefined && savedValue !== change.before && savedValue !== change.now
@@ -74,7 +87,7 @@ const restoreField = (control: FormControl, displayedValue?: string) => {
     fillIn(control, change.now)
   } else if (keepsNewerValue || !isHiddenField(control)) {
     // Only hidden fields need their value again on the next visit, to open the same part of the form.
-    deleteStoredInput(control)
+    deleteStoredInput(key)
   }
 }
 
@@ -137,12 +150,6 @@ const displayedText = (control: FormControl, value: string) => {
   return `\u2068${shortText}\u2069`
 }
 
-/** A change to a field that somebody else has changed since, with the text that says so. */
-interface Conflict {
-  change: FieldChange
-  message: string
-}
-
 const conflictMessage = (control: FormControl, change: FieldChange, newerValue: string) => {
   const { changedAfterSending, savedMeanwhile, emptiedMeanwhile } = localized(words)
   const label = labelOf(control)
@@ -150,18 +157,19 @@ const conflictMessage = (control: FormControl, change: FieldChange, newerValue: 
   return newerValue ? savedMeanwhile(label, displayedText(control, newerValue)) : emptiedMeanwhile(label)
 }
 
-const restoredMessage = (restoredChanges: FieldChange[]) => {
-  if (restoredChanges.length === 0) return ''
-  const { restored, restoredUnsaved } = localized(words)
-  return restoredChanges.every(wasSent) ? restored : restoredUnsaved
-}
-
-const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]): TemplateResult => {
-  const { savingReplacesValues, clear } = localized(words)
+const inputNotice = (): TemplateResult => {
+  const { restored, restoredUnsaved, savingReplacesValues, clear } = localized(words)
+  const isRestored = restoredChanges.length > 0
+  const restoredMessage = restoredChanges.every(wasSent) ? restored : restoredUnsaved
   const messages = conflicts.map(({ message }) => message)
   // Input that was already sent doesn't replace newer values.
   const warning = conflicts.every(({ change }) => wasSent(change)) ? '' : savingReplacesValues
-  const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...messages, warning)
-  const clearButton = button(clear, () => discardInputAndReload(), { kind: 'quiet' })
-  return notice([text, restoredChanges.length > 0 ? clearButton : nothing], 'teal', { id: 'unsent' })
+  const text = joinNonEmpty(' ', isRestored ? restoredMessage : '', ...messages, warning)
+  const clearForm = () => {
+    // Keep what the user has typed in other forms on this screen. The form itself may be hidden behind another tab.
+    deleteStoredInput(...Object.keys(savedValues))
+    reloadScreen()
+  }
+  const clearButton = button(clear, clearForm, { kind: 'quiet' })
+  return notice([text, isRestored ? clearButton : nothing], 'teal', { id: 'unsent' })
 }
