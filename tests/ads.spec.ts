@@ -146,8 +146,11 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
   await expect(title).toHaveAccessibleDescription('')
   const price = app.getByLabel('Price')
   await price.fill('1250000')
+  // However often the user taps, the ad isn't created with another price.
+  await nextButton.dblclick()
   await nextButton.click()
   await expect(price).toBeFocused()
+  await expect(price).toHaveValue('1250000')
   await expect(price).toHaveAccessibleDescription('6 digits at most.')
   await price.fill('125000')
   await expect(price).toHaveAccessibleDescription('')

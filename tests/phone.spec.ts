@@ -183,6 +183,26 @@ test('says that a photo was lost if the phone reports an error after closing the
   await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
 })
 
+test('saves a photo after a restart only when the user has returned to the account that it was taken in', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  const { users, links } = platform.world
+  await signIn(page, platform, { language: 'en', session: avatarSession })
+  await open(page, `${personalInfo}-avatar`)
+  await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
+  // The app first opens the default account.
+  users[0]!.defaultLink = links.find(({ account }) => account === '1')!.id
+  await restart(page)
+  await expectScreen(page, 'HomeAplication_plus')
+  await open(page, 'Gistion')
+  await content(page).getByRole('button', { name: 'Switch account' }).click()
+  await page.getByRole('button', { name: 'Laboratoire du Centre' }).click()
+  await phone.bringPhoto()
+  await expect.poll(() => users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+})
+
 test('lets the user choose another photo if the selected one can’t be read, and returns if none was selected', async ({
   page,
   platform,
@@ -342,6 +362,25 @@ test('says only once that a photo wasn’t saved because the user left the scree
   await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
   // The next screen doesn't repeat the message.
   expect(await readStorage(page, 'news')).toEqual([''])
+})
+
+test('doesn’t interrupt the user while another window of the browser is adding a photo', async ({
+  page,
+  context,
+  platform,
+}) => {
+  await signIn(page, platform, { language: 'en' })
+  const otherWindow = await context.newPage()
+  await otherWindow.goto('/')
+  await expectScreen(otherWindow, 'HomeAplication_plus')
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+  const fileChooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Choose a photo' }).click()
+  await fileChooser
+  await otherWindow.reload()
+  // The shell sets this title when it has started, and would open the camera's screen right afterwards.
+  await expect(otherWindow.getByTitle('quick access menu')).toBeVisible()
+  await expectScreen(otherWindow, 'HomeAplication_plus')
 })
 
 test('saves the phone’s precise position as the location of the practice', async ({ page, platform }) => {

@@ -38,16 +38,18 @@ const selectableCities = (firstCity: OwnAd['city']) => {
   return firstCity.key === everywhere ? [allCities, ...otherCities] : [firstCity, allCities, ...otherCities]
 }
 
-export const createCityField = () => {
-  // The ad's city or, for a new ad, the user's city. It stays at the top of the list.
-  let initialCity = { key: persistent.city === allCitiesKey ? everywhere : persistent.city, label: persistent.cityName }
+const userCity = () => ({
+  key: persistent.city === allCitiesKey ? everywhere : persistent.city,
+  label: persistent.cityName,
+})
+
+/** `ad` is undefined for a new ad. */
+export const createCityField = (ad?: OwnAd) => {
+  // This city stays at the top of the list.
+  const initialCity = ad?.city ?? userCity()
   let selectedKey = initialCity.key
 
   return {
-    fill: (ad: Pick<OwnAd, 'city'>) => {
-      initialCity = ad.city
-      selectedKey = initialCity.key
-    },
     view: () =>
       select({
         id: 'idselectVille',
@@ -102,10 +104,15 @@ const inBothFormats = (number: string) => ({
   internationalNumber: isGiven(number) ? toInternationalNumber(number) : '',
 })
 
-const createContact = (label: string, fieldId: string, knobId: string): Contact => {
-  const numbers = inBothFormats(extractDigits(persistent.phoneNumber))
-  return { label, fieldId, knobId, isOn: false, ...numbers }
-}
+/** For a new ad, both fields contain the user's own number. */
+const newAdContact = () => ({ isOn: false, ...inBothFormats(extractDigits(persistent.phoneNumber)) })
+const savedPhone = ({ phone }: OwnAd) => ({ isOn: phone !== '', ...inBothFormats(phone) })
+const savedWhatsapp = ({ whatsapp }: OwnAd) => ({
+  isOn: whatsapp !== '',
+  number: toNationalNumber(whatsapp),
+  // Converting the number back could change its format.
+  internationalNumber: whatsapp,
+})
 
 const contactField = (contact: Contact, showsErrors: boolean) => {
   const { label, fieldId, knobId, isOn, number } = contact
@@ -136,10 +143,23 @@ const contactField = (contact: Contact, showsErrors: boolean) => {
     </div>`
 }
 
-/** A switch shows or hides each number in the ad, which always shows the phone number if both are off. */
-export const createContactFields = () => {
-  const phone = createContact(Lang_txt[txt.adPhone], 'txt_i4', 'id_BTNTELE_crcl')
-  const whatsapp = createContact(Lang_txt[txt.adWhatsapp], 'txt_i5', 'id_BTNWHATSAPP_crcl')
+/**
+ * A switch shows or hides each number in the ad, which always shows the phone number if both are off. `ad` is undefined for a
+ * new ad.
+ */
+export const createContactFields = (ad?: OwnAd) => {
+  const phone: Contact = {
+    label: Lang_txt[txt.adPhone],
+    fieldId: 'txt_i4',
+    knobId: 'id_BTNTELE_crcl',
+    ...(ad ? savedPhone(ad) : newAdContact()),
+  }
+  const whatsapp: Contact = {
+    label: Lang_txt[txt.adWhatsapp],
+    fieldId: 'txt_i5',
+    knobId: 'id_BTNWHATSAPP_crcl',
+    ...(ad ? savedWhatsapp(ad) : newAdContact()),
+  }
 
   /** The ad needs a contact, so it shows the phone number if both switches are off. */
   const showsPhone = () => phone.isOn || !whatsapp.isOn
@@ -158,15 +178,6 @@ export const createContactFields = () => {
   }
 
   return {
-    fill: (ad: Pick<OwnAd, 'phone' | 'whatsapp'>) => {
-      Object.assign(phone, { isOn: ad.phone !== '', ...inBothFormats(ad.phone) })
-      Object.assign(whatsapp, {
-        isOn: ad.whatsapp !== '',
-        number: toNationalNumber(ad.whatsapp),
-        // Converting the number back could change its format.
-        internationalNumber: ad.whatsapp,
-      })
-    },
     view: (showsErrors: boolean) =>
       card([
         html`<h2>${Lang_txt[txt.adContacts]}</h2>`,

@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { cityName } from '../core/lists/citySelect'
+import { redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { button, markNumbersAsLtr } from '../core/ui'
 import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
@@ -58,11 +59,11 @@ const storedCard = () => {
 }
 
 /** Returns undefined once the user has decided to add photos, so that the screen shows the photo slots. */
-export const jobCardPreview = (onUsePhotosInstead: () => void): TemplateResult | undefined => {
+export const jobCardPreview = (): TemplateResult | undefined => {
   if (session.jobAdLook === looks.photos) return
   const usePhotos = () => {
     session.jobAdLook = looks.photos
-    onUsePhotosInstead()
+    redrawScreen()
   }
   return html`
     <h2>${Lang_txt[txt.currentOffer]}</h2>

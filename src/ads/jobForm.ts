@@ -34,21 +34,23 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
     )}
   </div>`
 
-export const jobAdForm = (): ItemForm<OwnAd, AdInput> => {
+/** '' if the saved ad has no colour, because `figure` is missing or "0". */
+const savedColour = ({ figure }: OwnAd) => (Number(figure) ? figure : '')
+
+export const jobAdForm = (ad?: OwnAd): ItemForm<AdInput> => {
+  if (!ad) clearJobPreview()
   const adTypes = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
   // Changing these variables doesn't redraw the screen, because the form's screen does so after each change.
   /** An index of `adTypes`. */
   let selectedType = 0
-  /** The title of an existing ad, which can't be changed. */
-  let fixedTitle: string | undefined
-  let description = ''
-  /** '' if a saved ad has no colour. The form then shows the default colour, but doesn't mark it as selected. */
-  let selectedColour = defaultColour
-  const contactFields = createContactFields()
-  const cityField = createCityField()
+  let description = ad?.description ?? ''
+  /** If it is '', the form shows the default colour, but doesn't mark it as selected. */
+  let selectedColour = ad ? savedColour(ad) : defaultColour
+  const contactFields = createContactFields(ad)
+  const cityField = createCityField(ad)
 
-  /** A new ad's type, such as "Job", becomes its title. */
-  const title = () => fixedTitle ?? adTypes[selectedType] ?? ''
+  /** A new ad's type, such as "Job", becomes its title, which can't be changed afterwards. */
+  const title = () => ad?.title ?? adTypes[selectedType] ?? ''
   const shownColour = () => selectedColour || defaultColour
 
   const values = () => ({
@@ -88,22 +90,16 @@ export const jobAdForm = (): ItemForm<OwnAd, AdInput> => {
   }
 
   return {
-    fill: ad => {
-      fixedTitle = ad.title
-      description = ad.description
-      // If `figure` is missing or "0", the saved ad has no colour.
-      selectedColour = Number(ad.figure) ? ad.figure : ''
-      contactFields.fill(ad)
-      cityField.fill(ad)
-    },
-    prepareNewItem: async () => clearJobPreview(),
     storePreview: () =>
       storeJobPreview({ title: title(), description, colour: shownColour(), city: cityField.value() }),
     values,
-    toRequestValues: ad => ({ ad: contactFields.addMissingNumber(ad), lifetime: adSettings('JOBESTAGE').lifetime }),
+    toRequestValues: input => ({
+      ad: contactFields.addMissingNumber(input),
+      lifetime: adSettings('JOBESTAGE').lifetime,
+    }),
     view: showsErrors => [
       card([
-        fixedTitle === undefined ? typeSelect() : html`<h2 id="txt_i3">${fixedTitle}</h2>`,
+        ad ? html`<h2 id="txt_i3">${ad.title}</h2>` : typeSelect(),
         cityField.view(),
         colouredDescriptionField(showsErrors),
         colourPicker(selectedColour, colour => {

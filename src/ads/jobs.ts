@@ -4,7 +4,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { markNumbersAsLtr } from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
-import { jobAdRequests } from '../core/wire/ads'
+import { jobAdRequests, type OwnAd } from '../core/wire/ads'
 import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
@@ -19,7 +19,7 @@ const jobs = defineAdKind({
   picture: 'img/plus/jobestage.png',
   publicCard: jobCard,
   ownCard: ownJobCard,
-  createForm: async () => (await import('./jobForm')).jobAdForm(),
+  createForm: async (ad?: OwnAd) => (await import('./jobForm')).jobAdForm(ad),
   previewWithoutPhotos: jobCardPreview,
   mainContent: ad => {
     const { title, description, photo, photos: otherPhotos } = ad
@@ -43,6 +43,6 @@ export const professionalPublication: Publication = {
     requiredRight: jobRights.enter,
     canRefreshWhileSuspended: true,
     photoLimit: () => 4,
-    opensFromNotifications: true,
+    acceptsNotificationParams: true,
   }),
 }

@@ -5,7 +5,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card, lineBreaksToHtml, markNumbersAsLtr } from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
-import { type AdRow, type OwnAdRow, secondHandAdRequests } from '../core/wire/ads'
+import { type AdRow, type OwnAd, type OwnAdRow, secondHandAdRequests } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { adScreensForAdvertisers, adScreensForProfessionals, cityTag, defineAdKind } from './adPublication'
@@ -47,7 +47,7 @@ const secondHand = defineAdKind({
   picture: 'img/plus/deriririveriv.png',
   publicCard: secondHandCard,
   ownCard: ownSecondHandCard,
-  createForm: async () => (await import('./secondHandForm')).secondHandAdForm(),
+  createForm: async (ad?: OwnAd) => (await import('./secondHandForm')).secondHandAdForm(ad),
   mainContent: ad => html`
     ${photoGallery({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
     <h2 id="txt_name" class="ad_name">${markNumbersAsLtr(ad.title)}</h2>

@@ -11,13 +11,13 @@ import { titleField } from '../items/titleField'
 import { adSettings } from './adPublication'
 import { createCityField, createContactFields, descriptionField } from './formFields'
 
-export const secondHandAdForm = (): ItemForm<OwnAd, AdInput> => {
+export const secondHandAdForm = (ad?: OwnAd): ItemForm<AdInput> => {
   // Changing these variables doesn't redraw the screen, because the form's screen does so after each change.
-  let title = ''
-  let description = ''
-  let price = ''
-  const contactFields = createContactFields()
-  const cityField = createCityField()
+  let title = ad?.title ?? ''
+  let description = ad?.description ?? ''
+  let price = ad?.figure ?? ''
+  const contactFields = createContactFields(ad)
+  const cityField = createCityField(ad)
 
   const values = () => ({
     title,
@@ -28,15 +28,11 @@ export const secondHandAdForm = (): ItemForm<OwnAd, AdInput> => {
   })
 
   return {
-    fill: ad => {
-      title = ad.title
-      description = ad.description
-      price = ad.figure
-      contactFields.fill(ad)
-      cityField.fill(ad)
-    },
     values,
-    toRequestValues: ad => ({ ad: contactFields.addMissingNumber(ad), lifetime: adSettings('DERIRIRIVERIV').lifetime }),
+    toRequestValues: input => ({
+      ad: contactFields.addMissingNumber(input),
+      lifetime: adSettings('DERIRIRIVERIV').lifetime,
+    }),
     view: showsErrors => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,

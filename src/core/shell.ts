@@ -2,14 +2,14 @@
 // the shell call the functions below, which `src/shell/shell.ts` defines. Calls are queued until the shell is ready.
 
 export interface Shell {
-  phonecall_globalfonction(number: string): void
+  dialNumber(number: string): void
   /** `text` is percent-encoded and may be empty. */
-  whatsapp_globalfonction(number: string, text: string): void
+  openWhatsApp(number: string, text: string): void
   /** Saves a contact. The picture with the id `markerId` shows the result. */
-  addcontacts_globalfonction(kind: string, name: string, number: string, markerId: string): void
-  socialsharing_globalfonction(): void
-  NOTIFICATION_globalfonction(list: string): void
-  PUBPOPUP_globalfonction(record: string): void
+  addContact(kind: string, name: string, number: string, markerId: string): void
+  shareApp(): void
+  showNotifications(list: string): void
+  showAdvertisement(record: string): void
   /** Whether a screen is opening because the user goes back. The shell then restores the scroll position. */
   isReturning?: boolean
   /**

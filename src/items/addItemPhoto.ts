@@ -1,14 +1,19 @@
-// The screens where users take or select a photo for an item.
+// The screens where users take or select a photo for an item. `photoCaptureScreen` saves it at once, tries again until that
+// works, and then returns to the screen with the item's photos.
 import { openShell } from '../core/back'
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import type { PhotoSource } from '../core/device/camera'
 import { waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
+import { readScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
-import { loadEditableItemOrLeave, noFile, ownItemsScreenName, readSelectedSlot } from './navigation'
+import { loadEditableItemOrLeave, ownItemsScreenName } from './navigation'
 import type { Publication } from './publication'
+
+/** The file name for an empty slot. */
+const noFile = uploadedPictureName('')
 
 /** Leaves out the query, which can differ between responses for the same photo. */
 const fileName = (address: string) => uploadedPictureName(address).split('?')[0] ?? ''
@@ -25,11 +30,17 @@ const loadPhotosOrLeave = async (publication: Publication, id: string) => {
   return response ? (response.photos ?? []) : [item.photo, ...item.photos]
 }
 
+interface NewPhoto {
+  newFile: string
+  /** The file in the selected slot when the user tapped it. */
+  replacedFile: string
+  selectedIndex: number
+}
+
 /** Returns the index of the slot for the new photo, or the reason why there is none. */
 const chooseSlot = (
+  { newFile, replacedFile, selectedIndex }: NewPhoto,
   fileNames: string[],
-  newFile: string,
-  { index: selectedIndex, replacedPhoto }: ReturnType<typeof readSelectedSlot>,
   slotCount?: number,
 ): number | 'alreadySaved' | 'allFull' => {
   const indexOfNewFile = fileNames.indexOf(newFile)
@@ -39,7 +50,7 @@ const chooseSlot = (
   if (indexOfNewFile >= 0) return 'alreadySaved'
 
   const fileInSelectedSlot = fileNames[selectedIndex] ?? noFile
-  const isUnchanged = fileInSelectedSlot === fileName(replacedPhoto)
+  const isUnchanged = fileInSelectedSlot === replacedFile
   if (isUnchanged || fileInSelectedSlot === noFile) return selectedIndex
   // A colleague has just filled the slot. Keep that photo, and use the first free slot instead.
   const freeIndex = fileNames.slice(0, slotCount).indexOf(noFile)
@@ -48,22 +59,23 @@ const chooseSlot = (
 
 export const itemPhotoScreen = (publication: Publication, source: PhotoSource): ScreenDefinition => {
   const { kind, place } = publication
+  const [id = '', slotNumber = '', replacedFile = noFile] = readScreenParams()
   return photoCaptureScreen({
     source,
     requiredParams: { kind: kind.code, fallbackScreen: place.homeScreen },
     retryScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
-    uploadParams: slotParams => {
-      const { id, replacedPhoto } = readSelectedSlot(slotParams)
-      // The file name of the replaced photo may be reused for the new one.
-      return { n: id, fotoLast: replacedPhoto }
-    },
+    // The server may give the new photo the name of the replaced one.
+    uploadParams: { n: id, fotoLast: replacedFile },
     verb: kind.requests.addPhoto,
-    getValues: async (photo, slotParams) => {
-      const selectedSlot = readSelectedSlot(slotParams)
-      const { id } = selectedSlot
-      const fileNames = (await loadPhotosOrLeave(publication, id)).map(fileName)
-      const index = chooseSlot(fileNames, fileName(photo.name), selectedSlot, place.photoLimit?.())
+    getValues: async photo => {
+      const photos = await loadPhotosOrLeave(publication, id)
+      const newPhoto = {
+        newFile: fileName(photo.name),
+        replacedFile: fileName(replacedFile),
+        selectedIndex: Number(slotNumber) - 1,
+      }
+      const index = chooseSlot(newPhoto, photos.map(fileName), place.photoLimit?.())
       if (index === 'alreadySaved') return index
       if (index === 'allFull') {
         persistent.flashMessage = 'notDone'

@@ -147,24 +147,17 @@ export const loadEditableItemOrLeave = async (publication: Publication, id: stri
 
 // ---- The screens where users take or select a photo for an item ----
 
-/** The file name for an empty slot. */
-export const noFile = uploadedPictureName('')
-
 const captureScreens = { camera: 'addFotoUP', library: 'addFotoUPP' } as const
 
-/** Slots are numbered from 1. The new photo replaces `currentPhoto`, which is '' for an empty slot. */
+/**
+ * Opens `itemPhotoScreen`. Slots are numbered from 1. `replacedPhoto` is the address of the photo in this slot, or '' if the slot
+ * is empty.
+ */
 export const openPhotoCapture = (
   publication: Publication,
   source: keyof typeof captureScreens,
-  { itemId, slotNumber, currentPhoto }: { itemId: string; slotNumber: number; currentPhoto: string },
+  { itemId, slotNumber, replacedPhoto }: { itemId: string; slotNumber: number; replacedPhoto: string },
 ): void => {
-  const params = itemParams(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))
+  const params = itemParams(publication, itemId, String(slotNumber), uploadedPictureName(replacedPhoto))
   openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs, params })
 }
-
-/** Reads the parameters that `openPhotoCapture` has stored. */
-export const readSelectedSlot = ([id = '', slotNumber = '', replacedPhoto = noFile]: string[]) => ({
-  id,
-  index: Number(slotNumber) - 1,
-  replacedPhoto,
-})

@@ -79,7 +79,7 @@ const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsO
   const fillSlot = (tappedSlot: number, source: PhotoSource) => {
     // The first photo always goes to slot 1, even if the user has tapped another slot.
     const slotNumber = photoIn(1) ? tappedSlot : 1
-    openPhotoCapture(publication, source, { itemId: id, slotNumber, currentPhoto: photoIn(slotNumber) })
+    openPhotoCapture(publication, source, { itemId: id, slotNumber, replacedPhoto: photoIn(slotNumber) })
   }
 
   const slotButton = (slot: number) => {
@@ -142,7 +142,7 @@ const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsO
 
 const reviewList = ownItemList(itemState.inReview)
 
-/** The second step of creating an item: the user adds photos, and submits the item for review. */
+/** `textForm.ts` lists all steps of creating an item. */
 export const newItemPhotosScreen = (publication: CompletePublication): ScreenDefinition => {
   const { requests, remarks, previewWithoutPhotos } = publication.kind
   const id = selectedItemId()
@@ -180,9 +180,7 @@ export const newItemPhotosScreen = (publication: CompletePublication): ScreenDef
     title: () => labelWithScreenReaderText(Lang_txt[txt.createNew], partOfTotalText(2, 2)),
     // Screen readers already read "2 of 2" in the title.
     subtitle: html`<span aria-hidden="true">2/2</span>`,
-    // New job ads show a preview of their card until the user chooses to add photos. `redrawScreen` then displays the
-    // photo slots.
-    preview: () => previewWithoutPhotos?.(redrawScreen),
+    preview: previewWithoutPhotos,
     footer: isLoading => {
       const text = remarks?.() ?? Lang_txt[txt.publicationRules]
       return [

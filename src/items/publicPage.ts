@@ -110,10 +110,9 @@ const callLabel = { fr: 'Appeler', ar: 'اتصال', en: 'Call' }
 
 const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
   const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
-  const callButton = () =>
-    button(localized(callLabel), () => mainWindow().phonecall_globalfonction(phone), { icon: 'phone' })
+  const callButton = () => button(localized(callLabel), () => mainWindow().dialNumber(phone), { icon: 'phone' })
   const whatsappButton = () =>
-    button(Lang_txt_G[txtG.whatsapp], () => mainWindow().whatsapp_globalfonction(whatsapp, message), {
+    button(Lang_txt_G[txtG.whatsapp], () => mainWindow().openWhatsApp(whatsapp, message), {
       kind: phone ? 'secondary' : 'primary',
       icon: 'whatsapp',
     })

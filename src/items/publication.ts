@@ -32,15 +32,18 @@ export interface ItemKind {
   ownItemLists?: OwnItemLists
   /** Left out for items without a public list. */
   publicItems?: PublicItems
-  /** Loads the code of the form, which other screens don't need. Left out if the app can't change the text. */
-  createForm?: () => Promise<ItemForm>
+  /**
+   * Returns a form with the item's text, or the form for a new item. Loads its code, which other screens don't need. Left out
+   * if the app can't change the text. This is a method for the same reason as those of `PublicItems`.
+   */
+  createForm?(item?: OwnItem): Promise<ItemForm>
   /** The rules below a new item's photos. By default, the rules for ads. */
   remarks?: () => string
   /**
    * Returns a preview of a new item without photos, with a button for adding photos. Returns undefined once the user
-   * has tapped this button, which also calls `onUsePhotosInstead`. Only defined if photos are optional.
+   * has tapped this button. Only defined if photos are optional.
    */
-  previewWithoutPhotos?: (onUsePhotosInstead: () => void) => TemplateResult | undefined
+  previewWithoutPhotos?: () => TemplateResult | undefined
 }
 
 /** A publication whose screens include a public list, lists of own items, and a form. */
@@ -81,8 +84,8 @@ export interface ItemPlace {
   navButtons?: 'states' | 'all'
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
-  /** Whether tapping a notification can open an item. */
-  opensFromNotifications?: boolean
+  /** Whether the page of an own item also accepts parameters that begin with `NOTIFICATION` instead of `ItemKind.code`. */
+  acceptsNotificationParams?: boolean
 }
 
 // ---- The public list, and the page of each item ----
@@ -160,11 +163,9 @@ export interface OwnItemLists {
 
 // ---- The form for an item's text ----
 
-export interface ItemForm<Item = OwnItem, Values = Record<string, unknown>> {
+export interface ItemForm<Values = Record<string, unknown>> {
   /** Called after each change. `showsErrors` is true once the user has tried to save the form. */
   view(showsErrors: boolean): unknown
-  /** Shows the text of an existing item. */
-  fill(item: Item): void
   /** For example, `{ title: 'Microscope', description: 'Almost new', figure: '900', … }`. */
   values(): Values
   /** Converts the form's values, merged with those that colleagues have changed, to the values of a request. */
@@ -172,8 +173,6 @@ export interface ItemForm<Item = OwnItem, Values = Record<string, unknown>> {
 
   // ---- Only for new items ----
 
-  /** Loads what the form needs, such as the sections of the shop for a new product. */
-  prepareNewItem?(): Promise<unknown>
   /** True if the account currently can't add items. The form then lists the possible reasons. */
   isClosed?(): boolean
   /** Called before the item is sent. Stores what the next step needs for a preview of the item. */

@@ -128,6 +128,11 @@ const textFormScreen = (publication: CompletePublication, options: TextFormOptio
 }
 
 // ---- A new item ----
+//
+//   screen        file              what happens                         what opens next
+//   add           textForm.ts       saves the text as a draft            addFoto
+//   addFoto       photoSlots.ts     submits the draft for review         the list of items under review
+//   addFotoUP(P)  addItemPhoto.ts   adds a photo to the selected slot    addFoto again
 
 /** Skips this step if the item already exists, for example because the connection was lost before step 2 opened. */
 const skipTextIfCreated =
@@ -139,7 +144,6 @@ const skipTextIfCreated =
     return false
   }
 
-/** The first step of creating an item. It already saves the item as a draft. In the second step, the user adds photos. */
 export const newItemTextScreen = (publication: CompletePublication): ScreenDefinition =>
   textFormScreen(publication, {
     tab: publisherTab.new,
@@ -154,7 +158,6 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
     load: async () => {
       const { createForm, requests } = publication.kind
       const form = await loadOrReloadScreen(createForm())
-      await form.prepareNewItem?.()
       const save = async () => {
         form.storePreview?.()
         const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()), {
@@ -170,18 +173,16 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
 
 // ---- A draft ----
 
-const loadFilledFormOrLeave = async (publication: CompletePublication, id: string) => {
-  const form = await loadOrReloadScreen(publication.kind.createForm())
-  form.fill(await loadEditableItemOrLeave(publication, id))
-  return form
-}
-
 /**
  * Colleagues can edit the same draft at the same time: if one of them changes the price while the user changes the title,
  * both changes are saved.
  */
 export const textEditorScreen = (publication: CompletePublication): ScreenDefinition => {
   const id = selectedItemId()
+  const loadFormOrLeave = async () => {
+    const item = await loadEditableItemOrLeave(publication, id)
+    return loadOrReloadScreen(publication.kind.createForm(item))
+  }
   return textFormScreen(publication, {
     tab: publisherTab.own,
     title: () => Lang_txt[txt.editText],
@@ -191,10 +192,10 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
     nextScreen: ownItemPage,
     canSaveUnchanged: false,
     load: async () => {
-      const form = await loadFilledFormOrLeave(publication, id)
+      const form = await loadFormOrLeave()
       const merger = createEditMerger({
         // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
-        fetchStoredValues: async () => (await loadFilledFormOrLeave(publication, id)).values(),
+        fetchStoredValues: async () => (await loadFormOrLeave()).values(),
         getFormValues: () => form.values(),
       })
       merger.setBaseline(form.values())

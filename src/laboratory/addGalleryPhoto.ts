@@ -3,16 +3,16 @@ import { currentAccountIdAndRole } from '../core/account/currentAccount'
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { addLaboratoryPhotoRequest } from '../core/wire/laboratories'
 
-const accountId = () => currentAccountIdAndRole().account
+const { account } = currentAccountIdAndRole()
 
 const captureScreen = (source: 'camera' | 'library') =>
   photoCaptureScreen({
     source,
     retryScreen: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
     uploadScript: 'up_Mirvale',
-    uploadParams: () => ({ n: accountId() }),
+    uploadParams: { n: account },
     verb: addLaboratoryPhotoRequest,
-    getValues: uploadedPhoto => ({ account: accountId(), ...uploadedPhoto }),
+    getValues: uploadedPhoto => ({ account, ...uploadedPhoto }),
   })
 
 export const cameraScreen = captureScreen('camera')

@@ -163,8 +163,8 @@ const askForPrice = (
   { phone, whatsapp }: Pick<Laboratory, 'phone' | 'whatsapp'> = { phone: '', whatsapp: '' },
 ) => {
   const message = `${Lang_txt[txt.interestedInProduct]}\n${'*'.repeat(23)}\n${className}:${productName}`
-  if (whatsapp) return mainWindow().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
-  if (phone) return mainWindow().phonecall_globalfonction(phone)
+  if (whatsapp) return mainWindow().openWhatsApp(whatsapp, encodeURIComponent(message))
+  if (phone) return mainWindow().dialNumber(phone)
   const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
   showMessage('missingInformation', Lang_txt[reason], { closesOnTap: true })
 }

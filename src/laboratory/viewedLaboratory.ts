@@ -41,7 +41,7 @@ export const laboratoryInfoCard = (
     return linkButton(iconName, label, openForLaboratory, window.location.search.endsWith(screen))
   }
   const openMap = () => openExternalPage(mapUrl(position))
-  const call = () => mainWindow().phonecall_globalfonction(phone)
+  const call = () => mainWindow().dialNumber(phone)
   return card([
     row({ leading: 'pin', title: manager, text: address }),
     html`

@@ -36,7 +36,7 @@ const opens = (screen: ScreenName) => ({
 })
 
 const openPrivacyPolicy = () => openExternalPage(GOTO_PrivacyPolicy)
-const shareApp = () => setTimeout(() => mainWindow().socialsharing_globalfonction(), pressEffectMs)
+const shareApp = () => setTimeout(() => mainWindow().shareApp(), pressEffectMs)
 
 const rows = {
   accountInfo: { ...opens('Gistion_page_G2_Info'), icon: 'building', title: txtG.accountInformation },

@@ -40,7 +40,7 @@ export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, sour
     // If there is no response, the user can check on this screen whether the picture was replaced.
     screenToCheck: screenWithPicture,
     uploadScript,
-    uploadParams: () => ({ n: ownerId }),
+    uploadParams: { n: ownerId },
     verb: saveVerb,
     getValues: uploadedPhoto => ({ picture: { id: ownerId, ...uploadedPhoto } }),
     onSaved: address => {

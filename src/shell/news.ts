@@ -1,6 +1,7 @@
 // Fetches and shows notifications and advertisements when the real-time server announces them. This code runs in the shell's
 // header, so it shows most of them through the functions that `shell.ts` defines.
 import { isGuest } from '../core/account/currentAccount'
+import { openScreenThatReturnsHere } from '../core/back'
 import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
 import { clearListCache } from '../core/storage/listCache'
@@ -14,7 +15,7 @@ import {
   fullPageAdvertisement,
   type pushMessage,
 } from '../core/wire/shell'
-import { openScreenKeepingMessages } from './openScreenKeepingMessages'
+import { repeatMessagesOnNextScreen } from './repeatMessages'
 import { hasUndismissedAdvertisement } from './storedAdvertisement'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
@@ -75,7 +76,7 @@ const fetchAndShowNotifications = async () => {
   if (!hasContent) return
   // The items in the cached list may have changed.
   clearListCache()
-  mainWindow().NOTIFICATION_globalfonction(notifications)
+  mainWindow().showNotifications(notifications)
 }
 
 // ---- Advertisements ----
@@ -106,12 +107,13 @@ const fetchAndShowAdvertisement = async (audience: Audience) => {
   rememberAdvertisement(audience, advertisement)
   if (!hasContent) return
   // The format of `data` depends on the kind of advertisement.
-  if (kind === 'notification') mainWindow().NOTIFICATION_globalfonction(data)
+  if (kind === 'notification') mainWindow().showNotifications(data)
   // The popup needs the audience so that the servers can count a tap on it.
-  if (kind === 'popup') mainWindow().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
+  if (kind === 'popup') mainWindow().showAdvertisement(`${data}<_>${audience}`)
   if (kind === 'gotopagepub') {
     const { page } = fullPageAdvertisement.read(data)
-    openScreenKeepingMessages('HomeAplication_pagepub', `PAGEPUB<@@>${page}`)
+    repeatMessagesOnNextScreen()
+    openScreenThatReturnsHere('HomeAplication_pagepub', { target: 'content', params: `PAGEPUB<@@>${page}` })
   }
 }
 

@@ -1,10 +1,11 @@
 // The shell: one frame for the header (`header.ts`), and one for the current screen. It stays open while the user moves from
 // screen to screen.
 import './shell.css'
+import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from '../core/account/accountScreens'
 import { currentCountry } from '../core/account/currentAccount'
 import { goBackInShell } from '../core/back'
-import { reopenScreenWaitingForPhoto } from '../core/capture/screenWaitingForPhoto'
+import { continueAddingPhoto } from '../core/capture/pendingPhoto'
 import { dialNumber } from '../core/device/links'
 import { requireSignIn } from '../core/guards'
 import { Lang_txt_G } from '../core/langjs'
@@ -19,8 +20,8 @@ import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
 import { reopenUndismissedAdvertisement, showAdvertisement } from './advertisement'
 import { openTappedNotifications, showNotifications } from './notifications'
-import { repeatMessagesOnNextScreen } from './openScreenKeepingMessages'
 import { addContact, openWhatsApp, shareApp } from './phoneFeatures'
+import { repeatMessagesOnNextScreen } from './repeatMessages'
 import { recordAndRestoreScrollPositions } from './scrollPositions'
 
 // ---- The frames ----
@@ -76,14 +77,24 @@ const whenReady =
     void shellReady.then(() => run(...values)).catch(error => console.warn(error))
   }
 
-Object.assign(window, {
-  phonecall_globalfonction: whenReady(dialNumber),
-  whatsapp_globalfonction: whenReady(openWhatsApp),
-  addcontacts_globalfonction: whenReady(addContact),
-  socialsharing_globalfonction: whenReady(shareApp),
-  NOTIFICATION_globalfonction: whenReady(showNotifications),
-  PUBPOPUP_globalfonction: whenReady(showAdvertisement),
-} satisfies Shell)
+const functionsForScreens = {
+  dialNumber: whenReady(dialNumber),
+  openWhatsApp: whenReady(openWhatsApp),
+  addContact: whenReady(addContact),
+  shareApp: whenReady(shareApp),
+  showNotifications: whenReady(showNotifications),
+  showAdvertisement: whenReady(showAdvertisement),
+} satisfies Shell
+
+// The second object contains the names that the platform's documentation uses.
+Object.assign(window, functionsForScreens, {
+  phonecall_globalfonction: functionsForScreens.dialNumber,
+  whatsapp_globalfonction: functionsForScreens.openWhatsApp,
+  addcontacts_globalfonction: functionsForScreens.addContact,
+  socialsharing_globalfonction: functionsForScreens.shareApp,
+  NOTIFICATION_globalfonction: functionsForScreens.showNotifications,
+  PUBPOPUP_globalfonction: functionsForScreens.showAdvertisement,
+})
 
 // ---- The start, when the texts have loaded ----
 
@@ -102,7 +113,9 @@ const startShell = () => {
 
   // Continue what was interrupted when the phone closed the app, or when a tap on a notification started it.
   openTappedNotifications()
-  reopenScreenWaitingForPhoto()
+  // In a browser, another window may still be adding the photo. Phones have only one window, but may first open an account that
+  // doesn't need the photo.
+  if (isAppStart || Capacitor.isNativePlatform()) continueAddingPhoto()
   void reopenUndismissedAdvertisement()
   // Older releases of the app may have stored the cities of another country.
   const hasOwnCities = persistent.citiesCountry === currentCountry().country

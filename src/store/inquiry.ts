@@ -28,4 +28,4 @@ export const inquiryMessage = (
 }
 
 export const sendByWhatsApp = ({ phoneNumber, text }: Message): void =>
-  mainWindow().whatsapp_globalfonction(phoneNumber, encodeURIComponent(text))
+  mainWindow().openWhatsApp(phoneNumber, encodeURIComponent(text))

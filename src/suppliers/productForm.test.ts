@@ -6,9 +6,8 @@ import type { OwnProduct } from './products'
 test.each([
   ['exactly as received', { price: '149.90', discount: '0.00' }, { price: '149.90', discount: '0.00' }],
   ['in the format that all servers understand', { price: '1 311', discount: '' }, { price: '1311', discount: '0' }],
-])('saves an unchanged price %s', (_, receivedPrice, savedPrice) => {
-  const form = supplierProductForm()
+])('saves an unchanged price %s', async (_, receivedPrice, savedPrice) => {
   const product = { title: 'Loupe', description: '', ...receivedPrice, section: '', sections: [] }
-  form.fill(product as unknown as OwnProduct)
+  const form = await supplierProductForm(product as unknown as OwnProduct)
   expect(form.toRequestValues(form.values()).product).toMatchObject(savedPrice)
 })

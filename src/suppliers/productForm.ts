@@ -11,7 +11,7 @@ import { mainWindow } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { button, card, field, notice, select } from '../core/ui'
 import { amountField, announceClearedAmount, discountError } from '../core/ui/amountField'
-import { type ProductInput, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
+import { type ProductInput, supplierProductRequests } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
 import type { OwnProduct } from './products'
@@ -32,7 +32,7 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
     Lang_txt[txt.paymentProblem],
     Lang_txt[txt.agreedPeriodExceeded],
   ]
-  const openChat = () => mainWindow().whatsapp_globalfonction(customerServiceNumber, '')
+  const openChat = () => mainWindow().openWhatsApp(customerServiceNumber, '')
   return [
     notice(
       possibleReasons.map(reason => html`${reason}<br>`),
@@ -45,11 +45,12 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
 }
 
 /** The fields for the price and the discount, with the final price below them. */
-const createPriceFields = () => {
-  let price = ''
-  let discount = ''
+const createPriceFields = (product?: OwnProduct) => {
+  let price = product?.price ?? ''
+  // Without a price, there is nothing to reduce.
+  let discount = isZeroOrMissing(price) ? '' : (product?.discount ?? '')
   /** False for a new product, and once the user has edited the price or the discount. */
-  let showsStoredPrice = false
+  let showsStoredPrice = product !== undefined
 
   const discountLabel = () => `${Lang_txt[txt.reduction]} (${currencySymbol()})`
 
@@ -91,12 +92,6 @@ const createPriceFields = () => {
   }
 
   return {
-    fill: (stored: OwnProduct) => {
-      showsStoredPrice = true
-      price = stored.price
-      // Without a price, there is nothing to reduce.
-      discount = isZeroOrMissing(price) ? '' : stored.discount
-    },
     // For the servers, "0" stands for no price and no discount.
     values: () => ({
       price: serverAmountToNumberText(price) || '0',
@@ -106,37 +101,26 @@ const createPriceFields = () => {
   }
 }
 
-export const supplierProductForm = (): ItemForm<OwnProduct, FormValues> => {
+const fetchNewProductOptions = async () => {
+  const shop = await sendRequest(supplierProductRequests.fetchFormOptions, () => ({}))
+  // The screen for the product's photos needs this number.
+  session.morePhotos = shop.morePhotos
+  return { sections: shop.sections, canAddProducts: shop.subscription, customerServiceNumber: shop.service }
+}
+
+export const supplierProductForm = async (product?: OwnProduct): Promise<ItemForm<FormValues>> => {
+  const { sections, canAddProducts, customerServiceNumber } = product
+    ? { sections: product.sections, canAddProducts: true, customerServiceNumber: '' }
+    : await fetchNewProductOptions()
   // The fields only change these variables, because the form's screen redraws itself after each change.
-  let title = ''
-  let description = ''
-  let section = ''
-  let sections: ShopSection[] = []
-  let isExistingProduct = false
-  let canAddProducts = true
-  /** The WhatsApp number of customer service, or '' if there is none. */
-  let customerServiceNumber = ''
-  const priceFields = createPriceFields()
+  let title = product?.title ?? ''
+  let description = product?.description ?? ''
+  // If the section was deleted, select "General", whose value is ''.
+  let section = sections.find(({ id }) => id === product?.section)?.id ?? ''
+  const priceFields = createPriceFields(product)
 
   return {
-    prepareNewItem: async () => {
-      const shop = await sendRequest(supplierProductRequests.fetchFormOptions, () => ({}))
-      // The screen for the product's photos needs this number.
-      session.morePhotos = shop.morePhotos
-      sections = shop.sections
-      canAddProducts = shop.subscription
-      customerServiceNumber = shop.service
-    },
     isClosed: () => !canAddProducts,
-    fill: stored => {
-      isExistingProduct = true
-      title = stored.title
-      description = stored.description
-      priceFields.fill(stored)
-      sections = stored.sections
-      // If the section was deleted, select "General", whose value is ''.
-      section = sections.some(({ id }) => id === stored.section) ? stored.section : ''
-    },
     values: () => ({ title, description, section, prices: priceFields.values() }),
     toRequestValues: ({ prices, ...otherValues }) => ({ product: { ...otherValues, ...prices } }),
     view: showsErrors => {
@@ -144,7 +128,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct, FormValues> => {
       return card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
         titleField({
-          label: Lang_txt[isExistingProduct ? txt.title : txt.productName],
+          label: Lang_txt[product ? txt.title : txt.productName],
           value: title,
           showsError: showsErrors,
           onInput: typed => {
@@ -162,7 +146,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct, FormValues> => {
         }),
         field({
           id: 'txt_i8',
-          label: Lang_txt[isExistingProduct ? txt.description : txt.productDescription],
+          label: Lang_txt[product ? txt.description : txt.productDescription],
           value: description,
           multiline: true,
           maxlength: maxDescriptionLength,

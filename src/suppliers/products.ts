@@ -47,7 +47,7 @@ export const productPublication: Publication = {
         ]),
       buttonLabels: () => ({ edit: Lang_txt[txt.editProduct], delete: Lang_txt[txt.deleteProduct] }),
     },
-    createForm: () => import('./productForm').then(({ supplierProductForm }) => supplierProductForm()),
+    createForm: async (product?: OwnProduct) => (await import('./productForm')).supplierProductForm(product),
     remarks: () => Lang_txt[txt.productPublicationRules],
   },
   place: {
@@ -58,7 +58,7 @@ export const productPublication: Publication = {
     // The first photo, and as many further photos as the servers allow this supplier.
     photoLimit: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
     suspensionMessageReplaces: 'ownLists',
-    opensFromNotifications: true,
+    acceptsNotificationParams: true,
   },
 }
 

@@ -10,7 +10,14 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import {
+  loadOrReloadScreen,
+  openScreen,
+  pressEffectMs,
+  redirectDelayMs,
+  reloadScreen,
+  waitUntilScreenCloses,
+} from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
@@ -109,8 +116,9 @@ const showProduct = async (id: string): Promise<void> => {
 const closeUnavailableProduct = async (id: string) => {
   if (shopContent) shopContent.products = shopContent.products.filter(product => product.id !== id)
   closeProduct()
-  // This is rare, so the code for messages is only loaded now.
-  const { showFlashMessage } = await import('../core/flashMessages')
+  persistent.flashMessage = 'gone'
+  // This is rare, so the code for messages is only loaded now. If that fails, the reloaded screen shows the message.
+  const { showFlashMessage } = await loadOrReloadScreen(import('../core/flashMessages'))
   showFlashMessage('gone')
 }
 
@@ -127,7 +135,7 @@ const askAboutProduct = ({ title, price, discount }: Product): void => {
   // WhatsApp displays text between asterisks in bold.
   const message = `${Lang_txt[txt.productRequest]} : \n\n *${title} - ${visiblePrice}*`
   // Give the user time to see that the button is pressed.
-  setTimeout(() => mainWindow().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(message)), 500)
+  setTimeout(() => mainWindow().openWhatsApp(shop.whatsapp, encodeURIComponent(message)), 500)
 }
 
 const requestButton = (product: Product) =>
@@ -159,10 +167,10 @@ const shopHeader = () =>
     leading: avatar(shop.name, shop.icon),
     subtitle: html`${placeLabel(shop.place)}<br>${starRating(shop.stars)}`,
     actions: [
-      iconButton('phone', Lang_txt[txt.shopPhone], () => mainWindow().phonecall_globalfonction(shop.phone), {
+      iconButton('phone', Lang_txt[txt.shopPhone], () => mainWindow().dialNumber(shop.phone), {
         hidden: !shop.phone || isGuest(),
       }),
-      iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], () => mainWindow().whatsapp_globalfonction(shop.whatsapp, ''), {
+      iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], () => mainWindow().openWhatsApp(shop.whatsapp, ''), {
         hidden: !shop.whatsapp,
       }),
     ],

@@ -45,7 +45,7 @@ const photoSlots = (announcementId: string, addresses: string[], mayChange: bool
       openPhotoCapture(announcementPublication, 'library', {
         itemId: announcementId,
         slotNumber,
-        currentPhoto: address,
+        replacedPhoto: address,
       })
     if (address === '') return mayChange ? emptySlotButton(slotNumber, selectPhoto) : nothing
     return filledSlot(slotNumber, address, mayChange ? selectPhoto : undefined)

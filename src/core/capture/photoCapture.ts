@@ -19,19 +19,15 @@ import { openScreen, redirectDelayMs } from '../navigation'
 import { screenContext } from '../request/screenContext'
 import { type GetRequestValues, sendRequest } from '../request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
-import { readScreenParams, requireScreenParams } from '../screenParams'
-import { persistent, session } from '../storage/stores'
+import { requireScreenParams } from '../screenParams'
+import { persistent } from '../storage/stores'
 import { button, icon, liveText, notice, progressBar, uiText } from '../ui'
 import { localizedPhotoLabel } from '../ui/texts/localizedPhotoLabel'
 import { type Codec, type Fields, outcomes, type WriteOutcome } from '../wire/codec'
 import { successCode, successState } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
-import {
-  forgetScreenWaitingForPhoto,
-  isPhotoLostAfterRestart,
-  rememberScreenWaitingForPhoto,
-} from './screenWaitingForPhoto'
+import { clearPendingPhoto, storePendingPhoto, takePhotoAfterRestart } from './pendingPhoto'
 
 /** A photo on the upload server. Its address is `${base}/${name}`. */
 interface UploadedPhoto {
@@ -44,11 +40,10 @@ interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section
   /** The kind of screen parameters that the screen needs. `fallbackScreen` opens if they or their item are missing. */
   requiredParams?: { kind: string; fallbackScreen: ScreenName }
   uploadScript: string
-  /** `params` are the screen parameters without their kind. */
-  uploadParams: (params: string[]) => Record<string, string>
+  uploadParams: Record<string, string>
   /** Saves the uploaded photo. The outcome is `nothingToDo` if the item no longer exists. */
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>
-  getValues: (photo: UploadedPhoto, params: string[]) => ReturnType<GetRequestValues<V>>
+  getValues: (photo: UploadedPhoto) => ReturnType<GetRequestValues<V>>
   /** Where the user can check whether the photo was saved, if there was no response to `verb`. */
   screenToCheck?: ScreenName
   onSaved?: (address: string) => void
@@ -89,19 +84,8 @@ const showState = (newState: State): void => {
   redrawScreen()
 }
 
-/** The phone may have closed the app before the last photo was saved. */
-const reportLostPhoto = () => {
-  const isLost = isPhotoLostAfterRestart()
-  forgetScreenWaitingForPhoto()
-  if (isLost) {
-    showState({ status: 'needsPhoto', error: localized(texts).lost })
-    // Clear the message for the next screen, because it would only repeat this error.
-    persistent.flashMessage = ''
-  }
-}
-
 const leave = () => {
-  forgetScreenWaitingForPhoto()
+  clearPendingPhoto()
   openShell(0)
 }
 
@@ -113,8 +97,7 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
   const { section, retryScreen, source, requiredParams } = capture
   // Although this screen fills the window, it belongs to the shell, so apply the user's theme.
   document.documentElement.dataset.theme = persistent.theme || 'divor'
-  const params = readScreenParams()
-  const startAdding = () => addPhoto(capture, params)
+  let photoAfterRestart: string | undefined
 
   const title = () => localizedPhotoLabel(source === 'camera' ? 'takePhoto' : 'choosePhoto')
   const sourceIcon = source === 'camera' ? 'camera' : 'images'
@@ -123,7 +106,7 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
     if (state.status === 'needsPhoto') {
       return html`
         ${state.error ? notice(state.error, 'red') : nothing}
-        ${button(title(), startAdding, { icon: sourceIcon })}`
+        ${button(title(), () => addPhoto(capture), { icon: sourceIcon })}`
     }
     const { retry } = state
     return html`
@@ -145,7 +128,13 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
     // Each upload replaces `stopUpload`, so look it up only when the phone goes offline.
     onOffline: () => stopUpload(),
     onBackKey: leave,
-    prepare: reportLostPhoto,
+    prepare: () => {
+      photoAfterRestart = takePhotoAfterRestart()
+      if (photoAfterRestart !== 'lost') return
+      state = { status: 'needsPhoto', error: localized(texts).lost }
+      // Clear the message for the next screen, because it would only repeat this error.
+      persistent.flashMessage = ''
+    },
     guards: requireItem && [requireItem],
     view: () => html`
       <h1 class="unseen">${title()}</h1>
@@ -155,9 +144,8 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
         ${button(uiText('back'), leave, { kind: state.status === 'failed' ? 'secondary' : 'quiet' })}
       </div>`,
     onFirstRender: () => {
-      const hasError = state.status === 'needsPhoto' && state.error !== undefined
       // Browsers only open the file dialog after a tap.
-      if (!usesFileDialog() && !hasError) void startAdding()
+      if (!usesFileDialog() && photoAfterRestart !== 'lost') void addPhoto(capture, photoAfterRestart)
     },
   })
 }
@@ -166,31 +154,30 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
 
 let photoRequests = 0
 
-/** Gets a photo from the user, uploads and saves it, and then returns to the shell. */
-const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, params: string[]) => {
+/**
+ * Gets a photo from the user, uploads and saves it, and then returns to the shell. `latePhoto` is the address of a photo that
+ * the phone has only delivered after a restart.
+ */
+const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, latePhoto?: string) => {
   photoRequests++
   const requestNumber = photoRequests
-  // Only set if the phone has closed the app, and then delivered the photo at the next start.
-  const { latePhoto } = session
-  session.latePhoto = ''
-  // The phone only delivers a photo after a restart if its own camera or library was open.
-  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: !latePhoto && !usesFileDialog() })
+  storePendingPhoto({ canArriveAfterRestart: !latePhoto && !usesFileDialog() })
   const photo = await getPhoto(capture.source, latePhoto).catch(() => 'unreadable' as const)
   // The camera may answer so late that the user has already asked for another photo.
   if (requestNumber !== photoRequests) return
   if (photo === 'unreadable') return askForAnotherPhoto()
   if (!photo) {
-    forgetScreenWaitingForPhoto()
+    clearPendingPhoto()
     // The next screen shows this message.
     if (capture.source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
     return askForPermissionsAndOpenShell()
   }
 
   // If the phone closes the app from now on, the app says at its next start that the photo is lost.
-  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
-  const uploadedPhoto = await uploadWithRetries(photo, capture.uploadScript, () => capture.uploadParams(params))
+  storePendingPhoto({ canArriveAfterRestart: false })
+  const uploadedPhoto = await uploadWithRetries(photo, capture)
   if (!uploadedPhoto) return
-  const outcome = await savePhoto(uploadedPhoto, capture, params)
+  const outcome = await savePhoto(uploadedPhoto, capture)
   if (capture.requiredParams && outcome === outcomes.nothingToDo) {
     // The next screen tells the user that the photo wasn't added.
     persistent.flashMessage = 'photoGone'
@@ -217,16 +204,15 @@ const askForPermissionsAndOpenShell = () => {
 }
 
 /** Tries again after each failure. Returns undefined if the photo itself is refused. */
-const uploadWithRetries = async (
+const uploadWithRetries = async <V extends Fields>(
   photo: Blob,
-  script: string,
-  getParams: () => Record<string, string>,
+  { uploadScript, uploadParams }: PhotoCapture<V>,
 ): Promise<UploadedPhoto | undefined> => {
+  const query = Object.entries(uploadParams).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
   while (true) {
     const base = persistent.uploadServer
-    const query = Object.entries(getParams()).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     try {
-      const response = await uploadAndShowProgress(`${base}/${script}.php?${query.join('&')}`, photo)
+      const response = await uploadAndShowProgress(`${base}/${uploadScript}.php?${query.join('&')}`, photo)
       // The response is "state@_@name of the photo", or "state@_@error message".
       const [uploadState = '', nameOrError] = response.split('@_@')
       if (nameOrError === undefined) throw new Error(`Unexpected response: ${response}`)
@@ -285,26 +271,24 @@ const waitForRetry = async (uploadError: unknown) => {
 const savePhoto = async <V extends Fields>(
   photo: UploadedPhoto,
   { verb, getValues, screenToCheck, requiredParams }: PhotoCapture<V>,
-  params: string[],
 ) => {
   let message: string = Lang_txt_G[txtG.savingImage]
   const showMessage = () => showState({ status: 'busy', message })
 
   const waitForNetworkAndShowStatus = async () => {
     if ((await checkNetwork()) === noNetwork) {
-      rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
+      storePendingPhoto({ canArriveAfterRestart: false })
       showState({ status: 'busy', message: localized(texts).offline })
       await waitForNetwork()
     }
     // From now on, `sendRequest` tells the user if the request isn't answered.
-    forgetScreenWaitingForPhoto()
+    clearPendingPhoto()
     showMessage()
   }
 
-  // `getValues` may load the photo's item first. Without a network, that request has to wait, too.
+  // `sendRequest` calls this before each attempt, also when `getValues` loads the photo's item.
   screenContext.waitForNetwork = waitForNetworkAndShowStatus
-  const waitAndGetValues = () => waitForNetworkAndShowStatus().then(() => getValues(photo, params))
-  const { outcome } = await sendRequest(verb, waitAndGetValues, {
+  const { outcome } = await sendRequest(verb, () => getValues(photo), {
     screenToCheck,
     codes: response => {
       if (response.code !== successCode) return false

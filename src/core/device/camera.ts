@@ -68,9 +68,9 @@ const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Fil
 
 /**
  * Returns undefined if the user takes or selects no photo. Rejects if the photo can't be read. `latePhoto` is the address
- * of a photo that the phone has already delivered, or ''.
+ * of a photo that the phone has already delivered.
  */
-export const getPhoto = async (source: PhotoSource, latePhoto: string): Promise<Blob | undefined> => {
+export const getPhoto = async (source: PhotoSource, latePhoto?: string): Promise<Blob | undefined> => {
   if (usesFileDialog()) return getPhotoFromFileField(source)
   const requestAddress = source === 'camera' ? openCamera : openLibrary
   isWaitingForPhone = true

@@ -91,8 +91,8 @@ const sendWithRetries = async <V extends Verb>(
   while (true) {
     if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
     options.showBusy?.()
-    if (screenContext.waitForNetwork && !verb.writes) await screenContext.waitForNetwork()
     if (failures.length === 0) change?.markAsUnsaved()
+    if (screenContext.waitForNetwork) await screenContext.waitForNetwork()
     const mayBeSaved = failures.some(isUnconfirmed)
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Forms fetch the
     // stored values first. If that fails, it opens another screen, and this request ends here.

@@ -2,7 +2,7 @@
 //
 //   The user types             The field shows                 The screen receives
 //   149,90                     149,90, and 150 afterwards      150
-//   1200000                    120000, "6 digits at most."     120000
+//   1200000                    1200000, "6 digits at most."    120000
 //   a discount above the price nothing, and the reason         ''
 import type { TemplateResult } from 'lit-html'
 import { amountToNumberText, formatAmount, isZeroOrMissing, toNumber } from '../formats/amounts'
@@ -27,7 +27,7 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
 }
 
 interface TypingState {
-  /** Displayed until the user leaves the field, because it can have decimals. */
+  /** Displayed until the user leaves the field, because it can have decimals. An amount that is too long stays even then. */
   typedText?: string
   /** A typed amount that is too long or invalid. Kept until it becomes valid, to explain what is wrong. */
   wrongText?: string
@@ -52,23 +52,23 @@ export const amountField = ({
   const { id, disabled } = options
   const roundAndShorten = (text: string) => roundAmount(text).slice(0, maxDigits)
 
-  const findError = (text: string) => {
-    const amount = roundAndShorten(text)
-    const isTooLong = amount !== roundAmount(text)
-    return validate?.(amount) ?? (isTooLong ? localized(tooManyDigits(maxDigits)) : undefined)
-  }
+  const isTooLong = (text: string) => roundAmount(text).length > maxDigits
+  const findError = (text: string) =>
+    validate?.(roundAndShorten(text)) ?? (isTooLong(text) ? localized(tooManyDigits(maxDigits)) : undefined)
 
   const handleInput = (inputText: string, input: HTMLInputElement) => {
     const text = inputText.replace(/[^\d.,٫،]/g, '')
     const amount = roundAndShorten(text)
-    // Drop excess digits at once, but leave decimals as the user types them.
+    // Drop leading zeros at once, but leave decimals as the user types them.
     const hasOnlyDigits = /^\d+$/.test(text)
-    typingStates[id] = { typedText: hasOnlyDigits ? amount : text, wrongText: findError(text) && text }
+    typingStates[id] = { typedText: hasOnlyDigits ? roundAmount(text) : text, wrongText: findError(text) && text }
     input.onblur = () => handleLeave(input)
     onInput(validate?.(amount) ? '' : amount)
   }
 
   const handleLeave = (input: HTMLInputElement) => {
+    // Let the user correct it. Otherwise, a second tap on "Save" would save another amount than the typed one.
+    if (isTooLong(input.value)) return
     const { typedText, wrongText } = typingStates[id] ?? {}
     // If the user has left the field without typing, stop explaining their previous input.
     typingStates[id] = typedText === undefined ? {} : { wrongText }

@@ -108,14 +108,12 @@ test('clears a price that is too high, and explains why', () => {
   expect(noteText('price')).toBe('')
 })
 
-test('cuts off a price after six digits, and explains why', () => {
-  const { form, leave } = showAmountField()
-  expect([type('price', '1200000').value, noteText('price')]).toEqual(['120000', '6 chiffres au plus.'])
-  // The explanation stays until the user has come back to the field and left it again.
-  leave()
-  expect(noteText('price')).toBe('6 chiffres au plus.')
-  leave()
-  expect([noteText('price'), form.price]).toEqual(['', '120000'])
-  type('price', '1200000')
-  expect([type('price', '9').value, noteText('price')]).toEqual(['9', ''])
+test('keeps a price with more than six digits until the user corrects it, and explains why', () => {
+  const { leave } = showAmountField()
+  const input = type('price', '1200000')
+  for (let visits = 0; visits < 3; visits++) {
+    expect([input.value, noteText('price')]).toEqual(['1200000', '6 chiffres au plus.'])
+    leave()
+  }
+  expect([type('price', '120000').value, noteText('price')]).toEqual(['120000', ''])
 })
