@@ -42,7 +42,7 @@ export const sessionKeys = {
   /** Never cleared as a whole. */
   kept: {
     pendingNotification: 'indexNOTIFICATION', // the tapped one, until the shell is open: target<@>action
-    chosenAccount: 'LS_CompteUser_TEMPcompteGeneral', // the account that the user is about to enter
+    selectedAccount: 'LS_CompteUser_TEMPcompteGeneral', // the account that the user has tapped: see `enterAccount.ts`
     connectionTest: 'sessionStorage_TestConnection', // on, off
     connectionTestType: 'sessionStorage_TestConnection_Type', // which servers: General, Pays or Pays_parent
     connectionError: 'sessionStorage_CODEERROR',
