@@ -195,7 +195,7 @@ export const screens = {
   ),
   'HomeAplication_SyndicatsDL_p3-Abonne': () => import('./unions/memberSearch'),
   'HomeAplication_SyndicatsDL_p3-List': () => import('./unions/members'),
-  'HomeAplication_SyndicatsDL_p3-Waiting': () => import('./unions/membershipRequests'),
+  'HomeAplication_SyndicatsDL_p3-Waiting': () => import('./unions/applicants'),
   HomeAplication_p6: () => import('./unions/news'),
   'HomeAplication_p6-Syndicats_list': () => import('./unions/unionList'),
   // Helping trades

@@ -332,6 +332,42 @@ test('opens the tapped account', async ({ page, platform }) => {
   await entry(page, 'Cabinet Atlas').click({ trial: true })
 })
 
+test('opens the tapped account even if a refresh of the list is about to enter another one', async ({
+  page,
+  platform,
+}) => {
+  await stubHome(page)
+  await openAccounts(page, platform)
+  await entry(page, 'Cabinet Atlas').waitFor()
+  const refresh = new Promise<Route>(resolve => page.route('**/Apps.php?*', resolve, { times: 1 }))
+  // The list refreshes after 5 seconds.
+  await page.clock.pauseAt(Date.now() + 6000)
+  const request = await refresh
+  await entry(page, 'Cabinet Atlas').dispatchEvent('click')
+  platform.world.users[0]!.sessions[0]!.link = '402'
+  await request.continue()
+  await (await request.request().response())?.finished()
+  await page.clock.runFor(50)
+  await page.clock.resume()
+  expect((await readEnteredAccount(page)).link).toBe('1<_>admin')
+})
+
+test('opens only the form for a new account if the user taps its button right after an account', async ({
+  page,
+  platform,
+}) => {
+  for (const link of platform.world.links) link.role = 'user'
+  await openAccounts(page, platform)
+  const newAccount = await page.getByRole('button', { name: 'Create a new account' }).elementHandle()
+  await entry(page, 'Cabinet Atlas').evaluate((account: HTMLElement, newAccount) => {
+    account.click()
+    ;(newAccount as HTMLElement).click()
+  }, newAccount)
+  await page.clock.runFor(450)
+  await expect(page.getByRole('heading', { name: 'account type' })).toBeVisible()
+  expect(await readStorage(page, 'LS_CompteUser_LogoIncompteGeneral')).not.toEqual(['ON'])
+})
+
 test('shows the updated list if the tapped account has just been closed', async ({ page, platform }) => {
   await openAccounts(page, platform)
   platform.state.trouble = verb => {
@@ -342,6 +378,14 @@ test('shows the updated list if the tapped account has just been closed', async 
   await page.getByRole('dialog', { name: 'This wasn’t done' }).getByRole('button').click()
   await expect(page.locator('#id_ListeCOPMTEGENERAL')).toContainText('closed by the administration')
   await entry(page, 'Clinique du Parc').click({ trial: true })
+
+  // The user only sees a message about a failed order when an account is open.
+  const failedOrder = `failed,HomeAplication_p2,${await page.evaluate(() => Date.now())}`
+  platform.world.accounts[0]!.state = '1'
+  await openAccounts(page, platform, { stored: { news: failedOrder } })
+  await entry(page, 'Cabinet Atlas').click()
+  await expect(page.locator('#id_ListeCOPMTEGENERAL')).toContainText('closed by the administration')
+  expect(await readStorage(page, 'news')).toEqual([failedOrder])
 })
 
 test('shows newly activated accounts and users after the app resumes', async ({ page, platform }) => {

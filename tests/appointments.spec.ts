@@ -16,7 +16,7 @@ import type { Verb } from '../src/core/wire/verb'
 import { closeApp, content, expect, expectScreen, open, type SignInOptions, signIn, suspendAppUntil, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { request } from './request'
-import { countRequests, failRequests } from './servers'
+import { countRequests, failRequests, holdRequests } from './servers'
 
 test.use(fakeCameraOptions)
 
@@ -343,6 +343,20 @@ test('lets a practice confirm and delete appointment requests', async ({ page, p
   await expectDone(page)
   await expect(app.getByText('There are no appointments awaiting approval')).toBeVisible()
   expect(appointments.bookings).toHaveLength(1)
+})
+
+test('ignores the button for deleting an appointment request that is just being confirmed', async ({
+  page,
+  platform,
+}) => {
+  const app = await openPart(page, platform, 'appointmentswaiting')
+  const releaseRequests = await holdRequests(page)
+  const card = app.locator('.card').first()
+  await card.getByRole('button', { name: 'Confirm this appointment' }).click()
+  await card.getByRole('button', { name: 'delete' }).click()
+  await expect(card.getByRole('button', { name: 'Confirm the deletion' })).toHaveCount(0)
+  releaseRequests()
+  await expectDone(page)
 })
 
 test('lets the user open another screen immediately after confirming an appointment request', async ({

@@ -189,6 +189,78 @@ test('the back key returns to the screen or the own ad on which the user tapped 
   await expectAd('602')
 })
 
+test('the back key ignores the settings if the user has opened the cart before they could load', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p2')
+  const openCart = () => content(page).getByRole('button', { name: 'Cart' }).first().click()
+  await openCart()
+  await expectScreen(page, 'HomeAplication_p2_Panier')
+  const settingsRequested = page.waitForRequest('**/?Gistion')
+  await page.route('**/?Gistion', () => {}, { times: 1 })
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  await settingsRequested
+  const reopenedCart = page.waitForEvent('framenavigated')
+  await openCart()
+  await reopenedCart
+  await expectScreen(page, 'HomeAplication_p2_Panier')
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p2')
+})
+
+test('the back key leads from a notification’s ad to the settings, then to the store where the user opened them', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p2')
+  await expectScreen(page, 'HomeAplication_p2')
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  await expectScreen(page, 'Gistion')
+  const ad = 'HomeAplication_p7-JobeStageArticle_afiche'
+  await phone.tapNotification({ extra: { target: ad, action: 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>601' } })
+  await expectScreen(page, ad)
+  for (const screen of ['Gistion', 'HomeAplication_p2', 'HomeAplication_plus'] as const) {
+    await phone.pressBack()
+    await expectScreen(page, screen)
+  }
+})
+
+test('the back key returns to where the user was reading an ad when they tapped a notification about another', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p7')
+  await expectScreen(page, 'HomeAplication_p7')
+  const ads = platform.world.ads.all.filter(({ kind, state }) => kind === 'JOBESTAGE' && state === 'y').slice(0, 2)
+  const readAd = async (ad: (typeof ads)[number], scrolled: number) => {
+    ad.description = `Number ${ad.id}. ${'A long text. '.repeat(300)}`
+    const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${ad.id}`
+    await phone.tapNotification({ extra: { target: 'HomeAplication_p7-JobeStageArticle_afiche', action } })
+    await expect(content(page).getByText(`Number ${ad.id}.`)).toBeVisible()
+    await content(page)
+      .locator('html')
+      .evaluate((_, y) => window.scrollTo(0, y), scrolled)
+  }
+  await readAd(ads[0]!, 300)
+  await readAd(ads[1]!, 600)
+  await phone.pressBack()
+  await expect(content(page).getByText(`Number ${ads[0]!.id}.`)).toBeVisible()
+  await expect
+    .poll(() =>
+      content(page)
+        .locator('html')
+        .evaluate(() => window.scrollY),
+    )
+    .toBe(300)
+})
+
 test('the back key leads home from a screen that an older version of the app has stored for it', async ({
   page,
   platform,
@@ -199,6 +271,10 @@ test('the back key leads home from a screen that an older version of the app has
   await open(page, 'Gistion')
   await expectScreen(page, 'Gistion')
   await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p7')
+  // Older versions kept the name of a screen after the user had returned to it.
+  await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_Historique_HomeAplication', 'HomeAplication_p7'))
+  await page.reload()
   await expectScreen(page, 'HomeAplication_p7')
   await phone.pressBack()
   await expectScreen(page, 'HomeAplication_plus')

@@ -159,8 +159,16 @@ test('asks for the country again if the servers offer other countries, but not i
   expect(await readLanguageAndPlace()).toEqual(sfax)
 
   await openStep(page, 'Install__ApiInfoBaze', { DATALS__ApiInfoBaze_lang: 'older' })
-  await expect(page.getByRole('radio', { name: 'Français' })).toBeVisible()
   await page.getByRole('button', { name: 'Your Account' }).click()
+  await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
+  // Another language keeps the form open, and its ticks.
+  for (const [language, link] of [
+    ['Français', 'Politique de confidentialité'],
+    ['English', 'Privacy Policy'],
+  ] as const) {
+    await page.getByRole('radio', { name: language }).click()
+    await expect(page.getByRole('checkbox', { name: link })).toBeChecked()
+  }
   await acceptTerms(page)
   await expectScreen(page, 'Compte_User')
   expect(await readLanguageAndPlace()).toEqual(sfax)
@@ -257,6 +265,27 @@ test('keeps users signed in after they have verified themselves, until the requi
   await repeatInstallation()
   await expectHeading(page, 'Email')
   expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual([''])
+})
+
+test('verifies the user’s phone number again if they select another country with the same requirements', async ({
+  page,
+  platform,
+}) => {
+  const [open, strict] = platform.world.countries
+  open!.verification.requestsPhone = true
+  strict!.verification = open!.verification
+  await openStep(page, 'Install__ApiInfoBaze')
+  for (const [country, number] of [
+    ['Maroc', '0612345678'],
+    ['Tunisie', '20123456'],
+  ] as const) {
+    await chooseCountry(page, country)
+    await acceptTerms(page)
+    await page.getByLabel('Please enter your phone number').fill(number)
+    await page.getByRole('button', { name: 'Confirm' }).click()
+    await expectScreen(page, 'Compte_User')
+    await openStep(page, 'Install__ApiInfoBaze', { DATALS__ApiInfoBaze_pay: 'older' })
+  }
 })
 
 test('accepts a phone number of unknown length, and marks it as unverified if no verification code was required', async ({

@@ -328,7 +328,7 @@ for (const { terms, list, changeButton, initialValue, enterValue, value } of [
     changeButton: 'Edit privilege',
     initialValue: '0',
     enterValue: (app: FrameLocator) =>
-      app.getByRole('combobox', { name: 'Privileges' }).selectOption('Request price button'),
+      app.getByRole('combobox', { name: 'Privileges : Cabinet Berrada' }).selectOption('Request price button'),
     value: '2',
   },
   {
@@ -336,7 +336,7 @@ for (const { terms, list, changeButton, initialValue, enterValue, value } of [
     list: 'specialOffers',
     changeButton: 'Edit percentage',
     initialValue: '',
-    enterValue: (app: FrameLocator) => app.getByLabel('Discount percentage').fill('١٢،٥'),
+    enterValue: (app: FrameLocator) => app.getByLabel(/Discount percentage.* : Cabinet Berrada/).fill('١٢،٥'),
     value: '12.5',
   },
 ] as const)

@@ -214,19 +214,73 @@ test('invites a patient with the displayed code, whatever the user does before t
   await expect(cardOf(app, '0655001122')).toContainText('7315')
 })
 
-test('returns to the form if an invitation is refused while the user looks at the list', async ({ page, platform }) => {
-  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
-  await app.getByLabel('phone number').fill('0655001122')
-  await app.getByLabel('Secret Code').pressSequentially('7315')
-  const refusal = createResponse(platform, `on<@>${successCode}<@>off`)
-  platform.state.trouble = verb => (verb.endsWith('_addnew') ? refusal : undefined)
+for (const { failure, response, message } of [
+  { failure: 'is refused', response: `on<@>${successCode}<@>off`, message: 'This wasn’t done.' },
+  { failure: 'can’t be saved', response: `on<@>${writeFailedCode}`, message: 'nothing was changed' },
+])
+  test(`returns to the form if an invitation ${failure} while the user looks at the list`, async ({
+    page,
+    platform,
+  }) => {
+    const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+    await app.getByLabel('phone number').fill('0655001122')
+    await app.getByLabel('Secret Code').pressSequentially('7315')
+    const failedResponse = createResponse(platform, response)
+    platform.state.trouble = verb => (verb.endsWith('_addnew') ? failedResponse : undefined)
+    const sendRequests = await holdRequests(page)
+    await app.getByRole('button', { name: 'New addition' }).last().click()
+    await app.getByRole('button', { name: 'List' }).click()
+    sendRequests()
+    await app.getByRole('dialog', { name: message }).getByRole('button').click()
+    await expect(app.getByText('What you typed is still here, but not saved yet.')).toBeVisible()
+    await expect(app.getByLabel('phone number')).toHaveValue('0655001122')
+  })
+
+test('stays in the form if an invitation can’t be deleted while the user invites another patient', async ({
+  page,
+  platform,
+}) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`, 'PAGE_list')
+  const failure = createResponse(platform, `on<@>${writeFailedCode}`)
+  platform.state.trouble = verb => (verb.endsWith('_dell') ? failure : undefined)
   const sendRequests = await holdRequests(page)
-  await app.getByRole('button', { name: 'New addition' }).last().click()
-  await app.getByRole('button', { name: 'List' }).click()
+  await app.getByRole('button', { name: 'delete' }).first().click()
+  await app.getByRole('button', { name: 'New addition' }).click()
+  await app.getByLabel('phone number').fill('0655001122')
   sendRequests()
-  await app.getByRole('dialog', { name: 'This wasn’t done.' }).getByRole('button').click()
-  await expect(app.getByText('What you typed is still here, but not saved yet.')).toBeVisible()
+  await app.getByRole('dialog', { name: 'nothing was changed' }).getByRole('button').click()
   await expect(app.getByLabel('phone number')).toHaveValue('0655001122')
+})
+
+test('shows the form again if an invitation never reached the servers', async ({ page, platform }) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+  const phone = app.getByLabel('phone number')
+  await phone.fill('0655001122')
+  await app.getByLabel('Secret Code').pressSequentially('7315')
+  void failRequests(platform, '_addnew', 503)
+  await app.getByRole('button', { name: 'New addition' }).last().click()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  await expect(app.locator('.card').first()).toBeVisible()
+  await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', 'PATIENT<@@>PAGE_home'))
+  await open(page, `${home}-fichepatient_plus`)
+  await expect(app.getByText('What you typed is still here')).toBeVisible()
+  await expect(phone).toHaveValue('0655001122')
+})
+
+test('never fills in the code of an earlier patient once the user types another number', async ({ page, platform }) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+  const [phone, code] = [app.getByLabel('phone number'), app.getByLabel('Secret Code')]
+  await phone.fill('0655001122')
+  await code.fill('7315')
+  const loadList = await holdRequests(page)
+  await page.reload()
+  await phone.fill('0655003344')
+  loadList()
+  await app.getByRole('button', { name: 'List' }).click()
+  await expect(app.locator('.card').first()).toBeVisible()
+  await app.getByRole('button', { name: 'New addition' }).first().click()
+  await expect(phone).toHaveValue('0655003344')
+  await expect(code).toHaveValue('')
 })
 
 test('clears the restored number of a patient even if the user has opened the list in the meantime', async ({

@@ -942,3 +942,21 @@ test('asks to allow notifications when the app starts for the third time, unless
   await open(page, 'HomeAplication')
   await expectScreen(page, 'PageEvents_notifications')
 })
+
+test('shows the logo of a patient’s practice while screens load, but not to the next patient on this phone', async ({
+  page,
+  platform,
+}) => {
+  for (const account of platform.world.accounts) account.logo = '/img/icon.svg'
+  const logo = page.locator('#divpageAjaxLoding img')
+  await signIn(page, platform, { kind: 'patientdentiste' })
+  await open(page, 'Home')
+  await expectScreen(page, 'HomeAplication_patientdentiste_p1')
+  await expect(logo).toHaveAttribute('src', '/img/icon.svg')
+
+  const keptFor = '2 99<_>admin'
+  await seedStorage(page, { keptFor }, { keptFor })
+  await page.route('**/Apps.php?*', () => {})
+  await open(page, 'Home')
+  await expect(logo).toHaveAttribute('src', '/img/Logo-ajax.svg')
+})

@@ -334,7 +334,7 @@ test('says after a reload that typed text isn’t saved, but only if the servers
   offer.value = '30'
   await page.reload()
   await expect(line).toContainText(
-    /pas enregistré\. Réduction en %\s: .30. a été enregistré entre-temps\. Si vous enregistrez/,
+    /pas enregistré\. Réduction en %\s: Clinique du Parc\s: .30. a été enregistré entre-temps\. Si vous enregistrez/,
   )
   await expect(percentage).toHaveValue('20')
 

@@ -4,13 +4,12 @@ import {
   accountCreatedCode,
   checkPatientCodeRequest,
   createAccountRequest,
-  joinAccountCodes,
-  joinAccountRequest,
   patientInvitationCodes,
 } from '../../src/core/wire/accounts'
 import { activation } from '../../src/core/wire/enteredAccount'
 import { encrypt } from '../../src/core/wire/envelope'
 import { encodeHeldRights } from '../../src/core/wire/heldRights'
+import { joinAccountCodes, joinAccountRequest } from '../../src/core/wire/joinAccount'
 import { unknownUserCode } from '../../src/core/wire/responseCodes'
 import { rightsLayoutFor } from '../../src/core/wire/rightsLayouts'
 import { newId, publicAccess, registerHandler, writeFailedResponse } from '../handlers'

@@ -1,6 +1,6 @@
 // Lists the trades that a practice may need, such as plumbing, and the tradespeople in a city.
 import { tradeRights } from '../../src/core/wire/rights'
-import { listTradespeopleRequest, listTradesRequest, tradeChoicesCodec } from '../../src/core/wire/trades'
+import { listTradespeopleRequest, listTradesRequest } from '../../src/core/wire/trades'
 import { cityName } from '../countries'
 import { registerHandler } from '../handlers'
 import { isPracticeOrLaboratoryWith } from '../requesters'
@@ -23,7 +23,7 @@ registerHandler(listTradesRequest, canSeeTrades, ({ city }, { world, language })
     offered: world.home.hasTrades,
     trades: rows,
     // The trades that the user can select: those with at least one person in this city.
-    choices: tradeChoicesCodec.write(rows.filter(({ people }) => people > 0)),
+    choices: rows.filter(({ people }) => people > 0),
   }
 })
 

@@ -173,13 +173,13 @@ registerHandler(searchUnionMembersRequest, isUnion, ({ text }, { world, requeste
 }))
 
 registerHandler(listUnionApplicantsRequest, isUnion, (_, { world, requester }) => {
-  const requests = ownMemberships(world, requester).filter(({ waits }) => waits)
+  const applicants = ownMemberships(world, requester).filter(({ waits }) => waits)
   return {
-    requests: requests.map(request => ({
-      id: request.id,
-      city: cityOfMember(world, request),
-      date: formatDate(request.at),
-      name: request.name,
+    applicants: applicants.map(applicant => ({
+      id: applicant.id,
+      city: cityOfMember(world, applicant),
+      date: formatDate(applicant.at),
+      name: applicant.name,
     })),
   }
 })

@@ -2,15 +2,7 @@
 // another user's account as staff, or enter the patient area of their practice.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, accountPictureUrl, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
-import {
-  forgetCurrentAccount,
-  forgetSelectedAccount,
-  openCurrentAccountHome,
-  selectAccount,
-  selectedAccount,
-  storeCurrentAccount,
-  userOnThisPhone,
-} from '../core/account/signInState'
+import { forgetCurrentAccount } from '../core/account/signInState'
 import { goBackInShell } from '../core/back'
 import { logSection, writeLog } from '../core/console'
 import { maxRefreshes, refreshIntervalMs } from '../core/constants'
@@ -19,13 +11,12 @@ import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
-import { sendRequest } from '../core/request/sendRequest'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { forgetScreensOfLastAccount } from '../core/storage/resets'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
 import {
   avatar,
@@ -38,11 +29,12 @@ import {
   tapHandlerWithPressEffect,
 } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
-import { type AccountRow, accountEnteredCode, enterAccountRequest } from '../core/wire/accounts'
+import type { AccountRow } from '../core/wire/accounts'
 import { text } from '../core/wire/codec'
 import { toScreenName } from '../core/wire/knownScreens'
-import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
+import { noInformationCode } from '../core/wire/responseCodes'
 import { type AccountChoices, openAccountAfterSignIn, requestSignIn, type SignInResponse } from './accountSignIn'
+import { enterSelectedAccount, selectAccountAndReload } from './enterAccount'
 import { inactiveReasons } from './inactiveReasons'
 import { createAccount, createAndOpenAccount, type NewAccount, newAccountForm, restoreKind } from './newAccount'
 import {
@@ -56,13 +48,15 @@ import type { Refusal } from './refusals'
 let choices: AccountChoices = {
   status: 'choosing',
   accounts: [],
-  isOutdated: false,
+  mustReload: false,
   canCreate: false,
   canJoinAsStaff: false,
 }
 
 let state:
   | { name: 'choosing' }
+  /** The user has just tapped an account. Until the press effect ends, another tap replaces this one. */
+  | { name: 'tapped' }
   /** The user still sees their accounts, but can't select another one. */
   | { name: 'opening' }
   | { name: 'creating'; form: ReturnType<typeof newAccountForm> }
@@ -82,11 +76,11 @@ const requireUser: Guard = () => {
   return false
 }
 
-const openHomeOrForgetRefusedAccount: Guard = () => {
+const requireNoOpenAccount: Guard = () => {
   if (!currentAccountIdAndRole().account) return true
-  const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
-  if (!hasOpenedAccount) {
-    // The account couldn't be opened, for example because it is suspended. If it stayed stored, the app would keep trying.
+  const isAccountOpen = toScreenName(persistent.startScreen) === 'Home'
+  if (!isAccountOpen) {
+    // For example, the app was closed while it said why the default account can't be opened.
     forgetCurrentAccount()
     return true
   }
@@ -94,38 +88,6 @@ const openHomeOrForgetRefusedAccount: Guard = () => {
   if (!isUserSignedIn()) return true
   openScreen('Home', { delayMs: 100 })
   return false
-}
-
-// ---- Opening the account that the user taps ----
-
-/** The reloaded screen enters the account. If the connection is lost, it therefore tries again when it next opens. */
-const selectAccountAndReload = (account: AccountRow) => {
-  if (choices.isOutdated) return reloadScreen()
-  if (state.name === 'opening') return
-  state = { name: 'opening' }
-  writeLog(logSection.signIn, `Account : ${account.account}`)
-  setTimeout(() => {
-    selectAccount(account)
-    reloadScreen(redirectDelayMs)
-  }, pressEffectMs)
-}
-
-/** Called when the screen has reloaded. */
-const enterSelectedAccount = async (): Promise<'nothingSelected' | 'refused' | 'opening'> => {
-  const selected = selectedAccount()
-  if (!selected) return 'nothingSelected'
-  const { account, role, link, sessionToken } = selected
-  const { code } = await sendRequest(enterAccountRequest, () => ({ ...userOnThisPhone(), account, role, link }), {
-    codes: [accountEnteredCode, unknownUserCode],
-  })
-  // Otherwise, this screen would enter the account again the next time.
-  forgetSelectedAccount()
-  // The servers also return this code if the account was closed, or the user suspended, after the list had loaded.
-  if (code === unknownUserCode) return 'refused'
-  session.sessionToken = sessionToken
-  storeCurrentAccount(selected)
-  openCurrentAccountHome()
-  return 'opening'
 }
 
 // ---- Signing in, which usually opens the default account ----
@@ -142,21 +104,20 @@ const showRefusal = ({ message, leave }: Refusal) => {
 }
 
 const showChoices = (newChoices: AccountChoices) => {
-  // After the default account has changed, only a reload makes the list current.
-  choices = { ...newChoices, isOutdated: choices.isOutdated || newChoices.isOutdated }
+  // A refresh of the list doesn't replace the reload.
+  choices = { ...newChoices, mustReload: choices.mustReload || newChoices.mustReload }
   if (!choices.accounts.length && !choices.canCreate)
     showMessage('warning', messageForCode(noInformationCode), { closesOnTap: true })
   show({ name: 'choosing' })
   setPageVisible(true)
 }
 
-/** Returns whether an account is opening. */
+/** Never resolves if an account opens, so that this screen stays hidden until the account's home screen replaces it. */
 const openAccountOrShowChoices = async (response: SignInResponse) => {
   state = { name: 'opening' }
   const result = await openAccountAfterSignIn(response)
   if (result.status === 'refused') showRefusal(result)
-  if (result.status === 'choosing') showChoices(result)
-  return result.status === 'opening'
+  else showChoices(result)
 }
 
 const signInAndOpenAccount = async () =>
@@ -192,6 +153,18 @@ const findObstacle = ({ role, hasAccess, state }: AccountRow) => {
   return inactiveReasons[state]
 }
 
+const selectAccount = (account: AccountRow) => {
+  if (choices.mustReload) return reloadScreen()
+  if (state.name === 'opening') return
+  // Prevents a refresh of the list, which may open another account.
+  state = { name: 'tapped' }
+  runWhenPressEffectEnds(() => {
+    state = { name: 'opening' }
+    writeLog(logSection.signIn, `Account : ${account.account}`)
+    selectAccountAndReload(account)
+  })
+}
+
 const accountCard = (account: AccountRow) => {
   const { link, summary } = account
   const obstacle = findObstacle(account)
@@ -205,16 +178,13 @@ const accountCard = (account: AccountRow) => {
       title: summary ? summary.name : role,
       text: html`${reasonOrKind}<small>${summary ? `${role} · ` : nothing}<bdi>${account.account}</bdi></small>`,
       trailing: icon(obstacle?.icon ?? 'chevron-right'),
-      onTap: obstacle ? undefined : tapHandlerWithPressEffect(() => selectAccountAndReload(account)),
+      onTap: obstacle ? undefined : tapHandlerWithPressEffect(() => selectAccount(account)),
     }),
     { class: 'account' },
   )
 }
 
-const createAccountOrShowRefusal = async (account: NewAccount) => {
-  const result = await createAndOpenAccount(account)
-  if (result.status === 'refused') showRefusal(result)
-}
+const createAccountOrShowRefusal = async (account: NewAccount) => showRefusal(await createAndOpenAccount(account))
 
 const openForm = () => show({ name: 'creating', form: newAccountForm(createAccountOrShowRefusal) })
 
@@ -249,8 +219,8 @@ const createPatientArea = async (patientId: string) => {
   // Only the list of accounts contains the area's name, which is that of the practice. So open it like a tapped account.
   const { accounts } = await requestSignIn({})
   const area = accounts.find(({ account }) => account === result.id)
-  if (area) selectAccount(area)
-  reloadScreen()
+  if (area) selectAccountAndReload(area)
+  else reloadScreen()
 }
 
 const cards = () => {
@@ -294,17 +264,13 @@ export default defineScreen({
   onBackKey: goBackInShell,
   getCloseAction: closeFormAction,
   prepare: forgetScreensOfLastAccount,
-  guards: [requireUser, openHomeOrForgetRefusedAccount],
+  guards: [requireUser, requireNoOpenAccount],
   isHiddenUntilLoaded: true,
   load: async () => {
     const logoDisplayMs = 500
     await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
-    const selection = await enterSelectedAccount()
-    // If an account opens, this screen stays hidden until the account's home screen replaces it.
-    if (selection === 'opening') return waitUntilScreenCloses()
-    // The updated list then shows why, for example that the account was closed.
-    if (selection === 'refused') persistent.flashMessage = 'notDone'
-    if (await signInAndOpenAccount()) return waitUntilScreenCloses()
+    await enterSelectedAccount()
+    await signInAndOpenAccount()
     scheduleRefresh()
     refreshOnResume(onFailure => {
       // The user may have left the app without finishing the code.
@@ -322,8 +288,4 @@ export default defineScreen({
 })
 
 // Exported under the names that the platform's documentation uses.
-export {
-  enterSelectedAccount as function_Select_COPMTEGENERAL,
-  selectAccountAndReload as function_Login_CompteGeneral,
-  signInAndOpenAccount as function_AutoLoding,
-}
+export { selectAccount as function_Login_CompteGeneral, signInAndOpenAccount as function_AutoLoding }

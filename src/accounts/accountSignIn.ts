@@ -11,7 +11,7 @@ import { accountAccess, activation } from '../core/wire/enteredAccount'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import type { ResponseOf } from '../core/wire/verb'
 import { automaticAccount, canCreateWithForm, createAndOpenAccount, maxOwnAccounts } from './newAccount'
-import { accountRefusal, type OpeningResult, signInRefusal } from './refusals'
+import { accountRefusal, type Refusal, signInRefusal } from './refusals'
 
 export type SignInResponse = ResponseOf<typeof signInRequest>
 
@@ -28,8 +28,8 @@ export const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStil
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 
-/** Opens the default account. Creates one for new users, unless they do this themselves. */
-export const openAccountAfterSignIn = async (response: SignInResponse): Promise<OpeningResult | AccountChoices> => {
+/** Opens the default account, and never resolves. Creates one for new users, unless they do this themselves. */
+export const openAccountAfterSignIn = async (response: SignInResponse): Promise<Refusal | AccountChoices> => {
   const { code } = response
   storeSignInSettings(response)
   if (refusalCodes.includes(code)) return signInRefusal(code)
@@ -86,7 +86,7 @@ const reasonAgainstOpening = ({ hasAccess, state }: AccountRow) => {
   return Lang_txt_G[state === activation.closed ? txtG.accountClosed : txtG.awaitingActivation]
 }
 
-const openDefaultAccount = (response: SignInResponse): OpeningResult => {
+const openDefaultAccount = (response: SignInResponse): Refusal | Promise<never> => {
   const { defaultAccount, accountToken, linkToken, summary } = response
   // Stored even if the user can't open the account. The app then forgets it when the message closes.
   storeCurrentAccount({ ...defaultAccount, accountToken, linkToken, summary })
@@ -97,8 +97,7 @@ const openDefaultAccount = (response: SignInResponse): OpeningResult => {
     const { account, summary } = listedAccount
     return accountRefusal(account, reason, { heading: Lang_txt_G[txtG.pleaseWait], icon: summary?.icon })
   }
-  openCurrentAccountHome()
-  return { status: 'opening' }
+  return openCurrentAccountHome()
 }
 
 /** Tells the user if they have lost access to the account that was open on this phone. */
@@ -124,6 +123,7 @@ const readAccountChoices = (response: SignInResponse) => {
   const canCreate = !ownsMaximum && canCreateWithForm()
   // Only users who can own accounts themselves can join others, even if they have reached the maximum.
   const canJoinAsStaff = (canCreate || ownsMaximum) && response.canHaveStaff === 'y' && !isGuest()
-  const isOutdated = response.code === signInCodes.accountChanged
-  return { status: 'choosing' as const, accounts, isOutdated, canCreate, canJoinAsStaff }
+  // The servers want a new sign-in before the user opens one of these accounts. The reloaded screen signs in.
+  const mustReload = response.code === signInCodes.accountChanged
+  return { status: 'choosing' as const, accounts, mustReload, canCreate, canJoinAsStaff }
 }

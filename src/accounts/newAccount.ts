@@ -24,7 +24,7 @@ import {
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './nameRules'
-import { accountRefusal, type OpeningResult } from './refusals'
+import { accountRefusal, type Refusal } from './refusals'
 
 export interface NewAccount {
   name: string
@@ -265,15 +265,15 @@ export const createAccount = async ({ name, kind, details = defaultDetails(), pa
   return { status: 'created', id, token } as const
 }
 
-export const createAndOpenAccount = async (newAccount: NewAccount): Promise<OpeningResult> => {
+/** Only resolves if the account can't be opened yet. */
+export const createAndOpenAccount = async (newAccount: NewAccount): Promise<Refusal> => {
   const result = await createAccount(newAccount)
   if (result.status === 'refused') return result
   const { id, token } = result
   // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
   const summary = ['nullNew', escapeSeparators(newAccount.name), newAccount.kind].join('<_>')
   storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
-  openCurrentAccountHome()
-  return { status: 'opening' }
+  return openCurrentAccountHome()
 }
 
 // Exported under the names that the platform's documentation uses.

@@ -18,8 +18,6 @@ export interface Refusal {
   leave: () => void
 }
 
-export type OpeningResult = { status: 'opening' } | Refusal
-
 /** Guests return to the first-run setup, because the app would only repeat their sign-in. */
 const restartGuestOr = (leave: () => void) => (isGuest() ? restartInstallation : leave)
 

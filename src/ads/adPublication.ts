@@ -140,7 +140,7 @@ export const adScreensForAdvertisers = (homeScreen: AdPlace['homeScreen'], { job
   listTitle: () => Lang_txt[txt.latestAds],
   navButtons: 'states',
   suspensionMessageReplaces: 'publicList',
-  opensFromNotifications: true,
+  acceptsNotificationParams: true,
   isForAdvertisers: true,
 })
 

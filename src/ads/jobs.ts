@@ -43,6 +43,6 @@ export const professionalPublication: Publication = {
     requiredRight: jobRights.enter,
     canRefreshWhileSuspended: true,
     photoLimit: () => 4,
-    opensFromNotifications: true,
+    acceptsNotificationParams: true,
   }),
 }

@@ -40,7 +40,7 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
   if (definition.window !== 'framed') return
   // `goBackInShell` calls this function.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  forgetShortcutIfMovedOn(name)
+  forgetFinishedShortcuts(name)
 }
 
 /** Replaces the phone's default behaviour. In browsers, Escape is the back key. */
@@ -63,16 +63,15 @@ const addBackKeyListener = (onBackKey: () => void) => {
 /** Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu. */
 export const goBackInShell = (): void => {
   const frame = findContentFrame()
-  const contentScreen = toScreenName(session.contentScreen)
-  if (!frame || !contentScreen) {
+  const place = displayedPlace()
+  if (!frame || !place) {
     replaceAppWithScreen('PageEvents_backbutton', 500)
   } else if (frame.contentDocument) {
     const content = frame.contentWindow as Window & { fonction_onBackKeyDown?: () => void }
     content.fonction_onBackKeyDown?.()
   } else {
     // The next screen couldn't be loaded, so the frame shows an error page of the browser. Return to the screen before.
-    const params = isShortcutLoading() ? session.paramsBeforeShortcut : undefined
-    openScreen(contentScreen, { target: 'content', params })
+    openScreen(place.screen, { target: 'content', params: place.params })
   }
 }
 
@@ -103,9 +102,14 @@ export const leaveScreen = (): void => {
   if (name === startScreen()) return
   // Makes the shell restore the scroll position.
   mainWindow().isReturning = true
-  const beforeShortcut = screenBeforeShortcut(name)
-  const nextScreen = beforeShortcut?.name ?? parentScreen?.() ?? parentOf(name)
-  openScreen(nextScreen, { target: 'content', params: beforeShortcut?.params })
+  // The shortcut is only forgotten when the other screen opens, so that a double tap doesn't lead elsewhere.
+  const shortcut = readShortcuts().at(-1)
+  if (shortcut?.opened.screen === name) {
+    const { screen, params } = shortcut.returnsTo
+    openScreen(screen, { target: 'content', params })
+  } else {
+    openScreen(parentScreen?.() ?? parentOf(name), { target: 'content' })
+  }
 }
 
 /** Whether the user came to the current screen by going back. */
@@ -113,72 +117,75 @@ export const isReturning = mainWindow().isReturning
 
 // ---- Shortcuts ----
 
-// A shortcut opens a screen such as the settings or the cart from any other screen. Going back then returns to that
-// other screen instead of the parent. This stays valid on the pages below the opened screen, and ends when the user
-// returns or moves on to another part of the app. The guide, for example, is a page of the settings:
+// A shortcut opens a screen from anywhere, such as the settings, or the ad that a notification is about. Going back then
+// returns to where the user was, instead of the parent screen. This stays valid on the pages below the opened screen, and
+// ends when the user returns or moves on to another part of the app. The guide, for example, is a page of the settings:
 //
 //   The user opens                                   Going back leads to
 //   the store, the settings                          the store
 //   the store, the settings, one of their pages      the settings, then the store
+//   the store, the settings, a notification’s ad     the settings, then the store
 //   the store, the guide, the settings               the store
 //   a page of the settings, the guide, the settings  the start screen
 
-/** Makes going back from the screen `name` return to the current screen, with its current parameters. */
-export const openScreenThatReturnsHere = (name: ScreenName, options: OpenOptions = {}): void =>
-  openScreen(name, { ...options, sessionValues: { ...options.sessionValues, ...shortcutTo(name, options.params) } })
+/** The parameters say which item the screen shows. */
+type Place = { screen: ScreenName; params: string }
+type Shortcut = { opened: Place; returnsTo: Place }
 
-/** Returns the values to store for a shortcut from the current screen. */
-const shortcutTo = (name: ScreenName, params = ''): OpenOptions['sessionValues'] => {
-  const currentName = toScreenName(session.contentScreen)
-  if (!currentName) return {}
-  const isAlreadyDisplayed = currentName === name && readScreenParams(params)[0] === readScreenParams()[0]
-  // An item doesn't always lead back to the parent, so its own shortcut always counts.
-  const opensItem = params !== '' && !isAlreadyDisplayed
-  // Going back leads to the parent anyway. From there, an earlier shortcut stays valid.
-  if (!opensItem && currentName === parentOf(name)) return {}
-  const previousScreen = toScreenName(session.screenBeforeShortcut)
-  if (!opensItem && isPartOf(currentName, name)) {
-    if (!hasMovedOnFromShortcut(name)) return {}
-    // If a shortcut led to the guide, for example, the settings now lead back to the screen before the guide. But if that
-    // screen was a page of the settings, they lead to their parent.
-    const leadsBack = previousScreen && !isPartOf(previousScreen, name)
-    return { shortcutScreen: name, screenBeforeShortcut: leadsBack ? previousScreen : '' }
-  }
-  if (isShortcutLoading()) return { shortcutScreen: name }
-  return { shortcutScreen: name, screenBeforeShortcut: currentName, paramsBeforeShortcut: session.screenParams }
+/** The shortcuts on the way to the current screen, in the order in which the user took them. */
+const readShortcuts = (): Shortcut[] => JSON.parse(session.shortcuts || '[]')
+
+/** Makes going back from the opened screen return to the current one, with its current parameters. */
+export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptions = {}): void => {
+  const opened = { screen, params: options.params ?? '' }
+  const isOpenedOrBelow = (place: Place) => (opened.params ? isSameItem(place, opened) : isPartOf(place.screen, screen))
+  const earlier = readShortcuts()
+  // The user has tapped something else before the screen of the last shortcut could load.
+  if (loadingShortcut()) earlier.pop()
+  const places = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayedPlace()]
+  // If the user is already on the screen or one of its pages, it leads back to where they were before.
+  const returnsTo = places.reverse().find(place => place && !isOpenedOrBelow(place))
+  // Going back mustn't lead to the same screen twice.
+  const others = earlier.filter(shortcut => !isOpenedOrBelow(shortcut.opened) && !isOpenedOrBelow(shortcut.returnsTo))
+  const shortcuts = JSON.stringify(returnsTo ? [...others, { opened, returnsTo }] : others)
+  openScreen(screen, { ...options, sessionValues: { ...options.sessionValues, shortcuts } })
 }
 
-/** While the screen of a shortcut is loading, `session.screenParams` already belongs to that screen. */
-const isShortcutLoading = () =>
-  session.screenBeforeShortcut === session.contentScreen && session.shortcutScreen !== session.contentScreen
+const isSameItem = (a: Place, b: Place) =>
+  a.screen === b.screen && readScreenParams(a.params)[0] === readScreenParams(b.params)[0]
 
-/** Called when a screen opens. */
-const forgetShortcutIfMovedOn = (currentName: ScreenName) => {
-  // From one item, a shortcut may lead to another item on the same screen.
-  const isOtherItem = session.shortcutScreen === currentName && session.screenParams !== session.paramsBeforeShortcut
-  // If the user is already where the shortcut returns to, going back has to lead further.
-  const hasReturned = session.screenBeforeShortcut === currentName && !isOtherItem
-  if (!hasReturned && !hasMovedOnFromShortcut(currentName)) return
+/** Returns the last shortcut if its screen is still loading, so that the shell still shows the one before. */
+const loadingShortcut = () => {
+  const last = readShortcuts().at(-1)
+  const { contentScreen } = session
+  return last?.returnsTo.screen === contentScreen && last.opened.screen !== contentScreen ? last : undefined
+}
+
+/** Returns the screen in the shell. */
+const displayedPlace = (): Place | undefined => {
+  const shortcut = loadingShortcut()
+  // `session.screenParams` already belongs to the screen that is loading.
+  if (shortcut) return shortcut.returnsTo
+  const screen = toScreenName(session.contentScreen)
+  return screen && { screen, params: session.screenParams }
+}
+
+/** Called when a screen opens. Shortcuts end when the user has returned, or moved on to another part of the app. */
+const forgetFinishedShortcuts = (screen: ScreenName) => {
+  const current = { screen, params: session.screenParams }
+  const shortcuts = readShortcuts()
+  // Older versions of the app only stored the name of the screen to which the current one returns.
+  const previous = toScreenName(session.screenBeforeShortcut)
+  if (previous && previous !== screen) shortcuts.push({ opened: current, returnsTo: { ...current, screen: previous } })
   session.screenBeforeShortcut = ''
-  session.shortcutScreen = ''
-}
-
-const hasMovedOnFromShortcut = (currentName: ScreenName) => {
-  // Shortcuts never open the start screen.
-  if (currentName === startScreen()) return true
-  const shortcutScreen = toScreenName(session.shortcutScreen)
-  return shortcutScreen !== undefined && !isPartOf(currentName, shortcutScreen)
-}
-
-/** If a shortcut opened the current screen, returns the previous screen, and the parameters with which it shows the same item. */
-const screenBeforeShortcut = (currentName: ScreenName) => {
-  const { shortcutScreen } = session
-  const previousScreen = toScreenName(session.screenBeforeShortcut)
-  // Older versions of the app stored neither `shortcutScreen` nor the parameters.
-  const isOnShortcutScreen = shortcutScreen === currentName || shortcutScreen === ''
-  if (!isOnShortcutScreen || !previousScreen) return undefined
-  // The shortcut is only forgotten when the previous screen opens, so that a double tap doesn't lead elsewhere.
-  return { name: previousScreen, params: shortcutScreen ? session.paramsBeforeShortcut : undefined }
+  const isFinished = ({ opened, returnsTo }: Shortcut) => {
+    const hasMovedOn = !isPartOf(screen, opened.screen)
+    // A shortcut can also lead from one item to another on the same screen.
+    const hasReturned = returnsTo.screen === screen && !isSameItem(current, opened)
+    return hasMovedOn || hasReturned
+  }
+  const lastUnfinished = shortcuts.map(isFinished).lastIndexOf(false)
+  session.shortcuts = JSON.stringify(shortcuts.slice(0, lastUnfinished + 1))
 }
 
 // ---- Parent screens ----

@@ -8,21 +8,20 @@
 //   Install_Mail                verifies the e-mail address
 //   Install_QR                  an advisor of the platform activates the phone
 //   Install_GPS                 determines the phone's location
-//   Compte_User                 lists the phone's users. This ends the installation: `rememberVerifications` stores what was
-//                               verified, and `changeTokens.ts` the token that shows later whether it has to be repeated
+//   Compte_User                 lists the phone's users, and ends the installation: it stores what was verified, and the token
+//                               that shows later whether the installation has to be repeated
 //
-// If the installation is repeated, users only verify what has changed since.
+// If the installation is repeated, users only verify what has changed since. They stay signed in if nothing has, and
+// `Compte_User` then opens their accounts.
 import { currentCountry, isGuest } from './account/currentAccount'
 import { logSection, writeLog } from './console'
 import { installTimeLimit } from './constants'
-import type { Guard } from './guards'
 import { localized } from './langjs'
 import { openScreen, replaceAppWithScreen, waitUntilScreenCloses } from './navigation'
 import { installState } from './storage/keys'
 import { clearInstallation, clearInstallSteps } from './storage/resets'
 import { persistent, session } from './storage/stores'
 import { showMessage } from './ui/popup'
-import type { Decoded } from './wire/codec'
 import { md5Hex } from './wire/envelope'
 import { verificationSettingsCodec } from './wire/install'
 import type { ScreenName } from './wire/screenNames'
@@ -37,51 +36,55 @@ export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = 100): Pr
   return waitUntilScreenCloses()
 }
 
-// ---- Before the verifications: which ones are necessary ----
+// ---- Before the verifications ----
 
-/** Stores what the country requires. If it requires the same as in the last installation, skips the completed verifications. */
-export const planVerifications = (settings: string): void => {
-  const hasEarlierSettings = persistent.verificationSettings !== ''
-  const hasSameSettings = md5Hex(settings) === persistent.lastVerificationHash
-  if (hasEarlierSettings && hasSameSettings) {
-    // Continue with the location (4), or with none (5).
-    persistent.nextVerification = verificationSettingsCodec.read(settings).requestsPosition ? '4' : '5'
-    return
-  }
-
+/** Stores what the country requires. If this has changed since the last installation, signs the user out. */
+export const storeVerificationSettings = (settings: string): void => {
+  const hadSettings = persistent.verificationSettings !== ''
   persistent.verificationSettings = settings
-  if (!hasEarlierSettings) return
-  // Sign the user out, and begin with the first verification.
+  persistent.nextVerification = ''
+  if (!hadSettings || md5Hex(settings) === persistent.lastVerificationHash) return
   persistent.userId = ''
   persistent.userChangeToken = ''
   session.sessionToken = ''
-  persistent.nextVerification = ''
 }
 
 // ---- After each step: which screen comes next ----
 
-/** In the order in which the user completes them. `persistent.nextVerification` is the number of the next one. */
+/**
+ * In the order in which the user completes them. `persistent.nextVerification` is the number of the next one. The first setting
+ * says whether the country requires the verification.
+ */
 const verifications = [
-  { number: 1, setting: 'requestsPhone', screen: 'Install_Telephonne' },
-  { number: 2, setting: 'requestsMail', screen: 'Install_Mail' },
-  { number: 3, setting: 'requestsQr', screen: 'Install_QR' },
-  { number: 4, setting: 'requestsPosition', screen: 'Install_GPS' },
+  { number: 1, screen: 'Install_Telephonne', settings: ['requestsPhone', 'verifiesPhone'] },
+  { number: 2, screen: 'Install_Mail', settings: ['requestsMail', 'verifiesMail'] },
+  { number: 3, screen: 'Install_QR', settings: ['requestsQr', 'qrVersion'] },
+  { number: 4, screen: 'Install_GPS', settings: ['requestsPosition'] },
 ] as const
 
-const canBeSkipped = (screen: ScreenName) => {
-  // "TousPays" stands for all countries that aren't in the list. Their phone numbers aren't verified.
-  if (screen === 'Install_Telephonne') return currentCountry().country === 'TousPays'
-  return screen === 'Install_GPS' && persistent.position !== ''
+const canBeSkipped = ({ screen, settings }: (typeof verifications)[number]) => {
+  if (screen === 'Install_GPS') return persistent.position !== ''
+  if (screen === 'Install_Telephonne') {
+    // "TousPays" stands for all countries that aren't in the list. Their phone numbers aren't verified.
+    if (currentCountry().country === 'TousPays') return true
+    // The user has selected another country since they entered their number.
+    if (persistent.phoneNumber === 'vide') return false
+  }
+  // The user has completed it during the last installation, unless its settings have changed since.
+  const current = verificationSettingsCodec.read(persistent.verificationSettings)
+  const last = verificationSettingsCodec.read(persistent.lastVerificationSettings)
+  return settings.every(name => current[name] === last[name])
 }
 
 const advanceToNextVerification = (): ScreenName | undefined => {
-  const settings = verificationSettingsCodec.read(persistent.verificationSettings)
+  const required = verificationSettingsCodec.read(persistent.verificationSettings)
   const nextNumber = Number(persistent.nextVerification || 1)
-  const remaining = verifications.filter(({ number, setting }) => number >= nextNumber && settings[setting])
-  for (const { number, screen } of remaining) {
+  for (const verification of verifications) {
+    const { number, screen, settings } = verification
+    if (number < nextNumber || !required[settings[0]]) continue
     // Store the progress even if this verification is skipped, so that the app doesn't go back to earlier ones after a restart.
     persistent.nextVerification = String(number + 1)
-    if (canBeSkipped(screen)) continue
+    if (canBeSkipped(verification)) continue
     persistent.installScreen = screen
     return screen
   }
@@ -109,28 +112,12 @@ export const advanceInstallation = (): ScreenName => {
 
 export const openNextInstallScreen = (): void => openScreen(advanceInstallation(), { delayMs: 100 })
 
-type SettingName = keyof Decoded<typeof verificationSettingsCodec>
-
-/** Skips a verification that the user has completed during the last installation, with the same values of these settings. */
-export const skipCompletedVerification =
-  (...names: SettingName[]): Guard =>
-  () => {
-    if (persistent.lastVerificationSettings === '') return true
-    const lastSettings = verificationSettingsCodec.read(persistent.lastVerificationSettings)
-    const settings = verificationSettingsCodec.read(persistent.verificationSettings)
-    const hasChanged = names.some(name => lastSettings[name] !== settings[name])
-    if (!hasChanged) openNextInstallScreen()
-    return hasChanged
-  }
-
 // ---- At the end: what the next installation can skip ----
 
 export const rememberVerifications = (): void => {
-  // "vide" if nothing had to be verified. An empty string would mean that no installation was finished.
+  // The servers also send "vide" if nothing has to be verified.
   const settings = persistent.verificationSettings || 'vide'
-  // `planVerifications` first compares this hash. If it's unchanged, all completed verifications are skipped.
   persistent.lastVerificationHash = md5Hex(settings)
-  // Otherwise, these settings show which verifications have changed and must be repeated.
   persistent.lastVerificationSettings = settings
 }
 

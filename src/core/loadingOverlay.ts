@@ -1,6 +1,7 @@
 // Shows the loading overlay until a screen is ready, and then the content of the screen.
 import { currentAccount } from './account/currentAccount'
 import { persistent } from './storage/stores'
+import { userStorage } from './storage/userStorage'
 import { focusHeading } from './ui/focus'
 import { announce } from './ui/screenReaders'
 import { uiText } from './ui/texts/uiTexts'
@@ -13,7 +14,7 @@ export const initLoadingOverlay = (): void => {
   const hasEnteredAccount = persistent.accountSummary !== ''
   if (!hasEnteredAccount) return
   const isPatient = currentAccount().kind === 'patientdentiste'
-  const practiceLogo = isPatient ? text.read(persistent.practiceLogo) : ''
+  const practiceLogo = isPatient ? text.read(userStorage.practiceLogo) : ''
   const logo = new Image()
   logo.src = practiceLogo || '/img/Logo-ajax.svg'
   logo.alt = ''

@@ -82,7 +82,7 @@ const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: O
     return
   }
   // Replacing the whole window closes the current screen, too.
-  markScreenAsLeaving()
+  document.isLeaving = true
   const frame = target === 'window' ? window.parent : window
   frame.location.replace(screenUrl(name))
 }
@@ -99,8 +99,8 @@ const openInContentFrame = (name: ScreenName) => {
   if (frame.contentDocument) {
     // If the user taps again because the screen loads slowly, opening it again would only prolong the wait. But if another
     // screen is about to replace it, this tap has to cancel that.
-    if (isLoadingScreen(frame.contentWindow, name) && !isScreenLeaving(frame.contentDocument)) return
-    markScreenAsLeaving(frame.contentDocument)
+    if (isLoadingScreen(frame.contentWindow, name) && !frame.contentDocument.isLeaving) return
+    frame.contentDocument.isLeaving = true
   }
   frame.contentWindow.location.replace(screenUrl(name))
 }
@@ -115,7 +115,7 @@ export const openScreenIfExists = (name: string, options?: OpenOptions): boolean
 /** Replaces the whole app with a screen. Until this screen opens, all responses are ignored. */
 export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void => {
   if (isAppLeaving()) return
-  appWindow().isLeaving = true
+  window.parent.isLeaving = true
   // Both the timer and its function belong to the shell's window, so they still work after the current frame has
   // closed.
   const app = window.parent
@@ -142,7 +142,7 @@ export const reloadScreen = (delayMs?: number): void => {
 
 const reloadNow = () =>
   runUnlessScreenOpens(() => {
-    markScreenAsLeaving()
+    document.isLeaving = true
     window.location.reload()
   })
 
@@ -175,6 +175,12 @@ declare global {
   interface Window {
     /** The parameters of the screen, for example the id of its item, until the screen has loaded. */
     paramsWhileLoading?: string
+    /** Whether a screen is about to replace the whole app. Set on the shell, or on a screen outside the shell. */
+    isLeaving?: boolean
+  }
+  interface Document {
+    /** Whether another screen is about to replace this one. */
+    isLeaving?: boolean
   }
 }
 
@@ -196,21 +202,7 @@ const isLoadingScreen = (frame: Window, name: ScreenName) => {
   return isSameScreen && msSinceOpening < patienceMs
 }
 
-/** Set on a screen's document, or on the app's window if the whole app is leaving. All frames can read both. */
-interface Leaving {
-  isLeaving?: boolean
-}
-
-/** The shell and its header pass the document of the content frame when they open a screen there. */
-const markScreenAsLeaving = (screen: Document & Leaving = document) => {
-  screen.isLeaving = true
-}
-const isScreenLeaving = (screen: Document & Leaving = document) => screen.isLeaving === true
-
-/** Returns the shell's window or, for a screen outside the shell, the screen's own window. */
-const appWindow = (): Window & Leaving => window.parent
-
-const isAppLeaving = () => appWindow().isLeaving === true
+const isAppLeaving = () => window.parent.isLeaving === true
 
 /** Whether another screen is about to replace the current screen or the whole app. Responses must then be ignored. */
-export const isAnotherScreenOpening = (): boolean => isScreenLeaving() || isAppLeaving()
+export const isAnotherScreenOpening = (): boolean => document.isLeaving === true || isAppLeaving()

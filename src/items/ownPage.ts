@@ -216,7 +216,7 @@ const editPublishedItemButton = ({ publication, id }: SelectedItem) => {
     request: () => sendRequest(requests.returnToDraft, () => ({ id }), { screenToCheck: draftList }),
     onDone: () => {
       // Going back then opens the list that contains the draft, and not the list that the user came from.
-      session.screenBeforeShortcut = ''
+      session.shortcuts = ''
       openItemScreen(publication, ownItemPage, { id })
     },
   })
@@ -306,7 +306,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
     menu: () => place.menu(publisherTab.own),
     retryScreen: ownItemsScreenName(publication),
     guards: [
-      requireSelectedItem(publication, ...(place.opensFromNotifications ? [fromNotification] : [])),
+      requireSelectedItem(publication, ...(place.acceptsNotificationParams ? [fromNotification] : [])),
       requireItemsSectionAccess(publication),
     ],
     parentScreen: () => ownItemsScreenNameForState(publication, validItemState(item)),

@@ -84,8 +84,8 @@ export interface ItemPlace {
   navButtons?: 'states' | 'all'
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
-  /** Whether tapping a notification can open an item. */
-  opensFromNotifications?: boolean
+  /** Whether the page of an own item also accepts parameters that begin with `NOTIFICATION` instead of `ItemKind.code`. */
+  acceptsNotificationParams?: boolean
 }
 
 // ---- The public list, and the page of each item ----

@@ -8,6 +8,7 @@ import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
+import { userStorage } from '../core/storage/userStorage'
 import { fetchHomeConfigurationRequest } from '../core/wire/configuration'
 
 /** If the servers require the phone's location, opens the screen that sends it. Once it is saved, this screen opens again. */
@@ -30,7 +31,7 @@ const fetchAndStoreConfiguration = async () => {
   persistent.hasSecondHand = firstSetting(home.secondHandConfig)
   persistent.hasJobs = firstSetting(home.jobsConfig)
   persistent.practiceBackground = response.practiceBackground
-  persistent.practiceLogo = response.practiceLogo
+  userStorage.practiceLogo = response.practiceLogo
   persistent.practiceCard = response.practiceCard
 }
 

@@ -1,6 +1,7 @@
 // Fetches and shows notifications and advertisements when the real-time server announces them. This code runs in the shell's
 // header, so it shows most of them through the functions that `shell.ts` defines.
 import { isGuest } from '../core/account/currentAccount'
+import { openScreenThatReturnsHere } from '../core/back'
 import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
 import { clearListCache } from '../core/storage/listCache'
@@ -14,7 +15,7 @@ import {
   fullPageAdvertisement,
   type pushMessage,
 } from '../core/wire/shell'
-import { openScreenKeepingMessages } from './openScreenKeepingMessages'
+import { repeatMessagesOnNextScreen } from './repeatMessages'
 import { hasUndismissedAdvertisement } from './storedAdvertisement'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
@@ -111,7 +112,8 @@ const fetchAndShowAdvertisement = async (audience: Audience) => {
   if (kind === 'popup') mainWindow().showAdvertisement(`${data}<_>${audience}`)
   if (kind === 'gotopagepub') {
     const { page } = fullPageAdvertisement.read(data)
-    openScreenKeepingMessages('HomeAplication_pagepub', `PAGEPUB<@@>${page}`)
+    repeatMessagesOnNextScreen()
+    openScreenThatReturnsHere('HomeAplication_pagepub', { target: 'content', params: `PAGEPUB<@@>${page}` })
   }
 }
 

@@ -1,5 +1,6 @@
 // Shows notifications on the phone, and opens what they are about when the user taps them.
 import { currentAccount } from '../core/account/currentAccount'
+import { openScreenThatReturnsHere } from '../core/back'
 import { dialNumber, openExternalPage } from '../core/device/links'
 import { onNotificationTap, scheduleNotifications, setAppIconBadge } from '../core/device/notifications'
 import { localized } from '../core/langjs'
@@ -9,7 +10,7 @@ import { openAlert } from '../core/ui/popup'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
 import { externalLinkCodec, notificationListCodec, screenForNotification, storageEntryCodec } from '../core/wire/shell'
-import { openScreenKeepingMessages } from './openScreenKeepingMessages'
+import { repeatMessagesOnNextScreen } from './repeatMessages'
 
 /** If the user has turned notifications off, only shows their number on the app's icon. */
 export const showNotifications = async (encodedList: string): Promise<void> => {
@@ -17,9 +18,7 @@ export const showNotifications = async (encodedList: string): Promise<void> => {
   if (notifications.length === 0) return
   void setAppIconBadge(notifications.length)
   if (persistent.notifications !== 'on') return
-  await scheduleNotifications(
-    notifications.map(({ title, text, target, action }) => ({ title, text, tap: { target, action } })),
-  )
+  await scheduleNotifications(notifications)
 }
 
 // ---- Taps ----
@@ -31,25 +30,20 @@ export const openTappedNotifications = (): void => {
   if (target) openTarget(target, action, 1000)
 }
 
-/** Opens the screen `target` with the item that `action` selects. */
+/** Opens the screen `target` with the item that `action` selects. For "goto", `action` is a website or a phone number. */
 const openTarget = (target: string, action: string, delayMs: number) => {
-  const open = () => {
+  if (target === 'goto') {
+    session.pendingNotification = ''
+    const { kind, value } = externalLinkCodec.read(action)
+    if (kind === 'tel') dialNumber(value)
+    else openExternalPage(`http://${value}`)
+    return
+  }
+  setTimeout(() => {
     // Only forget it now. If the screen of an interrupted upload opens first, the shell opens the notification afterwards.
     session.pendingNotification = ''
-    // For "goto", `action` is a website to open or a phone number to dial.
-    if (target === 'goto') openSiteOrDialNumber(action)
-    else openNotificationOrAdScreen(target, action)
-  }
-  // Websites and phone numbers open at once.
-  if (target === 'goto') open()
-  else setTimeout(open, delayMs)
-}
-
-/** `link` is "site<___>" or "tel<___>", followed by the address or the number. */
-const openSiteOrDialNumber = (link: string) => {
-  const { kind, value } = externalLinkCodec.read(link)
-  if (kind === 'tel') dialNumber(value)
-  else openExternalPage(`http://${value}`)
+    openNotificationOrAdScreen(target, action)
+  }, delayMs)
 }
 
 // ---- Opening a screen ----
@@ -76,7 +70,9 @@ export const openNotificationOrAdScreen = (
     else openAlert(localized(notAvailableText))
     return
   }
-  openScreenKeepingMessages(screen, screenParamsFor(encodedItem))
+  // The user may not have read the current screen's messages yet.
+  repeatMessagesOnNextScreen()
+  openScreenThatReturnsHere(screen, { target: 'content', params: screenParamsFor(encodedItem) })
   // The account has the screen, but maybe not the item. Only the opened screen can find that out.
   if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }

@@ -2,6 +2,7 @@
 // list can go on with the next price.
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { hasUnsavedInput } from '../core/request/unsavedInput'
+import { readScreenParams } from '../core/screenParams'
 import { mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 
@@ -63,8 +64,13 @@ const addVisit = (screen: string, scrolled: number) => {
   const isReturning = shell.isReturning === true || hasReopened(visit)
   // The flag was set when the user went back. It must not apply to the next screen, too.
   shell.isReturning = false
+  const isSameScreen = (earlier?: Visit) => earlier?.screen === screen && earlier.choice === visit.choice
+  // A notification can lead from one item to another on the same screen. Keep the first visit until the user returns to it.
+  const [previousItem, item] = [previousScreenParams, session.screenParams].map(params => readScreenParams(params)[0])
+  const showsOtherItem = isSameScreen(visits.at(-1)) && previousItem !== item
   previousScreenParams = session.screenParams
-  const earlierIndex = visits.findIndex(earlier => earlier.screen === screen && earlier.choice === visit.choice)
+  if (showsOtherItem && isReturning) visits.pop()
+  const earlierIndex = showsOtherItem && !isReturning ? -1 : visits.map(isSameScreen).lastIndexOf(true)
   const earlierVisit = visits[earlierIndex]
   // Also forget the screens that were opened from there: the user has left them.
   if (earlierVisit) visits.splice(earlierIndex)

@@ -20,8 +20,8 @@ import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
 import { reopenUndismissedAdvertisement, showAdvertisement } from './advertisement'
 import { openTappedNotifications, showNotifications } from './notifications'
-import { repeatMessagesOnNextScreen } from './openScreenKeepingMessages'
 import { addContact, openWhatsApp, shareApp } from './phoneFeatures'
+import { repeatMessagesOnNextScreen } from './repeatMessages'
 import { recordAndRestoreScrollPositions } from './scrollPositions'
 
 // ---- The frames ----

@@ -4,12 +4,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { logSection } from '../core/console'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { requireCurrentInstallStep } from '../core/guards'
-import {
-  openAndStoreInstallScreen,
-  openNextInstallScreen,
-  skipCompletedVerification,
-  startInstallTimeout,
-} from '../core/installSteps'
+import { openAndStoreInstallScreen, openNextInstallScreen, startInstallTimeout } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -65,8 +60,6 @@ type SentCode = ResponseOf<typeof sendSmsCodeRequest>
 // ---- The contact ----
 
 interface ContactEntry {
-  /** The country's setting that says whether users have to enter this contact. */
-  entrySetting: 'requestsPhone' | 'requestsMail'
   texts: () => Record<'title' | 'requirement' | 'method' | 'dataNotice', string>
   /** The end of the buttons' ids. */
   blockId: string
@@ -160,7 +153,7 @@ export const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): Scre
   return defineScreen({
     window: 'whole',
     section: logSection.installation,
-    guards: [requireCurrentInstallStep, skipCompletedVerification(entry.entrySetting, kind.verificationSetting)],
+    guards: [requireCurrentInstallStep],
     view: () => html`
       ${installStepHeader(kind.icon, texts().title, [texts().requirement, '. ', texts().method])}
       ${entry.field(contact, onInput)}

@@ -3,7 +3,7 @@
 import { currentCountry } from '../core/account/currentAccount'
 import { logSection } from '../core/console'
 import { requireCurrentInstallStep } from '../core/guards'
-import { openNextInstallScreen, planVerifications } from '../core/installSteps'
+import { openNextInstallScreen, storeVerificationSettings } from '../core/installSteps'
 import { waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { encryptServerList, encryptWebAddresses } from '../core/request/servers'
@@ -24,7 +24,7 @@ const storeCountrySettingsAndOpenNextScreen = async (): Promise<void> => {
   persistent.currency = settings.currency
   persistent.servers = encryptWebAddresses(settings.servers)
   persistent.socketServers = encryptServerList(settings.sockets)
-  planVerifications(settings.verificationSettings)
+  storeVerificationSettings(settings.verificationSettings)
   storePrivacyPolicyAndOpenNextScreen(settings.privacy)
 }
 

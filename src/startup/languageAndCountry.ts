@@ -1,5 +1,6 @@
 // The first screen of the installation. The user selects a language, a country and a city, or continues as a guest.
 import { html, nothing } from 'lit-html'
+import { currentCountry } from '../core/account/currentAccount'
 import { logSection, writeLog } from '../core/console'
 import { appName } from '../core/constants'
 import { capitalize } from '../core/formats/strings'
@@ -8,7 +9,7 @@ import { openAndStoreInstallScreen, startInstallTimeout } from '../core/installS
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { cancelPendingNavigation, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
-import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
+import { discardUnsavedInput, markInputAsSaved, setFormOpen } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
@@ -78,6 +79,8 @@ const languageControl = ({ languages, language, sentPosition }: InstallChoices) 
       persistent.language = selected
       // Deleted when the servers had received it. Without it, the reloaded screen would ask for the location again.
       persistent.position = sentPosition
+      // The reloaded screen opens the form again, with the user's input.
+      if (setup?.page === 'form') setFormOpen(true)
       reloadScreen(200)
     },
   })
@@ -234,6 +237,11 @@ const form = (setup: Setup) => html`
 /** Opens the next screen. The promise never resolves, because that screen replaces this one. */
 const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: number): Promise<never> => {
   const { countryRecord, city, district } = place
+  if (countryName(countryRecord) !== currentCountry().country) {
+    // Without its country, the number would be somebody else's. If the new country requires one, the app asks for it.
+    persistent.phoneNumber = 'vide'
+    persistent.phoneNumberState = 'OFF'
+  }
   persistent.language = choices.language
   persistent.country = countryRecord
   persistent.cities = choices.countries.find(({ record }) => record === countryRecord)?.cities ?? ''

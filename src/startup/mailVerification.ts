@@ -21,7 +21,6 @@ const mail: ContactKind = {
 }
 
 export const mailEntryScreen = contactEntryScreen(mail, {
-  entrySetting: 'requestsMail',
   texts: () => ({
     title: Lang_txt_G[txtG.email],
     requirement: Lang_txt_G[txtG.emailRequired],

@@ -5,7 +5,7 @@ import { logSection } from '../core/console'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { qrImageUrl } from '../core/device/qr'
 import { requireCurrentInstallStep } from '../core/guards'
-import { openNextInstallScreen, skipCompletedVerification, startInstallTimeout } from '../core/installSteps'
+import { openNextInstallScreen, startInstallTimeout } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -51,7 +51,7 @@ const showNewQrCode = async (): Promise<void> => {
 export default defineScreen({
   window: 'whole',
   section: logSection.installation,
-  guards: [requireCurrentInstallStep, skipCompletedVerification('requestsQr', 'qrVersion')],
+  guards: [requireCurrentInstallStep],
   view: () => html`
     ${installStepHeader('qr', Lang_txt_G[txtG.qrCode], Lang_txt_G[txtG.activatedByAdvisor])}
     ${errorMessage && notice(errorMessage, 'red')}

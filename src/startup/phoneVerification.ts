@@ -30,7 +30,6 @@ const foreignNumberError = {
 const isNumberLengthKnown = Number(currentCountry().digits) > 0
 
 export const phoneEntryScreen = contactEntryScreen(phone, {
-  entrySetting: 'requestsPhone',
   texts: () => ({
     title: Lang_txt_G[txtG.phone],
     requirement: Lang_txt_G[txtG.phoneRequired],

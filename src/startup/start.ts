@@ -37,7 +37,7 @@ const statesByInstallState = new Map<string, StartState>([
 const areStored = (keys: readonly PersistentKey[]) => keys.every(key => persistent[key])
 
 const checkInstallation = (): StartState => {
-  // The update screen may have stored whether to delete the data ("y") or to keep it. Then only this counts.
+  // The update screen stores "y" if the new version can't use the data. The platform also allows other values, which keep it.
   if (persistent.wipeOnStart !== '') return persistent.wipeOnStart === 'y' ? startState.notInstalled : startState.ready
 
   // `isInstallationChecked` is empty until the first check after the app was started, or after the installation was cleared.

@@ -12,6 +12,7 @@ import {
   buttonWithStatus,
   card,
   iconButton,
+  isSaving,
   labelWithScreenReaderText,
   priceWithDiscount,
   row,
@@ -26,6 +27,7 @@ let favourites: Favourite[] = []
 let count = 0
 
 const deletionsToConfirm = new Set<Favourite>()
+let lastSentDeletion: Favourite | undefined
 
 const askToConfirmDeletion = (favourite: Favourite): void => {
   deletionsToConfirm.add(favourite)
@@ -33,11 +35,14 @@ const askToConfirmDeletion = (favourite: Favourite): void => {
 }
 
 const cancelDeletion = (favourite: Favourite): void => {
+  // While the favourite is being deleted, it's too late to cancel.
+  if (isSaving() && favourite === lastSentDeletion) return
   deletionsToConfirm.delete(favourite)
   redrawScreen()
 }
 
 const deleteFavourite = async (favourite: Favourite) => {
+  lastSentDeletion = favourite
   const { outcome } = await sendRequest(removeFavouriteRequest, () => ({ favouriteId: favourite.favouriteId }))
   if (outcome === outcomes.done) {
     favourites = favourites.filter(otherFavourite => otherFavourite !== favourite)

@@ -8,7 +8,7 @@ import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, pressEffectMs, reloadScreen, reloadWithMessage } from '../core/navigation'
-import { isSaving, refreshOnResume } from '../core/request/refresh'
+import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
@@ -20,6 +20,7 @@ import {
   card,
   type IconName,
   icon,
+  isSaving,
   labelWithScreenReaderText,
   markNumbersAsLtr,
   scrollToExpandedElement,

@@ -10,7 +10,14 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import {
+  loadOrReloadScreen,
+  openScreen,
+  pressEffectMs,
+  redirectDelayMs,
+  reloadScreen,
+  waitUntilScreenCloses,
+} from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
@@ -109,8 +116,9 @@ const showProduct = async (id: string): Promise<void> => {
 const closeUnavailableProduct = async (id: string) => {
   if (shopContent) shopContent.products = shopContent.products.filter(product => product.id !== id)
   closeProduct()
-  // This is rare, so the code for messages is only loaded now.
-  const { showFlashMessage } = await import('../core/flashMessages')
+  persistent.flashMessage = 'gone'
+  // This is rare, so the code for messages is only loaded now. If that fails, the reloaded screen shows the message.
+  const { showFlashMessage } = await loadOrReloadScreen(import('../core/flashMessages'))
   showFlashMessage('gone')
 }
 

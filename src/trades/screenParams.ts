@@ -1,5 +1,6 @@
 // The screen parameters for the list of tradespeople, which are set when the user selects a trade.
 import { rawText, separatedFields, separatedTexts } from '../core/wire/codec'
+import { tradeChoicesCodec } from '../core/wire/trades'
 
 export const tradeParamKind = 'BRICOLAGE'
 
@@ -7,6 +8,6 @@ export const selectedTradeCodec = separatedFields('<@@>', {
   /** Always `tradeParamKind`. */
   kind: rawText,
   trade: separatedTexts('<_>', 'name', 'id'),
-  /** The trades that the user can switch to, in the format of `tradeChoicesCodec`. */
-  choices: rawText,
+  /** The trades that the user can switch to. */
+  choices: tradeChoicesCodec,
 })

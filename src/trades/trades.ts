@@ -19,9 +19,10 @@ import { selectedTradeCodec, tradeParamKind } from './screenParams'
 const isSectionOpen = () => persistent.hasTrades === 'y'
 const hasTradesRight = () => hasAnyRight(currentUserRights(), tradeRights.enter)
 
-let response: ResponseOf<typeof listTradesRequest> | undefined
+type Response = ResponseOf<typeof listTradesRequest>
+let response: Response | undefined
 
-const openTrade = (name: string, id: string, choices: string): void => {
+const openTrade = (name: string, id: string, choices: Response['choices']): void => {
   const params = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs, params })
 }

@@ -28,7 +28,7 @@ import {
   starRating,
 } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
-import { listTradespeopleRequest, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
+import { listTradespeopleRequest, type Tradesperson } from '../core/wire/trades'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
 const words = {
@@ -48,8 +48,7 @@ let totalVotes = 0
 
 /** The selected trade comes first. */
 const tradeOptions = () => {
-  const choices = tradeChoicesCodec.read(screenParams.choices)
-  return [selectedTrade, ...choices.filter(({ id }) => id && id !== selectedTrade.id)]
+  return [selectedTrade, ...screenParams.choices.filter(({ id }) => id && id !== selectedTrade.id)]
 }
 
 const showTrade = (id: string): void => {

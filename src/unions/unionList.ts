@@ -56,7 +56,7 @@ const openUnionCard = (id: string): void => {
 
 // ---- Asking to join ----
 
-const sendMembershipRequest = async ({ id, account }: Union) => {
+const askToJoinUnion = async ({ id, account }: Union) => {
   if (currentRequest) return
   setCurrentRequest(id, { iconKind: 'busy', text: Lang_txt[txt.requestingMembership] })
   const response = await sendRequest(askToJoinUnionRequest, () => ({ kind: unionKind, union: account }), {
@@ -100,7 +100,7 @@ const openCardContent = (union: Union) => {
   }
   if (union.membership === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
   const isAnotherRequestInProgress = currentRequest !== undefined
-  return button(Lang_txt[txt.requestMembership], () => sendMembershipRequest(union), {
+  return button(Lang_txt[txt.requestMembership], () => askToJoinUnion(union), {
     id: `afiche_BTNinscription_${union.id}`,
     icon: 'user-plus',
     disabled: isAnotherRequestInProgress,
@@ -136,4 +136,4 @@ const unionList = () => {
 export default unionsScreen('unions', load, unionList)
 
 // Exported under the names that the platform's documentation uses.
-export { openUnionCard as fonction_goto, sendMembershipRequest as function_inscription }
+export { askToJoinUnion as function_inscription, openUnionCard as fonction_goto }

@@ -1,13 +1,11 @@
-// Stores which account the user selects, opens and leaves, and signs users out.
+// Stores which account is open, leaves it, and signs users out.
 import { deviceField, deviceInfo } from '../device/info'
-import { openScreen, redirectDelayMs, replaceAppWithScreen } from '../navigation'
+import { openScreen, redirectDelayMs, replaceAppWithScreen, waitUntilScreenCloses } from '../navigation'
 import { discardUnsavedInput } from '../request/unsavedInput'
 import { clearAccountData, clearPreviousAccountData } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
-import type { AccountRow } from '../wire/accounts'
-import { type Decoded, rawText, separatedFields } from '../wire/codec'
+import type { Decoded } from '../wire/codec'
 import { accountAccess, accountSummary } from '../wire/enteredAccount'
-import { accountKindLabel } from './currentAccount'
 
 /** Identifies the user in requests that are sent before an account is open. */
 export const userOnThisPhone = () => ({
@@ -16,50 +14,18 @@ export const userOnThisPhone = () => ({
   language: persistent.language,
 })
 
-// ---- The account that the user has tapped, until the servers let them enter it ----
-
-const selectedAccountCodec = separatedFields('<@>', {
-  account: rawText,
-  role: rawText,
-  /** From the sign-in that returned the list. Entering the account returns no new one. */
-  sessionToken: rawText,
-  /** The servers replace it when the account changes. */
-  accountToken: rawText,
-  /** The id of the user's access to the account. */
-  link: rawText,
-  /** The servers replace it when this access changes. */
-  linkToken: rawText,
-  /** The encoded summary of the account, or "vide" if there is none. */
-  summary: rawText,
-})
-type SelectedAccount = Decoded<typeof selectedAccountCodec>
-
-/** Returns "vide" if there is no summary. Otherwise, the label of the account's kind is its last field. */
-const encodeSummary = (summary: AccountRow['summary']) =>
-  summary ? `${accountSummary.write(summary)}<_>${accountKindLabel(summary.kind) ?? ''}` : 'vide'
-
-export const selectAccount = ({ summary, ...account }: AccountRow): void => {
-  const { sessionToken } = session
-  session.chosenAccount = selectedAccountCodec.write({ ...account, sessionToken, summary: encodeSummary(summary) })
-  persistent.isEnteringAccount = 'ON'
-}
-
-/** Returns undefined if no account is selected. */
-export const selectedAccount = () => {
-  // The session store is empty if the app was closed after the selection.
-  const isSelected = persistent.isEnteringAccount === 'ON' && session.chosenAccount !== ''
-  return isSelected ? selectedAccountCodec.read(session.chosenAccount) : undefined
-}
-
-export const forgetSelectedAccount = (): void => {
-  persistent.isEnteringAccount = 'OFF'
-  // All windows of a browser share the value above. If it's set in another window, this one mustn't open its old selection.
-  session.chosenAccount = ''
-}
-
 // ---- The open account ----
 
-export const storeCurrentAccount = (account: Omit<SelectedAccount, 'sessionToken' | 'link'>): void => {
+interface EnteredAccount extends Decoded<typeof accountAccess> {
+  /** The servers replace it when the account changes. */
+  accountToken: string
+  /** The servers replace it when the user's access to the account changes. */
+  linkToken: string
+  /** Encoded, or "vide" if there is none. */
+  summary: string
+}
+
+export const storeCurrentAccount = (account: EnteredAccount): void => {
   persistent.accountAccess = accountAccess.write(account)
   persistent.accountChangeToken = account.accountToken
   persistent.linkChangeToken = account.linkToken
@@ -70,7 +36,8 @@ export const storeCurrentAccount = (account: Omit<SelectedAccount, 'sessionToken
   persistent.accountLogo = logo || 'vide'
 }
 
-export const openCurrentAccountHome = (): void => {
+/** Never resolves, because the home screen replaces the current one. */
+export const openCurrentAccountHome = (): Promise<never> => {
   // True if the phone still had data of another account or user, which is now deleted.
   const hasSwitchedAccount = clearPreviousAccountData()
   // `Home` has to load the settings of the account before the shell opens.
@@ -81,6 +48,7 @@ export const openCurrentAccountHome = (): void => {
   // The user has just opened the account again, so only tell them whether a change has failed, not that the account changed.
   if (!hasSwitchedAccount) persistent.flashMessage = persistent.flashMessage.replace(/(,,,)?account$/, '')
   openScreen('Home', { delayMs: 500 })
+  return waitUntilScreenCloses()
 }
 
 /** The user has to open an account again. Keeps the account's data, such as its cart, because they may open the same one. */
@@ -90,6 +58,13 @@ export const forgetCurrentAccount = (): void => {
 }
 
 // ---- Leaving the account, or signing out ----
+
+/** The list of accounts then doesn't enter the account that the user has tapped: see `enterAccount.ts`. */
+export const forgetSelectedAccount = (): void => {
+  persistent.isAccountSelected = 'OFF'
+  // All windows of a browser share the value above. If it's set in another window, this one mustn't open its old selection.
+  session.selectedAccount = ''
+}
 
 /** Deletes the account's data, such as its cart, and which account is open. */
 const closeAccount = () => {

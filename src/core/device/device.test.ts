@@ -25,7 +25,7 @@ vi.mock('@capacitor/local-notifications', () => ({
 test('handles a tap on a notification only once, even if the phone reports it again', async () => {
   const openedTargets: string[] = []
   onNotificationTap(target => openedTargets.push(target))
-  await scheduleNotifications(['first', 'second'].map(target => ({ title: '', text: '', tap: { target, action: '' } })))
+  await scheduleNotifications(['first', 'second'].map(target => ({ title: '', text: '', target, action: '' })))
   const [first, second] = phone.notifications.map(notification => ({ notification }))
   for (const tap of [first, first, second, first]) phone.onTap(tap)
   expect(openedTargets).toEqual(['first', 'second'])

@@ -7,8 +7,9 @@ import { persistent } from '../storage/stores'
 interface AppNotification {
   title: string
   text: string
-  /** What the listener of `onNotificationTap` receives when the user taps the notification. */
-  tap?: { target: string; action: string }
+  /** What opens when the user taps the notification: see `notificationRecord`. */
+  target?: string
+  action?: string
 }
 
 // ---- Permissions ----
@@ -62,7 +63,7 @@ const nextId = () => {
   return id
 }
 
-const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
+const toPhoneNotification = ({ title, text, target, action }: AppNotification) => {
   const id = nextId()
   // Identifies the tap, because Android may report it twice. Includes the time, because each `id` is reused.
   const tapId = `${id} ${Date.now()}`
@@ -73,7 +74,7 @@ const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
     largeBody: text,
     channelId: urgentChannelId,
     // The app receives this object when the user taps the notification.
-    extra: { ...tap, shown: tapId },
+    extra: { target, action, shown: tapId },
     // An exact notification would first open the phone's settings if the user hasn't allowed exact alarms.
     isExactNotification: false,
   }

@@ -1,11 +1,9 @@
 // Keeps the displayed data up to date, because it may change on the servers. Refreshing happens in the background, so a
 // failed request shows no message.
+import { isSaving } from '../ui/buttons'
 
 /** Requests the data again. If there is no response, it has to call `onFailure`, which may retry later. */
 type Refresh = (onFailure: () => void) => unknown
-
-/** Whether a change is being saved. The tapped button is marked as busy until then. */
-export const isSaving = (): boolean => document.querySelector('[aria-busy="true"]') !== null
 
 /** Calls `refresh` when the user returns to the app. If it fails, retries after 3 seconds, then 6, 12 and so on. */
 export const refreshOnResume = (refresh: Refresh): void => {

@@ -48,6 +48,7 @@ export type UserStorageKey =
   | 'staffInvitation'
   | 'sentOrder'
   | 'pendingPhoto'
+  | 'practiceLogo'
   | 'offlineLaboratories'
   | 'offlineDefaultLaboratory'
   | OfflineCatalogueKey

@@ -172,7 +172,7 @@ export const persistentKeys = {
     practiceLogo: 'LS_logo_Patientdentiste',
     practiceCard: 'LS_info_Patientdentiste',
     shellScreen: 'LS_PageGo_Home', // HomeAplication, once Home has fetched the account's configuration
-    isEnteringAccount: 'LS_CompteUser_LogoIncompteGeneral', // ON: `chosenAccount` is still to be entered
+    isAccountSelected: 'LS_CompteUser_LogoIncompteGeneral', // ON: the user has tapped `selectedAccount`, but not entered it yet
     exactAlarmPermission: 'LS_scheduleexactalarm_permissions', // y: the user was asked
     exactAlarms: 'LS_scheduleexactalarm_onoff',
   },

@@ -76,7 +76,7 @@ export const clearPreviousAccountData = (): boolean => {
 /** Makes the next account open on its start screen. */
 export const forgetScreensOfLastAccount = (): void => {
   session.contentScreen = ''
-  session.screenBeforeShortcut = ''
+  session.shortcuts = ''
 }
 
 /** Lets the guest create an account in a new installation. Keeps the language. */

@@ -22,9 +22,8 @@ export const sessionKeys = {
   account: {
     dataOwner: 'keptFor', // the user and the account that this window has entered
     contentScreen: 'Lastpage_HomeAplication', // the screen in the shell
-    screenBeforeShortcut: 'Historique_HomeAplication', // going back from `shortcutScreen` leads here, not to its parent
-    shortcutScreen: 'Historique_of', // opened by a shortcut, such as the settings
-    paramsBeforeShortcut: 'Historique_TempValue', // the `screenParams` of `screenBeforeShortcut`
+    shortcuts: 'Historique', // where going back leads from the current screen: see `back.ts`
+    screenBeforeShortcut: 'Historique_HomeAplication', // from earlier releases, which only stored this screen's name
     scrollPositions: 'way', // of the screens that the user has visited
     screenInfix: 'PAGE_GENERALTYPE', // in the names of the account's own screens, like _fournisseur_
     selectedCatalogue: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of client whose menu a laboratory edits
@@ -43,7 +42,7 @@ export const sessionKeys = {
   /** Never cleared as a whole. */
   kept: {
     pendingNotification: 'indexNOTIFICATION', // the tapped one, until the shell is open: target<@>action
-    chosenAccount: 'LS_CompteUser_TEMPcompteGeneral', // the account that the user is about to enter
+    selectedAccount: 'LS_CompteUser_TEMPcompteGeneral', // the account that the user has tapped: see `enterAccount.ts`
     connectionTest: 'sessionStorage_TestConnection', // on, off
     connectionTestType: 'sessionStorage_TestConnection_Type', // which servers: General, Pays or Pays_parent
     connectionError: 'sessionStorage_CODEERROR',

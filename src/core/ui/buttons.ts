@@ -69,78 +69,6 @@ export type Outcome = WriteOutcome | typeof errorOutcome
 /** Returns undefined if there is no outcome to display, for example because the user has to correct a field first. */
 export type Action = () => Promise<Outcome | undefined>
 
-const findBusyControl = () => document.querySelector('[aria-busy="true"]')
-
-// While a button or switch is busy, the style sheet dims other controls and ignores taps on them. If a button saves a form,
-// this includes the fields.
-
-/** The style sheet needs the classes of the busy control on the body, because WebViews before 105 don't support `:has()`. */
-const markBusyControl = () => {
-  document.body.dataset.busyControl = findBusyControl()?.className ?? ''
-}
-new MutationObserver(markBusyControl).observe(document.body, {
-  attributeFilter: ['aria-busy'],
-  childList: true,
-  subtree: true,
-})
-
-/** Changes that the user types while a form is being saved would be lost. */
-const ignoreTypingWhileSaving = (event: KeyboardEvent) => {
-  const field = (event.target as Element).closest(
-    '.field, .code, .checkbox, .toggle, [role="radiogroup"], [type="time"]',
-  )
-  const changesField = field !== null && event.key !== 'Tab'
-  // Switches don't save the form.
-  const isSaving = findBusyControl()?.matches('.button')
-  if (changesField && isSaving) event.preventDefault()
-}
-document.addEventListener('keydown', ignoreTypingWhileSaving, true)
-
-const showStateIcon = (control: Element, kind: StateIconKind, options?: StateIconOptions) =>
-  showRequestStateIcon(control.querySelector('.state') as Element, kind, options)
-
-const runAction = async (action: Action) => {
-  try {
-    return await action()
-  } catch (error) {
-    // The control shows the error, but the browser still has to log it, as it does with unhandled rejections.
-    void Promise.reject(error)
-    return errorOutcome
-  }
-}
-
-const outcomeDisplayMs = 500
-
-/**
- * Runs an action when the user taps its control, and shows the outcome. Then calls `onEnd`, which either opens another
- * screen, or calls `endBusyState` so that the user can tap the control again.
- */
-export const tapHandlerWithStatus =
-  (
-    action: Action,
-    iconOptions: StateIconOptions,
-    onEnd: (outcome: Outcome | undefined, endBusyState: () => void) => void,
-  ) =>
-  async ({ currentTarget }: Event): Promise<void> => {
-    // Only one action can run at a time, because it may open another screen at the end, which would abort any other.
-    if (findBusyControl()) return
-    const control = currentTarget as Element
-    const endBusyState = () => {
-      control.setAttribute('aria-busy', 'false')
-      showStateIcon(control, noStateIcon)
-    }
-    control.setAttribute('aria-busy', 'true')
-    showStateIcon(control, 'busy', iconOptions)
-    const outcome = await runAction(action)
-    if (outcome) {
-      showStateIcon(control, outcome, iconOptions)
-      await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
-      // Stops here if another screen is opening, for example because the user has tapped a notification.
-      await resolveIfUserStays(outcome)
-    }
-    onEnd(outcome, endBusyState)
-  }
-
 interface ButtonWithStatusOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
   stateId?: string
@@ -159,15 +87,90 @@ export const buttonWithStatus = (
 ): TemplateResult => {
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
   const isWhite = kind === 'primary' || kind === 'danger'
-  const handleTap = tapHandlerWithStatus(action, { isWhite }, (outcome, endBusyState) => {
-    const openNextScreen = outcome && afterOutcome[outcome]
-    if (!openNextScreen) endBusyState()
-    // After any other outcome, the function also stores a message, which the next screen has to show in any case.
-    else if (outcome === outcomes.done) runUnlessScreenOpens(openNextScreen)
-    else openNextScreen()
-  })
+  const handleTap = ({ currentTarget }: Event) =>
+    runAndShowOutcome(action, currentTarget as Element, { isWhite }, afterOutcome)
   return html`
     <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${handleTap}>
       ${iconName && icon(iconName, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing}></span>
     </button>`
 }
+
+const outcomeDisplayMs = 500
+
+/**
+ * Runs an action, and shows in the tapped control whether it is in progress, done, refused or failed. Then calls the function
+ * in `afterOutcome`. If there is none for this outcome, lets the user tap the control again, and returns the outcome.
+ */
+export const runAndShowOutcome = async (
+  action: Action,
+  control: Element,
+  iconOptions: StateIconOptions,
+  afterOutcome: ButtonWithStatusOptions['afterOutcome'] = {},
+): Promise<Outcome | undefined> => {
+  // Only one action can run at a time, because it may open another screen at the end, which would abort any other.
+  if (isSaving()) return undefined
+  control.setAttribute('aria-busy', 'true')
+  showStateIcon(control, 'busy', iconOptions)
+  const outcome = await runAction(action)
+  if (outcome) {
+    showStateIcon(control, outcome, iconOptions)
+    await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
+    // Stops here if another screen is opening, for example because the user has tapped a notification.
+    await resolveIfUserStays(outcome)
+  }
+  const openNextScreen = outcome && afterOutcome[outcome]
+  if (openNextScreen) {
+    if (outcome === outcomes.done) runUnlessScreenOpens(openNextScreen)
+    // After any other outcome, the function also stores a message, which the next screen has to show in any case.
+    else openNextScreen()
+    return undefined
+  }
+  control.setAttribute('aria-busy', 'false')
+  showStateIcon(control, noStateIcon)
+  return outcome
+}
+
+const runAction = async (action: Action) => {
+  try {
+    return await action()
+  } catch (error) {
+    // The control shows the error, but the browser still has to log it, as it does with unhandled rejections.
+    void Promise.reject(error)
+    return errorOutcome
+  }
+}
+
+const showStateIcon = (control: Element, kind: StateIconKind, options?: StateIconOptions) =>
+  showRequestStateIcon(control.querySelector('.state') as Element, kind, options)
+
+// ---- While an action is running ----
+// The style sheet dims the other controls that run an action, and the fields of a form that the busy button may be saving, and
+// ignores taps on them. Plain buttons still work, because users may leave the screen. If one of them would remove the busy
+// button, it has to check `isSaving` first.
+
+const findBusyControl = () => document.querySelector('[aria-busy="true"]')
+
+/** Whether a change is being saved, or the user sees its outcome. */
+export const isSaving = (): boolean => findBusyControl() !== null
+
+/** The style sheet needs the classes of the busy control on the body, because WebViews before 105 don't support `:has()`. */
+const markBusyControl = () => {
+  document.body.dataset.busyControl = findBusyControl()?.className ?? ''
+}
+new MutationObserver(markBusyControl).observe(document.body, {
+  attributeFilter: ['aria-busy'],
+  childList: true,
+  subtree: true,
+})
+
+/** Changes that the user types while a form is being saved would be lost. */
+const ignoreTypingWhileSaving = (event: KeyboardEvent) => {
+  const field = (event.target as Element).closest(
+    '.field, .code, .checkbox, .toggle, [role="radiogroup"], [type="time"]',
+  )
+  const changesField = field !== null && event.key !== 'Tab'
+  // Switches don't save the form.
+  const isSavingForm = findBusyControl()?.matches('.button')
+  if (changesField && isSavingForm) event.preventDefault()
+}
+document.addEventListener('keydown', ignoreTypingWhileSaving, true)

@@ -1,7 +1,7 @@
 // Checkboxes, and two kinds of switches: one for forms, and one that requests its change at once.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
-import { type Action, type Outcome, tapHandlerWithStatus } from './buttons'
+import { type Action, type Outcome, runAndShowOutcome } from './buttons'
 import { scrollToExpandedElement } from './focus'
 
 interface CheckboxOptions {
@@ -70,11 +70,11 @@ export const switchWithStatus = ({
   action,
   onDone,
 }: SwitchWithStatusOptions): TemplateResult => {
-  const handleTap = tapHandlerWithStatus(action, { isWhite: true }, (outcome, endBusyState) => {
-    endBusyState()
+  const handleTap = async ({ currentTarget }: Event) => {
+    const outcome = await runAndShowOutcome(action, currentTarget as Element, { isWhite: true })
     // Without an outcome, nothing has changed.
     if (outcome) onDone(outcome)
-  })
+  }
   return html`
     <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${handleTap}>
       <span class="outcome_switch_label">${label}</span>

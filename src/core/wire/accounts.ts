@@ -1,4 +1,4 @@
-// The requests to sign in to accounts, create them, and join them as staff or as a patient.
+// The requests to sign in to accounts, create them, and join them as a patient.
 import {
   type Codec,
   type Decoded,
@@ -95,7 +95,7 @@ export const signInCodes = {
   leftAccount: '1153',
   /** The default account no longer exists, or the user no longer belongs to it. */
   lostAccount: '1154',
-  /** The data of the default account has changed, so the list of accounts has to be loaded again. */
+  /** The data of the default account has changed, so the user has to be signed in again before they open an account. */
   accountChanged: '1181',
   // The user isn't signed in.
   /** Nobody can sign in at the moment. */
@@ -193,15 +193,6 @@ export const checkPatientCodeRequest = reads(
   'Patientdentiste_VerificationCOD',
   { language: text, device: text, phone: textOrVide, user: text, code: text },
   { patient: text },
-)
-
-export const joinAccountCodes = { joined: '1169', unknownInvitation: '1168' } as const
-
-export const joinAccountRequest = writesOnce(
-  'RD',
-  'Gistion_CompteGeneral_VirificationQR',
-  { user: text, language: text, invitation: text },
-  {},
 )
 
 export const positionSavedCode = '1172'

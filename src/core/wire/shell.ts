@@ -6,7 +6,7 @@ import { reads, readsInBackground } from './verb'
 
 // ---- Notifications and advertisements ----
 
-/** `target` says what opens when the user taps the notification, such as a screen. `action` contains the parameters. */
+/** `target` says what a tap opens, usually a screen. `action` selects the item that it shows: see `storageEntryCodec`. */
 export const notificationRecord = separatedFields('<_>', {
   from: text,
   title: text,

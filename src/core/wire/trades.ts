@@ -1,5 +1,5 @@
 // The requests that list tradespeople, such as electricians, who work for practices and laboratories.
-import { count, type Decoded, list, rawText, separatedFields, separatedTexts, text, textOrVide } from './codec'
+import { count, type Decoded, list, separatedFields, separatedTexts, text, textOrVide } from './codec'
 import { reads } from './verb'
 
 const trade = separatedFields('<_>', { id: text, name: text, picture: text, people: count })
@@ -20,12 +20,12 @@ const person = separatedFields('<_>', {
 })
 export type Tradesperson = Decoded<typeof person>
 
-/** `offered` says whether trades are available. The next screen decodes `choices` with `tradeChoicesCodec`. */
+/** `offered` says whether trades are available. */
 export const listTradesRequest = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list',
   { city: text },
-  { offered: text, trades: list('<__>', trade), choices: rawText },
+  { offered: text, trades: list('<__>', trade), choices: tradeChoicesCodec },
 )
 
 /** `votes.all` is the number of votes for all these people together. */

@@ -140,7 +140,7 @@ export const listUnionApplicantsRequest = reads(
   'RD3',
   'Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting',
   {},
-  { requests: list('<__>', separatedTexts('<_>', 'id', 'city', 'date', 'name')) },
+  { applicants: list('<__>', separatedTexts('<_>', 'id', 'city', 'date', 'name')) },
 )
 export const acceptUnionApplicantRequest = writes(
   'RD3',

@@ -7,7 +7,7 @@ import { persistent } from '../../core/storage/stores'
 import type { accountAndLanguage } from '../../core/wire/appointments'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
-import type { ResponseOf, Verb, VerbResponse } from '../../core/wire/verb'
+import type { Verb, VerbResponse } from '../../core/wire/verb'
 
 /**
  * The id of the practice's account at the appointment service. `home.ts` passes this id to the other screens. Read only once,
@@ -25,22 +25,24 @@ export const fetchFromAppointmentService = <Response extends Fields, Unencrypted
     fallback: onFailure,
   })
 
+/** The codes mean that the change was saved, or refused. After any other code, the app sends the change again. */
 export const changeOptions: RequestOptions = {
   codes: [changedCode, writeFailedCode],
-  // If all attempts fail, the shell opens the current screen again. There, the user sees whether the change was saved.
+  // If all attempts fail, the shell opens the current screen again. There, a message says so, and the user sees whether the
+  // change was saved.
   fallback: openShell,
 }
 
-/** Sends a change, and also says whether it was saved. */
-export const sendToAppointmentService = async <V extends Verb>(
+/** Returns whether the service has saved the change or refused it. Never resolves if all attempts fail. */
+export const saveChange = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['requestFields']>,
-): Promise<ResponseOf<V> & { outcome: typeof outcomes.done | typeof outcomes.refused }> => {
-  const response = await sendRequest(verb, getValues, changeOptions)
-  return { ...response, outcome: response.code === changedCode ? outcomes.done : outcomes.refused }
+): Promise<typeof outcomes.done | typeof outcomes.refused> => {
+  const { code } = await sendRequest(verb, getValues, changeOptions)
+  return code === changedCode ? outcomes.done : outcomes.refused
 }
 
-/** After each change, the screen reloads and shows the current data. */
+/** The screen then shows the current data and, after a refusal, a message. */
 export const reloadAfterOutcome = {
   [outcomes.done]: reloadScreen,
   [outcomes.refused]: reloadWithMessage,

@@ -3,9 +3,10 @@ import { currentAccountIdAndRole } from '../../core/account/currentAccount'
 import { openShell } from '../../core/back'
 import { qrScannerScreen } from '../../core/capture/qrScanner'
 import { localized } from '../../core/langjs'
+import { openScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { requireScreenParams } from '../../core/screenParams'
-import { persistent, session } from '../../core/storage/stores'
+import { persistent } from '../../core/storage/stores'
 import { browserLoginCodes, signInBrowserRequest } from '../../core/wire/appointments'
 import { accountIdAtAppointmentService } from './appointmentService'
 
@@ -35,10 +36,7 @@ export default qrScannerScreen({
       { codes: [browserLoginCodes.loggedIn] },
     )
     show('done')
-    setTimeout(() => {
-      // The shell opens the list of signed-in browsers, so that the user sees the one that was just signed in.
-      session.contentScreen = 'HomeAplication_p5-connecteddevices'
-      openShell()
-    }, checkMarkMs)
+    // This list now contains the browser.
+    openScreen('HomeAplication_p5-connecteddevices', { target: 'content', delayMs: checkMarkMs })
   },
 })

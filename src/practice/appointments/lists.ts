@@ -11,21 +11,17 @@ import {
   listSignedInBrowsersRequest,
 } from '../../core/wire/appointments'
 import type { ResponseOf } from '../../core/wire/verb'
-import { accountIdAtAppointmentService, reloadAfterOutcome, sendToAppointmentService } from './appointmentService'
-import { listScreen } from './listScreen'
+import { accountIdAtAppointmentService, reloadAfterOutcome, saveChange } from './appointmentService'
+import { listScreen } from './sectionScreen'
 
 // ---- Comments ----
-
-const changeComment = async (request: typeof approveCommentRequest, id: string) => {
-  const { outcome } = await sendToAppointmentService(request, () => ({ id, account: accountIdAtAppointmentService }))
-  return outcome
-}
 
 type Comment = ResponseOf<typeof listCommentsRequest>['content'][number]
 
 const commentCard = ({ id, date, approved, author, words }: Comment) => {
-  const deleteComment = () => changeComment(deleteCommentRequest, id)
-  const approveComment = () => changeComment(approveCommentRequest, id)
+  const getValues = () => ({ id, account: accountIdAtAppointmentService })
+  const deleteComment = () => saveChange(deleteCommentRequest, getValues)
+  const approveComment = () => saveChange(approveCommentRequest, getValues)
   const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], author)
   const approveLabel = labelWithScreenReaderText(Lang_txt[txt.accept], author)
   return card(

@@ -1,15 +1,23 @@
-// What the screens for appointments have in common: their header and menu, how going back closes an open panel, and selects for
-// values that the app may not know.
-import { html, nothing } from 'lit-html'
+// What the screens for appointments have in common: their header and menu, how going back closes an open panel, lists that stay
+// up to date, and selects for values that the app may not know.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { keyed } from 'lit-html/directives/keyed.js'
 import './appointments.css'
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
+import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, redirectDelayMs } from '../../core/navigation'
-import { defineScreen, type ScreenDefinition } from '../../core/screen'
+import { refreshOnResume } from '../../core/request/refresh'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../../core/screen'
 import { requireScreenParams } from '../../core/screenParams'
-import { badge, iconOrImage, loadingMessage, pageHeader } from '../../core/ui'
+import { badge, emptyState, iconOrImage, isSaving, loadingMessage, pageHeader } from '../../core/ui'
+import type { accountAndLanguage } from '../../core/wire/appointments'
+import type { Codec, Fields } from '../../core/wire/codec'
+import { nothingFoundCode } from '../../core/wire/responseCodes'
+import type { Verb } from '../../core/wire/verb'
+import { fetchFromAppointmentService } from './appointmentService'
 
 /** The keys are the suffixes of the screens' names, such as `comments` for the screen `HomeAplication_p5-comments`. */
 export const appointmentScreenTitles = () => ({
@@ -71,6 +79,55 @@ export const defineAppointmentsScreen = ({
         ${view() ?? loadingMessage()}`
     },
   })
+
+interface ListScreenOptions<Row> {
+  name: AppointmentsScreen
+  listRequest: Verb<typeof accountAndLanguage, Fields, { content: Codec<Row[]> }>
+  emptyText: () => string
+  /** By default, the badge in the header counts all rows. */
+  isCountedInBadge?: (row: Row) => boolean
+  renderCard: (row: Row) => TemplateResult
+  /** What a card displays apart from its row. It is only rendered again if one of the two changes. */
+  rerenderOnChangeOf?: (row: Row) => unknown
+}
+
+/** A screen that lists data of the appointment service, and keeps the list up to date. */
+export const listScreen = <Row extends { id: string }>({
+  name,
+  listRequest,
+  emptyText,
+  isCountedInBadge = () => true,
+  renderCard,
+  rerenderOnChangeOf,
+}: ListScreenOptions<Row>): ScreenDefinition => {
+  let rows: Row[] | undefined
+
+  const showRows = ({ code, content }: { code: string; content: Row[] }) => {
+    rows = code === nothingFoundCode ? [] : content
+    redrawScreen()
+  }
+
+  const refreshRows = async (onFailure: () => void) => {
+    const response = await fetchFromAppointmentService(listRequest, onFailure)
+    // Don't replace the cards while a change is being saved. The screen reloads afterwards.
+    if (!isSaving()) showRows(response)
+  }
+
+  return defineAppointmentsScreen({
+    name,
+    load: async () => {
+      showRows(await fetchFromAppointmentService(listRequest))
+      refreshOnResume(refreshRows)
+    },
+    getBadgeNumber: () => (rows?.length ? rows.filter(isCountedInBadge).length : undefined),
+    view: () => {
+      if (rows?.length === 0) return emptyState(emptyText())
+      // `keyed` never reuses a card for another row. Otherwise, a button that the user has just pressed could belong to
+      // another patient after a refresh.
+      return rows && lazyCardList(rows, row => keyed(row.id, renderCard(row)), { rerenderOnChangeOf })
+    },
+  })
+}
 
 /** A select can only display its options, so the stored value is added if it isn't one of them. */
 export const optionsWithStored = (storedValue: string, values: readonly string[], toLabel = (value: string) => value) =>

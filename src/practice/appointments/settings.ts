@@ -5,11 +5,13 @@ import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen, reloadWithMessage } from '../../core/navigation'
+import { sendRequest } from '../../core/request/sendRequest'
 import { redrawScreen } from '../../core/screen'
 import {
   card,
   type IconName,
   iconForRequestState,
+  isSaving,
   noStateIcon,
   row,
   type StateIconKind,
@@ -23,11 +25,12 @@ import {
   switchFeatureOnOrOffRequest,
 } from '../../core/wire/appointments'
 import { outcomes } from '../../core/wire/codec'
-import { successCode } from '../../core/wire/responseCodes'
+import { changedCode, successCode } from '../../core/wire/responseCodes'
 import {
   accountIdAtAppointmentService,
+  changeOptions,
   fetchFromAppointmentService,
-  sendToAppointmentService,
+  saveChange,
 } from './appointmentService'
 import { defineAppointmentsScreen, optionsWithStored } from './sectionScreen'
 
@@ -49,27 +52,18 @@ let settings: Settings | undefined
 /** How long the user sees whether a setting was saved, before the screen reloads. */
 const outcomeDisplayMs = 500
 
-/** Only one setting can be saved at a time. If the screen then reloads, this stays true until the reload. */
-let isSaving = false
-
 // ---- Switching appointments and the profile on and off ----
 
 type Feature = keyof typeof featureNumbers
 
 const toggleFeature = async (feature: Feature) => {
-  if (isSaving || !settings) return outcomes.nothingToDo
-  isSaving = true
+  if (!settings) return undefined
   const value = !settings[feature]
-  const { outcome, content: storedValue } = await sendToAppointmentService(switchFeatureOnOrOffRequest, () => ({
-    account: accountIdAtAppointmentService,
-    value,
-    feature: featureNumbers[feature],
-  }))
-  // The caller reloads the screen, so `isSaving` stays true.
-  if (outcome === outcomes.refused) return outcome
+  const getValues = () => ({ account: accountIdAtAppointmentService, value, feature: featureNumbers[feature] })
+  const { code, content: storedValue } = await sendRequest(switchFeatureOnOrOffRequest, getValues, changeOptions)
+  if (code !== changedCode) return outcomes.refused
   settings[feature] = storedValue
-  isSaving = false
-  return outcome
+  return outcomes.done
 }
 
 /** The switch doesn't move until the new state is saved. */
@@ -104,13 +98,11 @@ const showLengthState = (newState: StateIconKind) => {
 }
 
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
-  if (isSaving) return
-  isSaving = true
+  // After a switch is saved, the screen may reload, which would abort this change.
+  if (isSaving()) return
   showLengthState('busy')
-  const { outcome } = await sendToAppointmentService(changeAppointmentLengthRequest, () => ({
-    account: accountIdAtAppointmentService,
-    minutes,
-  }))
+  const getValues = () => ({ account: accountIdAtAppointmentService, minutes })
+  const outcome = await saveChange(changeAppointmentLengthRequest, getValues)
   showLengthState(outcome)
   if (outcome === outcomes.refused) reloadWithMessage(outcomeDisplayMs)
   else reloadScreen(outcomeDisplayMs)

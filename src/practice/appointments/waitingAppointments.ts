@@ -6,52 +6,44 @@ import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { redrawScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { avatar, buttonWithStatus, card, iconButton, labelWithScreenReaderText, row } from '../../core/ui'
+import { avatar, buttonWithStatus, card, iconButton, isSaving, labelWithScreenReaderText, row } from '../../core/ui'
 import {
   acceptWaitingAppointmentRequest,
   deleteWaitingAppointmentRequest,
   listWaitingAppointmentsRequest,
 } from '../../core/wire/appointments'
 import type { ResponseOf } from '../../core/wire/verb'
-import { reloadAfterOutcome, sendToAppointmentService } from './appointmentService'
-import { listScreen } from './listScreen'
+import { reloadAfterOutcome, saveChange } from './appointmentService'
+import { listScreen } from './sectionScreen'
 
-/**
- * The user deletes a booking with two taps: the first one replaces the button for accepting the booking with one that confirms
- * the deletion. After the second tap, `isConfirmed` is true until the screen reloads.
- */
-let deletion: { bookingId: string; isConfirmed: boolean } | undefined
+// ---- Accepting a booking, or deleting it with two taps ----
 
-const askToConfirmDeletion = (bookingId: string): void => {
-  if (deletion?.isConfirmed) return
-  deletion = { bookingId, isConfirmed: false }
+/** After the first tap on "x", a button that confirms the deletion replaces the one that accepts the booking. */
+let idToDelete: string | undefined
+
+const askToConfirmDeletion = (id: string): void => {
+  // While a booking is being accepted, its busy button has to stay. Otherwise, the user could delete the booking, too.
+  if (isSaving()) return
+  idToDelete = id
   redrawScreen()
   const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
   confirmationButton?.focus()
   const timer = setInterval(() => {
+    // The user may have confirmed the deletion by now.
+    if (isSaving()) return
     // Users of a keyboard or a screen reader need more than three seconds. For them, the browser highlights the focused button.
     if (confirmationButton?.matches(':focus-visible')) return
     clearInterval(timer)
-    const isStillWaiting = deletion?.bookingId === bookingId && !deletion.isConfirmed
-    if (!isStillWaiting) return
-    deletion = undefined
+    if (idToDelete !== id) return
+    idToDelete = undefined
     redrawScreen()
   }, 3000)
 }
 
-const deleteBooking = async (id: string) => {
-  deletion = { bookingId: id, isConfirmed: true }
-  const { outcome } = await sendToAppointmentService(deleteWaitingAppointmentRequest, () => ({ id }))
-  return outcome
-}
+const deleteBooking = (id: string) => saveChange(deleteWaitingAppointmentRequest, () => ({ id }))
 
-const acceptBooking = async (id: string) => {
-  const { outcome } = await sendToAppointmentService(acceptWaitingAppointmentRequest, () => ({
-    id,
-    user: persistent.userName,
-  }))
-  return outcome
-}
+const acceptBooking = (id: string) =>
+  saveChange(acceptWaitingAppointmentRequest, () => ({ id, user: persistent.userName }))
 
 type Booking = ResponseOf<typeof listWaitingAppointmentsRequest>['content'][number]
 
@@ -70,7 +62,7 @@ const confirmDeletionButton = ({ id, name }: Booking) => {
 
 const acceptOrDeleteButton = (booking: Booking) => {
   // `keyed` creates a new element for each button, so that the focus doesn't stay on a button that now does something else.
-  if (deletion?.bookingId === booking.id) return keyed('delete', confirmDeletionButton(booking))
+  if (idToDelete === booking.id) return keyed('delete', confirmDeletionButton(booking))
   return keyed('accept', booking.confirmable ? acceptButton(booking) : nothing)
 }
 
@@ -93,7 +85,7 @@ export default listScreen({
   listRequest: listWaitingAppointmentsRequest,
   emptyText: () => Lang_txt[txt.noWaitingAppointments],
   renderCard: bookingCard,
-  rerenderOnChangeOf: ({ id }) => id === deletion?.bookingId,
+  rerenderOnChangeOf: ({ id }) => id === idToDelete,
 })
 
 // Exported under the names that the platform's documentation uses.

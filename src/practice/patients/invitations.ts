@@ -10,7 +10,7 @@ import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, reloadScreen, reloadWithMessage } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
-import { discardUnsavedInput, type FieldChanges } from '../../core/request/unsavedInput'
+import { deleteStoredInput, discardUnsavedInput, type FieldChanges } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { joinScreenParams, readScreenParams } from '../../core/screenParams'
 import { persistent, session } from '../../core/storage/stores'
@@ -71,31 +71,28 @@ const showPanel = (newPanel: InvitationPanel) => {
   redrawScreen()
 }
 
-const reloadWithList = () => {
-  session.screenParams = panelParams(listPanel)
-  reloadScreen()
+/** Loads the screen again, so that it opens with this panel. */
+const reopenWith = (newPanel: InvitationPanel, reload: () => void = reloadScreen) => {
+  session.screenParams = panelParams(newPanel)
+  reload()
 }
 
-/** Called after a refusal, even if the user wanted to delete an invitation. */
-const reloadWithFormAndMessage = () => {
-  session.screenParams = panelParams(formPanel)
-  reloadWithMessage()
-}
-
-/** If the servers have refused all five attempts, opens the shell, which then shows this screen again. */
-const afterLastAttempt = { fallback: openShell, fallbackAfter: ['unexpectedState', 'unexpectedCode'] } as const
+/** If the servers can't save a change in five attempts, opens the shell, which then shows this screen again. */
+const afterLastAttempt = (reopen: () => void) =>
+  ({ fallback: reopen, fallbackAfter: ['unexpectedState', 'unexpectedCode'] }) as const
 
 // ---- Inviting a patient ----
 // The practice chooses a code, and the patient enters it in the app on their own phone.
 //
 //   The servers                        The button shows    Then the app opens
 //   invite the patient                 done                the list
-//   refuse                             refused             the form, with a message
+//   refuse the invitation              refused             the form, with a message
 //   have already invited the patient   an error            the list, or the search if the patient has accepted
-//   may have invited the patient                           the list, with a notice that the practice has to check it
-//   can't save the invitation                              the form, with a message that nothing was changed
+//   may have invited the patient *                         the list, with a notice until the list shows the patient
+//   can't save it in five attempts                         the form, with a message that nothing was changed
+//   report another error five times                        the server-error screen, until the servers work again
 //
-// If a response is lost, the app doesn't send the invitation again, because the patient may already be invited.
+// * If the response is lost or unclear, the app doesn't send the invitation again, because the patient may already be invited.
 
 let typedPhone = ''
 let typedCode = ''
@@ -164,9 +161,10 @@ const inviteButton = (phone: string, code: string) =>
     id: 'idbtnCLICK',
     icon: 'user-plus',
     afterOutcome: {
-      [outcomes.done]: reloadWithList,
-      [outcomes.refused]: reloadWithFormAndMessage,
-      [outcomes.nothingToDo]: reloadWithFormAndMessage,
+      [outcomes.done]: () => reopenWith(listPanel),
+      [outcomes.refused]: () => reopenWith(formPanel, reloadWithMessage),
+      [outcomes.nothingToDo]: () => reopenWith(formPanel, reloadWithMessage),
+      // The patient is already invited.
       [errorOutcome]: () => showExistingInvitationOrPatient(phone),
     },
   })
@@ -174,8 +172,8 @@ const inviteButton = (phone: string, code: string) =>
 const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
   const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
     codes: [successCode, alreadyInvitedCode],
-    unconfirmedChangeFallback: reloadWithList,
-    ...afterLastAttempt,
+    unconfirmedChangeFallback: () => reopenWith(listPanel),
+    ...afterLastAttempt(() => reopenWith(formPanel, openShell)),
   })
   return response.code === alreadyInvitedCode ? errorOutcome : response.outcome
 }
@@ -185,7 +183,7 @@ const showExistingInvitationOrPatient = async (phone: string) => {
   discardUnsavedInput()
   if (isInvited(phone)) {
     persistent.flashMessage = 'invited'
-    reloadWithList()
+    reopenWith(listPanel)
     return
   }
   // The search screen looks for the phone number at once.
@@ -193,11 +191,13 @@ const showExistingInvitationOrPatient = async (phone: string) => {
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content', params })
 }
 
-/** If the user left before it was clear whether a patient was invited, the phone number is still marked as sent. */
-const showListIfMayBeInvited = ({ idtele: phoneField }: FieldChanges) => {
-  if (!phoneField || phoneField.sent !== phoneField.now) return
+const discardInputForEarlierPatient = ({ idtele: phoneField, idcode: codeField }: FieldChanges) => {
+  // The user has typed another patient's number while the list was loading.
+  if (typedPhone && codeField) deleteStoredInput('idcode')
+  // If it wasn't clear on the last visit whether the patient was invited, the phone number is still marked as sent.
+  if (!phoneField || phoneField.sent !== phoneField.now || !isInvited(phoneField.now)) return
   panel = listPanel
-  if (isInvited(phoneField.now)) discardUnsavedInput()
+  discardUnsavedInput()
 }
 
 // ---- The pending invitations ----
@@ -211,14 +211,12 @@ const pendingInvitationCard = (invitation: Invitation) => {
       kind: 'secondary',
       icon: 'trash',
       afterOutcome: {
-        [outcomes.done]: reloadWithList,
-        [outcomes.refused]: reloadWithFormAndMessage,
-        [outcomes.nothingToDo]: reloadWithFormAndMessage,
-        [errorOutcome]: () => {
-          session.screenParams = panelParams(listPanel)
-          // The button displays errors for a second longer than other outcomes.
-          reloadWithMessage(1000)
-        },
+        [outcomes.done]: () => reopenWith(listPanel),
+        // Opens the form, as after a refused invitation.
+        [outcomes.refused]: () => reopenWith(formPanel, reloadWithMessage),
+        [outcomes.nothingToDo]: () => reopenWith(formPanel, reloadWithMessage),
+        // A colleague has already deleted the invitation. The button shows this for a second longer than other outcomes.
+        [errorOutcome]: () => reopenWith(listPanel, () => reloadWithMessage(1000)),
       },
     }),
   })
@@ -229,7 +227,8 @@ const deleteInvitation = async (id: string): Promise<Outcome> => {
     codes: [successCode, itemGoneCode],
     // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
     savedFields: [],
-    ...afterLastAttempt,
+    // The panel stays the same, because the user may already be inviting another patient.
+    ...afterLastAttempt(openShell),
   })
   // If the outcome is `done`, an earlier attempt has probably deleted the invitation. Otherwise, it was a colleague.
   return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
@@ -261,8 +260,9 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
   load: loadInvitations,
-  beforeRestoringInput: showListIfMayBeInvited,
-  // While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy.
+  beforeRestoringInput: discardInputForEarlierPatient,
+  // While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy. If they
+  // delete an invitation meanwhile, the first response reloads the screen, and they can check the other change in the list.
   view: () => html`
     ${tabs()}
     ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}

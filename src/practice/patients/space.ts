@@ -6,6 +6,7 @@ import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
 import { defineScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
+import { userStorage } from '../../core/storage/userStorage'
 import {
   avatar,
   card,
@@ -41,7 +42,7 @@ const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name
 const doNothing = () => {}
 
 const practiceHeader = () => {
-  const logo = text.read(persistent.practiceLogo) || defaultAvatar
+  const logo = text.read(userStorage.practiceLogo) || defaultAvatar
   const nameWithTitle = practiceName && html`<bdi>Dr.</bdi>&nbsp;${practiceName}`
   return card(
     row({

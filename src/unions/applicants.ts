@@ -1,4 +1,4 @@
-// Lists the requests to join the union, with a button to accept each of them.
+// Lists the people who have asked to join the union, with a button to accept each of them.
 import { html } from 'lit-html'
 import { goBack, openShell } from '../core/back'
 import { Lang_txt } from '../core/langjs'
@@ -24,15 +24,15 @@ import { acceptUnionApplicantRequest, listUnionApplicantsRequest } from '../core
 import type { ResponseOf } from '../core/wire/verb'
 import { memberListTabs, requireUnionScreenParams } from './navigation'
 
-type MembershipRequest = ResponseOf<typeof listUnionApplicantsRequest>['requests'][number]
+type Applicant = ResponseOf<typeof listUnionApplicantsRequest>['applicants'][number]
 
-let requests: MembershipRequest[] | undefined
+let applicants: Applicant[] | undefined
 
-const requestCard = ({ id, name, city, date }: MembershipRequest) =>
+const applicantCard = ({ id, name, city, date }: Applicant) =>
   card(
     [
       row({ leading: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
-      buttonWithStatus(labelWithScreenReaderText(Lang_txt[txt.accept], name), () => acceptMembershipRequest(id), {
+      buttonWithStatus(labelWithScreenReaderText(Lang_txt[txt.accept], name), () => acceptApplicant(id), {
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
@@ -47,7 +47,7 @@ const requestCard = ({ id, name, city, date }: MembershipRequest) =>
     { id: `afichePro_${id}`, class: 'request' },
   )
 
-const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
+const acceptApplicant = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {
     codes: [successCode, itemGoneCode],
     // The shell opens again with this screen.
@@ -55,14 +55,14 @@ const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
     fallbackAfter: ['unexpectedState', 'unexpectedCode'],
   })
   if (outcome === outcomes.done) return outcomes.done
-  // If the person's request no longer exists, return an error and not a refusal, because errors are displayed for longer.
+  // If the applicant is no longer in the list, return an error and not a refusal, because errors are displayed for longer.
   return code === itemGoneCode ? errorOutcome : outcomes.refused
 }
 
-const requestList = () => {
-  if (!requests) return loadingMessage()
-  if (!requests.length) return emptyState(Lang_txt[txt.noRequests], 'img/svg/waiting.svg')
-  return lazyCardList(requests, requestCard)
+const applicantList = () => {
+  if (!applicants) return loadingMessage()
+  if (!applicants.length) return emptyState(Lang_txt[txt.noRequests], 'img/svg/waiting.svg')
+  return lazyCardList(applicants, applicantCard)
 }
 
 export default defineScreen({
@@ -72,14 +72,14 @@ export default defineScreen({
     const response = await sendRequest(listUnionApplicantsRequest, () => ({}), {
       unexpectedCodeAction: 'leaveAccount',
     })
-    requests = response.requests
+    applicants = response.applicants
   },
   view: () => [
     memberListTabs('Waiting'),
     pageHeader(Lang_txt[txt.membershipRequests], { id: 'txt_top', back: goBack }),
-    requestList(),
+    applicantList(),
   ],
 })
 
 // Exported under the name that the platform's documentation uses.
-export { acceptMembershipRequest as function_active }
+export { acceptApplicant as function_active }

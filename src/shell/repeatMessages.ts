@@ -1,8 +1,6 @@
-import { openScreenThatReturnsHere } from '../core/back'
 import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { findContentFrame } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import type { ScreenName } from '../core/wire/screenNames'
 
 /** Makes the next screen show the messages of the current one again, because the user may not have read them yet. */
 export const repeatMessagesOnNextScreen = (): void => {
@@ -14,13 +12,4 @@ export const repeatMessagesOnNextScreen = (): void => {
   if (notice && !hasScrolledPastNotice) recordUnconfirmedChange()
   // `data-news` contains the message that the page displays. If a newer message is already stored, keep the newer one.
   persistent.flashMessage ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
-}
-
-/**
- * Opens the screen of a notification or an advertisement, which then repeats the current screen's messages. Going back returns
- * to the current screen.
- */
-export const openScreenKeepingMessages = (screen: ScreenName, params?: string): void => {
-  repeatMessagesOnNextScreen()
-  openScreenThatReturnsHere(screen, { target: 'content', params })
 }
