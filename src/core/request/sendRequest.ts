@@ -228,9 +228,9 @@ const showMissingRights = ({ verb }: FailedRequest) =>
       reloadWithBackoff()
     })
 
-/** Also opens the screen where the user can continue. */
-const showWhatHasChanged = ({ changedToken }: FailedRequest) =>
-  changedToken && handleTokenChange(changedToken, screenContext.placement)
+const showWhatHasChanged = async ({ changedToken }: FailedRequest) => {
+  if (changedToken) await handleTokenChange(changedToken, screenContext.placement)
+}
 
 /** The user stays signed in. */
 const leaveAccount = async () => {
