@@ -638,6 +638,26 @@ test('shows the current cart, even if another window changes it while the prices
   await expect(app.getByRole('button', { name: /^Surgical masks.* 2 ×/ })).toBeVisible()
 })
 
+test('doesn’t say that a product is no longer sold while loading its price, if another window has just added it', async ({
+  page,
+  platform,
+}) => {
+  const app = await openStore(page, platform, { more: inCart('104,1,vide') }, `${home}_Panier`)
+  const deleteMasks = app.getByRole('button', { name: 'Delete : Surgical masks' })
+  await expect(deleteMasks).toBeVisible()
+  await page.evaluate(() => {
+    localStorage.setItem('mirvaleTOKEN_STORS_Panier', '104,1,vide<@@>101,2,1012')
+    localStorage.setItem('mirvaleTOKEN_STORS_PanierNBR', '2')
+  })
+  const releaseRequests = await holdRequests(page)
+  await deleteMasks.click()
+  await expect(deleteMasks).toHaveCount(0)
+  await expect(app.getByRole('button', { name: 'Empty shopping cart' })).toHaveCount(0)
+  await expect(app.getByText('no longer sold')).toHaveCount(0)
+  releaseRequests()
+  await expect(app.getByRole('button', { name: /^Nitrile gloves/ })).toBeVisible()
+})
+
 test('stays in the cart if the user taps a product and then its bin at once', async ({ page, platform }) => {
   const app = await openStore(page, platform, { more: inCart('104,1,vide') }, `${home}_Panier`)
   const product = app.getByRole('button', { name: /^Surgical masks/ })

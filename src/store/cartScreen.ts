@@ -17,6 +17,7 @@ import {
   emptyState,
   icon,
   iconButton,
+  loadingMessage,
   markNumbersAsLtr,
   notice,
   pageFooter,
@@ -58,8 +59,8 @@ let totals: { count: string; total: string } | undefined
 let wereProductsDiscontinued = false
 
 const loadCartPrices = async (): Promise<void> => {
-  totals = undefined
   const isEmpty = cartLines().length === 0
+  totals = isEmpty ? { count: '0', total: '0' } : undefined
   if (isEmpty) pricedLines = []
   // After a change, show that the total is loading, or that the cart is empty.
   redrawScreen()
@@ -141,7 +142,8 @@ export default defineStoreScreen({
         ${repeat(pricedLines, ({ id, option }) => `${id} ${option}`, lineCard)}
         ${clearCartButton('quiet')} ${pageFooter(totalsList())}`
     }
-    // The prices have been loaded, because `defineStoreScreen` only calls `view` afterwards.
+    // The user has deleted the last line shown here, but another browser window has added others.
+    if (!totals) return loadingMessage()
     const areAllDiscontinued = cartLines().length > 0
     if (areAllDiscontinued) {
       return emptyState(localized(noLongerSold).all, emptyCartPicture, clearCartButton('secondary'))

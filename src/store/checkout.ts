@@ -1,47 +1,28 @@
-// The footer of a product's page, where the user orders the product. It has a view for each step, from selecting the option
-// to placing the order. Each order is for one product: the cart can't be ordered as a whole.
+// The footer of a product's page, where the user adds the product to the cart or orders it. It has a view for each step:
+// `productSelection.ts` has the first one, with "Add to cart", and this file those from the payment on. Each order is for one
+// product: the cart can't be ordered as a whole.
 import { html, nothing } from 'lit-html'
-import { openScreenThatReturnsHere } from '../core/back'
+import { isGuest } from '../core/account/currentAccount'
+import { guestFooter } from '../core/account/guest'
 import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import {
-  badge,
-  button,
-  buttonWithStatus,
-  type IconName,
-  icon,
-  liveText,
-  notice,
-  pageFooter,
-  progressBar,
-  uiText,
-} from '../core/ui'
-import { outcomes } from '../core/wire/codec'
+import { badge, button, type IconName, icon, liveText, notice, pageFooter, progressBar, uiText } from '../core/ui'
 import { successCode } from '../core/wire/responseCodes'
 import { listPaymentModesRequest, noPaymentModesCodes, type PaymentMode, paymentModes } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
-import { addToCart } from './cart'
-import {
-  currentPurchase,
-  loadProduct,
-  mustSelectOption,
-  optionAndQuantity,
-  orderNotice,
-  type Purchase,
-  totalPrice,
-} from './currentProduct'
-import { afterTapEffect, saveQuantityAndOption, storeScreens } from './navigation'
+import { saveQuantityAndOption, storeScreens } from './navigation'
 import { unitPriceWithOption } from './prices'
+import { currentPurchase, loadProduct, orderNotice, type Purchase, selectionView, totalPrice } from './productSelection'
 import { placeOrderOnce } from './sentOrder'
-import { readStoreConfig } from './storeAccess'
+import { accountMayOrder, readStoreConfig, userMayOrder } from './storeAccess'
 
 /** The current step of the order, with the values that its view shows. */
 type Checkout =
@@ -67,8 +48,10 @@ const setCheckout = (next: Checkout) => {
 // ---- The footer ----
 
 export const orderFooter = () => {
-  const isOrdering = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
   const isSoldOut = currentPurchase !== undefined && currentPurchase.stock <= 0
+  if (isGuest()) return currentPurchase && !isSoldOut ? guestFooter() : nothing
+  if (!userMayOrder() || !accountMayOrder()) return nothing
+  const isOrdering = checkout.step !== 'ready' || checkout.refusedOrder !== undefined
   if (isSoldOut && !isOrdering) return nothing
   const view = currentPurchase ? checkoutView(currentPurchase) : busyView()
   return pageFooter(html`<div class="order_footer">${view}</div>`, { id: 'footer_comande' })
@@ -76,10 +59,12 @@ export const orderFooter = () => {
 
 const checkoutView = (purchase: Purchase) => {
   switch (checkout.step) {
+    // The first two steps must share a template. Otherwise, lit-html would replace the busy button with a new one that could be
+    // tapped again.
     case 'ready':
-      return noticeAndOrderButtons(purchase, orderNotice(purchase, checkout.refusedOrder))
+      return selectionView(purchase, orderNotice(purchase, checkout.refusedOrder), loadPaymentModes)
     case 'loadingPaymentModes':
-      return noticeAndOrderButtons(purchase, nothing)
+      return selectionView(purchase, nothing, loadPaymentModes)
     case 'noPaymentModes':
       return notice(checkout.reason, 'red')
     case 'choosing':
@@ -94,33 +79,6 @@ const checkoutView = (purchase: Purchase) => {
 }
 
 const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
-
-// ---- Selecting the option and the quantity ----
-
-/**
- * The steps `ready` and `loadingPaymentModes` must share this template. Otherwise, lit-html would replace the busy button
- * with a new one that could be tapped again.
- */
-const noticeAndOrderButtons = (purchase: Purchase, noticeAbove: unknown) =>
-  html`${noticeAbove}${purchase.stock > 0 ? orderButtons(purchase) : nothing}`
-
-const orderButtons = (purchase: Purchase) => html`
-  ${optionAndQuantity(purchase)}
-  <div class="pair" ?hidden=${mustSelectOption(purchase)}>
-    ${buttonWithStatus(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
-    ${buttonWithStatus(Lang_txt[txt.sendOrder], loadPaymentModes, { id: 'Btn_idSave' })}
-  </div>`
-
-const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
-  const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
-  if (isAdded) {
-    redrawScreen()
-    return outcomes.done
-  }
-  // The cart already contains the product with this option, so open the cart. The button stays busy until then.
-  openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
-  return waitUntilScreenCloses()
-}
 
 // ---- Choosing the payment mode ----
 

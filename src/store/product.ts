@@ -1,8 +1,6 @@
-// The page of a product, where the user can also order it.
+// The page of a product. In its footer (`orderFooter`), the user can add the product to the cart or order it.
 import { html, nothing } from 'lit-html'
 import './store.css'
-import { isGuest } from '../core/account/currentAccount'
-import { guestFooter } from '../core/account/guest'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack, openScreenThatReturnsHere } from '../core/back'
 import { discountedPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
@@ -31,18 +29,11 @@ import { outcomes } from '../core/wire/codec'
 import { addFavouriteRequest } from '../core/wire/store'
 import { cartBadgeText, cartLines } from './cart'
 import { getCancelCheckoutAction, orderFooter } from './checkout'
-import { currentPurchase, loadProduct, product } from './currentProduct'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
 import { afterTapEffect, backButtonScreenName, screenParamKinds, storeScreens } from './navigation'
 import { productPriceWithDiscount } from './prices'
-import {
-  accountMayOrder,
-  openStoreHome,
-  readStoreConfig,
-  requireStoreToBeOpen,
-  storeGuards,
-  userMayOrder,
-} from './storeAccess'
+import { currentPurchase, loadProduct, product } from './productSelection'
+import { openStoreHome, readStoreConfig, requireStoreToBeOpen, storeGuards, userMayOrder } from './storeAccess'
 
 // ---- The button that adds the product to the favourites, and disappears once it has been used ----
 
@@ -119,12 +110,6 @@ const inquiryButton = () => {
   return button(Lang_txt[txt.whatsapp], send, { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
 }
 
-const footer = () => {
-  if (isGuest()) return currentPurchase && currentPurchase.stock > 0 ? guestFooter() : nothing
-  const canOrder = userMayOrder() && accountMayOrder()
-  return canOrder ? orderFooter() : nothing
-}
-
 const productPage = () => {
   const { name, photo, morePhotos, videoId } = product
   const video = videoId ? [videoSlide()] : []
@@ -132,7 +117,7 @@ const productPage = () => {
     <div class="product">
       ${photoGallery({ name, pictures: [photo, ...morePhotos], extraSlides: video })} ${productFacts()}
     </div>
-    ${inquiryButton()} ${footer()}
+    ${inquiryButton()} ${orderFooter()}
     ${largeHeart()}`
 }
 

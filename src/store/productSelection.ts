@@ -1,15 +1,20 @@
-// The product whose page is open, and what the user is about to order of it: the option and the quantity.
+// The product whose page is open, and what the user does there before the payment: select the option and the quantity, and add
+// the product to the cart or start the order.
 import { html, nothing } from 'lit-html'
+import { openScreenThatReturnsHere } from '../core/back'
 import { discountedPrice, formatPrice, formatPriceOrDash, toNumber } from '../core/formats/amounts'
 import { capitalize } from '../core/formats/strings'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
+import { waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { iconButton, notice, select } from '../core/ui'
+import { buttonWithStatus, iconButton, notice, select } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { fetchStoreProductRequest, type ProductOption } from '../core/wire/store'
-import { productFromScreenParams, saveQuantityAndOption } from './navigation'
+import { addToCart } from './cart'
+import { afterTapEffect, productFromScreenParams, saveQuantityAndOption, storeScreens } from './navigation'
 import { optionLabel, unitPriceWithOption } from './prices'
 
 // `loadProduct` replaces these variables, also for the files that import them.
@@ -64,7 +69,38 @@ export const loadProduct = async (): Promise<void> => {
   }
 }
 
-// ---- The controls for the option and the quantity, with the total price ----
+// ---- The controls below the product: the option and the quantity, "Add to cart" and "Send the request" ----
+
+/**
+ * Only users who may order see this, and only while the product is in stock: `orderFooter` decides that. But if the store has
+ * refused an order because the product is sold out, the notice about it appears without the controls.
+ */
+export const selectionView = (purchase: Purchase, noticeAbove: unknown, startOrder: () => Promise<undefined>) =>
+  html`${noticeAbove}${purchase.stock > 0 ? selectionControls(purchase, startOrder) : nothing}`
+
+const selectionControls = (purchase: Purchase, startOrder: () => Promise<undefined>) => html`
+  ${optionAndQuantity(purchase)}
+  <div class="pair" ?hidden=${mustSelectOption(purchase)}>
+    ${buttonWithStatus(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
+    ${buttonWithStatus(Lang_txt[txt.sendOrder], startOrder, { id: 'Btn_idSave' })}
+  </div>`
+
+/** Whether the store no longer has the option that the user selected, such as a size. Its id is then still stored. */
+const isSelectedOptionGone = ({ option }: Purchase) => option === undefined && productFromScreenParams().option !== ''
+
+/** The quantity and both buttons are hidden until the user has replaced an option that is no longer available. */
+const mustSelectOption = (purchase: Purchase) => isSelectedOptionGone(purchase) && purchase.options.length > 0
+
+const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
+  const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
+  if (isAdded) {
+    redrawScreen()
+    return outcomes.done
+  }
+  // The cart already contains the product with this option, so open the cart. The button stays busy until then.
+  openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
+  return waitUntilScreenCloses()
+}
 
 const words = {
   fr: { option: 'Option', less: 'Moins', more: 'Plus' },
@@ -72,18 +108,24 @@ const words = {
   en: { option: 'Option', less: 'Less', more: 'More' },
 }
 
-export const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPriceWithOption(purchase))
-
-/** Whether the store no longer has the option that the user selected, such as a size. Its id is then still stored. */
-const isSelectedOptionGone = ({ option }: Purchase) => option === undefined && productFromScreenParams().option !== ''
-
-/** The quantity and the order buttons are hidden until the user has replaced an option that is no longer available. */
-export const mustSelectOption = (purchase: Purchase) => isSelectedOptionGone(purchase) && purchase.options.length > 0
-
-const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
-  Object.assign(purchase, changes)
-  saveQuantityAndOption(purchase)
-  redrawScreen()
+const optionAndQuantity = (purchase: Purchase) => {
+  const { stock, quantity } = purchase
+  const texts = localized(words)
+  const decrease = () => {
+    if (quantity > 1) changePurchase(purchase, { quantity: quantity - 1 })
+  }
+  const increase = () => {
+    if (quantity < stock) changePurchase(purchase, { quantity: quantity + 1 })
+  }
+  return html`
+    <div class="choice">
+      ${optionSelect(purchase)}
+      <div class="quantity" role="group" ?hidden=${mustSelectOption(purchase)} aria-label=${Lang_txt[txt.quantity]}>
+        ${iconButton('minus', texts.less, decrease)}
+        <span><output>${quantity}</output> <strong class="sum">${formatPriceOrDash(totalPrice(purchase))}</strong></span>
+        ${iconButton('plus', texts.more, increase)}
+      </div>
+    </div>`
 }
 
 const optionSelect = (purchase: Purchase) => {
@@ -104,25 +146,13 @@ const optionSelect = (purchase: Purchase) => {
   })
 }
 
-export const optionAndQuantity = (purchase: Purchase) => {
-  const { stock, quantity } = purchase
-  const texts = localized(words)
-  const decrease = () => {
-    if (quantity > 1) changePurchase(purchase, { quantity: quantity - 1 })
-  }
-  const increase = () => {
-    if (quantity < stock) changePurchase(purchase, { quantity: quantity + 1 })
-  }
-  return html`
-    <div class="choice">
-      ${optionSelect(purchase)}
-      <div class="quantity" role="group" ?hidden=${mustSelectOption(purchase)} aria-label=${Lang_txt[txt.quantity]}>
-        ${iconButton('minus', texts.less, decrease)}
-        <span><output>${quantity}</output> <strong class="sum">${formatPriceOrDash(totalPrice(purchase))}</strong></span>
-        ${iconButton('plus', texts.more, increase)}
-      </div>
-    </div>`
+const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
+  Object.assign(purchase, changes)
+  saveQuantityAndOption(purchase)
+  redrawScreen()
 }
+
+export const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPriceWithOption(purchase))
 
 // ---- The notice above these controls, if the store has refused the order or no longer has the selected option ----
 
