@@ -122,7 +122,7 @@ export const explainUnavailableItem = (): void => {
   // The next screen already says that a change, such as deleting the item, got no response.
   if (mustShowUnconfirmedChange()) return
   const { offerOtherAccount } = mainWindow()
-  // Only exists if a notification has led to the item, which may belong to another of the user's accounts.
+  // Only exists if a notification has led to the item. Its message also mentions that the item may be gone.
   if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'
 }

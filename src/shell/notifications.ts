@@ -138,9 +138,9 @@ const publicScreens: ScreenName[] = [
 // ---- Offering another account ----
 
 const otherAccountText = {
-  fr: 'Ce contenu concerne peut-être un autre de vos comptes.',
-  ar: 'قد يتعلق هذا المحتوى بحساب آخر من حساباتك.',
-  en: 'What you opened may be about another of your accounts.',
+  fr: 'Ce contenu concerne peut-être un autre de vos comptes ou n’est plus disponible.',
+  ar: 'قد يتعلق هذا المحتوى بحساب آخر من حساباتك، أو لم يعد متاحا.',
+  en: 'What you opened may be about another of your accounts or no longer available.',
 }
 
 const showOtherAccountAlert = async () => {
