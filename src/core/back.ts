@@ -158,20 +158,18 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
 const isSameItem = (a: Place, b: Place) =>
   a.screen === b.screen && readScreenParams(a.params)[0] === readScreenParams(b.params)[0]
 
-/** Returns the last shortcut if its screen is still loading, so that the shell still shows the one before. */
+/** Returns the last shortcut if its screen is still loading: `session.contentScreen` only changes after the first render. */
 const loadingShortcut = () => {
   const last = readShortcuts().at(-1)
   const { contentScreen } = session
   return last?.returnsTo.screen === contentScreen && last.opened.screen !== contentScreen ? last : undefined
 }
 
-/** Returns the screen in the shell. */
+/** Returns the screen that the shell shows. */
 const displayedPlace = (): Place | undefined => {
-  const shortcut = loadingShortcut()
-  // `session.screenParams` already belongs to the screen that is loading.
-  if (shortcut) return shortcut.returnsTo
   const screen = toScreenName(session.contentScreen)
-  return screen && { screen, params: session.screenParams }
+  // While the screen of a shortcut is loading, `session.screenParams` already belongs to that screen.
+  return loadingShortcut()?.returnsTo ?? (screen && { screen, params: session.screenParams })
 }
 
 /** Called when a screen opens. Shortcuts end when the user has returned, or moved on to another part of the app. */

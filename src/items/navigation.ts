@@ -61,9 +61,8 @@ export const openItemScreen = (
 }
 
 export const openOwnItem = (publication: Publication, id: string): void => {
-  const screen = itemScreenName(publication, ownItemPage)
-  const params = itemParams(publication, id)
-  openScreenThatReturnsHere(screen, { target: 'content', delayMs: pressEffectMs, params })
+  const options = { target: 'content', delayMs: pressEffectMs, params: itemParams(publication, id) } as const
+  openScreenThatReturnsHere(itemScreenName(publication, ownItemPage), options)
 }
 
 export const openSectionHome = ({ place }: Publication, delayMs = pressEffectMs): void =>
