@@ -158,8 +158,8 @@ test('the back key returns to the screen or the own ad on which the user tapped 
     Object.assign(ad!, { account, state: 'y', description: `Number ${id}` })
   }
   await signIn(page, platform, practice)
-  await open(page, 'HomeAplication_p7')
-  await expectScreen(page, 'HomeAplication_p7')
+  await open(page, 'HomeAplication_p2')
+  await expectScreen(page, 'HomeAplication_p2')
   const expectAd = (id: string) => {
     const shownAd = content(page).locator('main', { hasText: `Number ${id}` })
     return expect(shownAd.getByRole('button', { name: 'Delete this ad' })).toBeVisible()
@@ -174,7 +174,7 @@ test('the back key returns to the screen or the own ad on which the user tapped 
   }
   await openFromNotification('601')
   await phone.pressBack()
-  await expectScreen(page, 'HomeAplication_p7')
+  await expectScreen(page, 'HomeAplication_p2')
 
   await openFromNotification('601')
   await openFromNotification('602')
@@ -187,6 +187,8 @@ test('the back key returns to the screen or the own ad on which the user tapped 
   await openFromNotification('601')
   await phone.pressBack()
   await expectAd('602')
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p2')
 })
 
 test('the back key ignores the settings if the user has opened the cart before they could load', async ({

@@ -486,13 +486,19 @@ test('says that an ad is no longer available when the user taps an old notificat
 }) => {
   await openHome(page, platform)
   await waitForConnection(page)
-  const action = 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>999'
-  const target = 'HomeAplication_p4-DerirIriverivArticle_afiche.html'
-  notifyUser(platform.world, '1', { title: 'Sold', target, action })
+  const screens = 'HomeAplication_p4-DerirIriverivArticle_'
+  const ads = { Sold: ['afiche', 'NOTIFICATION'], 'Own ad': ['myarticle_afiche', 'DERIRIRIVERIV'] } as const
+  for (const [title, [suffix, kind]] of Object.entries(ads)) {
+    const action = `SS<___>PAGE_TempValue<___>${kind}<@@>999`
+    notifyUser(platform.world, '1', { title, target: `${screens}${suffix}.html`, action })
+  }
   platform.notifyListeners()
-  await expect.poll(() => shownTitles(page)).toEqual(['Sold'])
+  await expect.poll(() => shownTitles(page)).toEqual(Object.keys(ads))
   await tapNotification(page, 'Sold')
   await expect(content(page).getByRole('dialog', { name: 'no longer available' })).toBeVisible()
+  // The servers don't say whether an own ad was deleted or belongs to another of the user's accounts.
+  await tapNotification(page, 'Own ad')
+  await expect(page.getByRole('dialog', { name: 'no longer available' })).toBeVisible()
 })
 
 test('says that the account has no access to the screen that an advertisement leads to', async ({ page, platform }) => {

@@ -126,6 +126,7 @@ export const isReturning = mainWindow().isReturning
 //   the store, the settings, one of their pages      the settings, then the store
 //   the store, the settings, a notification’s ad     the settings, then the store
 //   the store, the guide, the settings               the store
+//   the store, ad A, ad B, ad A                      ad B, then the store
 //   a page of the settings, the guide, the settings  the start screen
 
 /** The parameters say which item the screen shows. */
@@ -142,32 +143,33 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
   const earlier = readShortcuts()
   // The user has tapped something else before the screen of the last shortcut could load.
   if (loadingShortcut()) earlier.pop()
-  const places = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayedPlace()]
-  // If the user is already on the screen or one of its pages, it leads back to where they were before.
-  const returnsTo = places.reverse().find(place => place && !isOpenedOrBelow(place))
-  // Going back mustn't lead to the same screen twice.
-  const others = earlier.filter(shortcut => !isOpenedOrBelow(shortcut.opened) && !isOpenedOrBelow(shortcut.returnsTo))
-  const shortcuts = JSON.stringify(returnsTo ? [...others, { opened, returnsTo }] : others)
-  openScreen(screen, { ...options, sessionValues: { ...options.sessionValues, shortcuts } })
+  // Going back mustn't lead to the same screen twice, so the way back leaves out this screen and its pages.
+  const shortcuts: Shortcut[] = []
+  let previous: Place | undefined
+  for (const { opened: next, returnsTo } of [...earlier, { opened, returnsTo: displayedPlace() }]) {
+    if (returnsTo && !isOpenedOrBelow(returnsTo)) previous = returnsTo
+    if (next !== opened && isOpenedOrBelow(next)) continue
+    if (previous) shortcuts.push({ opened: next, returnsTo: previous })
+    previous = next
+  }
+  openScreen(screen, { ...options, sessionValues: { ...options.sessionValues, shortcuts: JSON.stringify(shortcuts) } })
 }
 
 const isSameItem = (a: Place, b: Place) =>
   a.screen === b.screen && readScreenParams(a.params)[0] === readScreenParams(b.params)[0]
 
-/** Returns the last shortcut if its screen is still loading, so that the shell still shows the one before. */
+/** Returns the last shortcut if its screen is still loading: `session.contentScreen` only changes after the first render. */
 const loadingShortcut = () => {
   const last = readShortcuts().at(-1)
   const { contentScreen } = session
   return last?.returnsTo.screen === contentScreen && last.opened.screen !== contentScreen ? last : undefined
 }
 
-/** Returns the screen in the shell. */
+/** Returns the screen that the shell shows. */
 const displayedPlace = (): Place | undefined => {
-  const shortcut = loadingShortcut()
-  // `session.screenParams` already belongs to the screen that is loading.
-  if (shortcut) return shortcut.returnsTo
   const screen = toScreenName(session.contentScreen)
-  return screen && { screen, params: session.screenParams }
+  // While the screen of a shortcut is loading, `session.screenParams` already belongs to that screen.
+  return loadingShortcut()?.returnsTo ?? (screen && { screen, params: session.screenParams })
 }
 
 /** Called when a screen opens. Shortcuts end when the user has returned, or moved on to another part of the app. */

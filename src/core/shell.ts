@@ -13,7 +13,7 @@ export interface Shell {
   /** Whether a screen is opening because the user goes back. The shell then restores the scroll position. */
   isReturning?: boolean
   /**
-   * Tells the user that a notification's item may belong to another of their accounts, and offers to switch. Only
+   * Says that a notification's item may belong to another of the user's accounts or be gone, and offers to switch. Only
    * defined after a notification has opened a screen, until the user taps something or leaves this screen.
    */
   offerOtherAccount?(): void

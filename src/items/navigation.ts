@@ -61,9 +61,8 @@ export const openItemScreen = (
 }
 
 export const openOwnItem = (publication: Publication, id: string): void => {
-  const screen = itemScreenName(publication, ownItemPage)
-  const params = itemParams(publication, id)
-  openScreenThatReturnsHere(screen, { target: 'content', delayMs: pressEffectMs, params })
+  const options = { target: 'content', delayMs: pressEffectMs, params: itemParams(publication, id) } as const
+  openScreenThatReturnsHere(itemScreenName(publication, ownItemPage), options)
 }
 
 export const openSectionHome = ({ place }: Publication, delayMs = pressEffectMs): void =>
@@ -122,7 +121,7 @@ export const explainUnavailableItem = (): void => {
   // The next screen already says that a change, such as deleting the item, got no response.
   if (mustShowUnconfirmedChange()) return
   const { offerOtherAccount } = mainWindow()
-  // Only exists if a notification has led to the item, which may belong to another of the user's accounts.
+  // Only exists if a notification has led to the item. Its message also mentions that the item may be gone.
   if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'
 }

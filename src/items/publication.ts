@@ -84,7 +84,7 @@ export interface ItemPlace {
   navButtons?: 'states' | 'all'
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
-  /** Whether the page of an own item also accepts parameters that begin with `NOTIFICATION` instead of `ItemKind.code`. */
+  /** Whether notifications may select an own item with `NOTIFICATION` instead of `ItemKind.code`. */
   acceptsNotificationParams?: boolean
 }
 

@@ -1,4 +1,12 @@
-// Shows notifications on the phone, and opens what they are about when the user taps them.
+// Shows notifications on the phone, and opens what they are about when the user taps them. For an ad, this happens:
+//
+// 1. The notification names the page to open, and contains the parameters that select the ad. For the user's own ad, this
+//    is the page where they manage it (`items/ownPage.ts`), and for other ads the public one (`items/publicPage.ts`).
+// 2. If this kind of account has no such page, only an alert opens. For an own ad, it offers to switch accounts.
+// 3. Otherwise, the page opens in place of the current screen, and requests the ad.
+// 4. If an own ad is missing, the user returns to the previous screen, and the same alert opens. If another ad is missing,
+//    the section's home screen opens, and says so.
+// 5. The back key returns to the screen where the user tapped the notification, with the item that it showed (`core/back.ts`).
 import { currentAccount } from '../core/account/currentAccount'
 import { openScreenThatReturnsHere } from '../core/back'
 import { dialNumber, openExternalPage } from '../core/device/links'
@@ -73,23 +81,18 @@ export const openNotificationOrAdScreen = (
   // The user may not have read the current screen's messages yet.
   repeatMessagesOnNextScreen()
   openScreenThatReturnsHere(screen, { target: 'content', params: screenParamsFor(encodedItem) })
-  // The account has the screen, but maybe not the item. Only the opened screen can find that out.
   if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 
 /** Matches screen parameters that select an item, for example "NOTIFICATION<@@>7" for the item with the id 7. */
 const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
-/**
- * Returns the parameters with which the next screen shows the item that a notification or advertisement links to. Undefined if
- * there is no item, and the parameters needn't change.
- */
+/** Returns the parameters that select the item. Undefined if there is no item, and the parameters needn't change. */
 const screenParamsFor = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)
   // Accept only screen parameters, so that a notification can't change other data of the app. They are stored in the
   // session storage ("SS") with the key `PAGE_TempValue`.
-  const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
-  if (isItem) return value
+  if (store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)) return value
   // Without an item, the next screen mustn't look for the item of an earlier notification.
   return session.screenParams.startsWith('NOTIFICATION') ? '' : undefined
 }
@@ -138,9 +141,9 @@ const publicScreens: ScreenName[] = [
 // ---- Offering another account ----
 
 const otherAccountText = {
-  fr: 'Ce contenu concerne peut-être un autre de vos comptes.',
-  ar: 'قد يتعلق هذا المحتوى بحساب آخر من حساباتك.',
-  en: 'What you opened may be about another of your accounts.',
+  fr: 'Ce contenu concerne peut-être un autre de vos comptes ou n’est plus disponible.',
+  ar: 'قد يتعلق هذا المحتوى بحساب آخر من حساباتك، أو لم يعد متاحا.',
+  en: 'What you opened may be about another of your accounts or no longer available.',
 }
 
 const showOtherAccountAlert = async () => {
@@ -151,12 +154,8 @@ const showOtherAccountAlert = async () => {
 
 const shell = window as Partial<Shell>
 
-/**
- * Lets the screen that is opening offer to switch accounts, in case the notification's item belongs to another account. The
- * screen can do this once, until the user taps something or leaves.
- */
+/** Lets the opening screen show this alert once, for example if the item is missing, until the user taps something or leaves. */
 const letScreenOfferOtherAccount = () => {
-  // The screen calls this function, for example if the item is missing.
   const offerOtherAccount = () => {
     endOffer()
     void showOtherAccountAlert()
