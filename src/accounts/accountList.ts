@@ -208,7 +208,9 @@ const staffInvitationCard = () =>
       tone: 'violet',
       title: Lang_txt_G[txtG.qrInvitation],
       text: lineBreaksToHtml(Lang_txt_G[txtG.qrInvitationHint]),
-      onTap: tapHandlerWithPressEffect(() => openScreen('Compte_UserLogin_QR', { delayMs: pressEffectMs })),
+      onTap: tapHandlerWithPressEffect(() =>
+        openScreen('Compte_UserLogin_QR', { target: 'window', delayMs: pressEffectMs }),
+      ),
     }),
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
