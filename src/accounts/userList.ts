@@ -169,6 +169,7 @@ const listUsersOrLeave = (response: UserListResponse) => {
   if (isGuest()) return listOrSignInGuest()
   if (response.code === userListCodes.noneOnPhone || response.code === userListCodes.noneForContact) {
     listedUsers = []
+    hiddenUsers = []
     page = firstUserPage
     return
   }
@@ -225,7 +226,7 @@ const openTab: Record<Tab, () => void> = {
     // Reloading the screen updates the list, but would clear what the user has typed in the registration form.
     if (hasTyped && !hasRegistered) {
       setTimeout(() => {
-        showPage(listedUsers.length ? userList : firstUserPage)
+        showPage(listedUsers.length || hiddenUsers.length ? userList : firstUserPage)
         const ignoreFailure = () => {}
         void refreshUsers(ignoreFailure)
       }, pressEffectMs)
