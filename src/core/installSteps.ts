@@ -63,15 +63,17 @@ const verifications = [
 ] as const
 
 const canBeSkipped = ({ screen, settings }: (typeof verifications)[number]) => {
+  const current = verificationSettingsCodec.read(persistent.verificationSettings)
   if (screen === 'Install_GPS') return persistent.position !== ''
   if (screen === 'Install_Telephonne') {
     // "TousPays" stands for all countries that aren't in the list. Their phone numbers aren't verified.
     if (currentCountry().country === 'TousPays') return true
     // The user has selected another country since they entered their number.
     if (persistent.phoneNumber === 'vide') return false
+    // The installation was repeated before the user had entered the code for a new number.
+    if (current.verifiesPhone && persistent.phoneNumberState !== 'ON') return false
   }
   // The user has completed it during the last installation, unless its settings have changed since.
-  const current = verificationSettingsCodec.read(persistent.verificationSettings)
   const last = verificationSettingsCodec.read(persistent.lastVerificationSettings)
   return settings.every(name => current[name] === last[name])
 }
