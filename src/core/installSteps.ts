@@ -8,8 +8,7 @@
 //   Install_Mail                verifies the e-mail address
 //   Install_QR                  an advisor of the platform activates the phone
 //   Install_GPS                 determines the phone's location
-//   Compte_User                 lists the phone's users, and ends the installation: it stores what was verified, and the token
-//                               that shows later whether the installation has to be repeated
+//   Compte_User                 ends the installation (`finishInstallation`), and lists the phone's users
 //
 // If the installation is repeated, users only verify what has changed since. They stay signed in if nothing has, and
 // `Compte_User` then opens their accounts.
@@ -38,7 +37,10 @@ export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = 100): Pr
 
 // ---- Before the verifications ----
 
-/** Stores what the country requires. If this has changed since the last installation, signs the user out. */
+/**
+ * Stores what the country requires. Signs the user out if this has changed since the last installation, unless the country
+ * required nothing then.
+ */
 export const storeVerificationSettings = (settings: string): void => {
   const hadSettings = persistent.verificationSettings !== ''
   persistent.verificationSettings = settings
@@ -114,13 +116,15 @@ export const advanceInstallation = (): ScreenName => {
 
 export const openNextInstallScreen = (): void => openScreen(advanceInstallation(), { delayMs: 100 })
 
-// ---- At the end: what the next installation can skip ----
+// ---- At the end, in `Compte_User` ----
 
-export const rememberVerifications = (): void => {
+/** Stores what the next installation can skip, and the token that shows later whether the installation has to be repeated. */
+export const finishInstallation = (): void => {
   // The servers also send "vide" if nothing has to be verified.
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationHash = md5Hex(settings)
   persistent.lastVerificationSettings = settings
+  persistent.appChangeToken = persistent.appChangeTokenPending
 }
 
 // ---- Starting again ----
