@@ -37,14 +37,12 @@ export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = 100): Pr
 
 // ---- Before the verifications ----
 
-/**
- * Stores what the country requires. Signs the user out if this has changed since the last installation, unless the country
- * required nothing then.
- */
+/** Stores what the country requires. If this has changed since the last installation, signs the user out. */
 export const storeVerificationSettings = (settings: string): void => {
   const hadSettings = persistent.verificationSettings !== ''
   persistent.verificationSettings = settings
   persistent.nextVerification = ''
+  // Users stay signed in if nothing was required before. They only complete the new verifications.
   if (!hadSettings || md5Hex(settings) === persistent.lastVerificationHash) return
   persistent.userId = ''
   persistent.userChangeToken = ''
