@@ -368,6 +368,22 @@ test('opens only the form for a new account if the user taps its button right af
   expect(await readStorage(page, 'LS_CompteUser_LogoIncompteGeneral')).not.toEqual(['ON'])
 })
 
+test('opens only the tapped account if the user has tapped the QR invitation right before', async ({
+  page,
+  platform,
+}) => {
+  await stubHome(page)
+  await openAccounts(page, platform)
+  await entry(page, 'Cabinet Atlas').waitFor()
+  await page.clock.pauseAt(Date.now() + 2000)
+  await page.getByRole('button', { name: 'QR INVITE' }).dispatchEvent('click')
+  await page.clock.runFor(200)
+  await entry(page, 'Cabinet Atlas').dispatchEvent('click')
+  await page.clock.runFor(300)
+  await page.clock.resume()
+  expect((await readEnteredAccount(page)).link).toBe('1<_>admin')
+})
+
 test('shows the updated list if the tapped account has just been closed', async ({ page, platform }) => {
   await openAccounts(page, platform)
   platform.state.trouble = verb => {

@@ -277,6 +277,20 @@ test('reopens an unfinished registration after a reload, even if all users are h
   await expect(page.getByLabel('first name')).toHaveValue('Zineb')
 })
 
+test('returns from an unfinished registration to the list of users even if all users are hidden', async ({
+  page,
+  platform,
+}) => {
+  Object.assign(platform.world.users[0]!, { hidden: true, pin: '007451' })
+  await openUserList(page)
+  await page.getByRole('button', { name: 'New user' }).last().click()
+  await page.getByLabel('first name').fill('Zineb')
+  await page.getByRole('button', { name: 'user list' }).click()
+  await expect(page.getByLabel('first name')).toBeHidden()
+  await page.getByRole('button', { name: 'New user' }).last().click()
+  await expect(page.getByLabel('first name')).toHaveValue('Zineb')
+})
+
 test('finding a hidden user by PIN doesn’t count as a wrong attempt for other hidden users', async ({
   page,
   platform,

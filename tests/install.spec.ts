@@ -288,6 +288,21 @@ test('verifies the user’s phone number again if they select another country wi
   }
 })
 
+test('asks for the phone number again if the installation is repeated before the user has verified it', async ({
+  page,
+  platform,
+}) => {
+  Object.assign(platform.world.countries[0]!.verification, { requestsPhone: true, verifiesPhone: true })
+  await openStep(page, 'Install_AcceptedReglement', {
+    ...installedStorage('en'),
+    LS_install_StarFin: 'ToknV',
+    LS_ActivationTelephonne_NumeroPhonne: '0612345678',
+    LS_ActivationTelephonne_StatePhonne: 'OFF',
+    DATALS__AcceptedReglement_InfoCodeActivation_txt: 'y<@@>y',
+  })
+  await expectHeading(page, 'Telephone')
+})
+
 test('accepts a phone number of unknown length, and marks it as unverified if no verification code was required', async ({
   page,
   platform,

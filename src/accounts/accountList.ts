@@ -48,7 +48,7 @@ import type { Refusal } from './refusals'
 let choices: AccountChoices = {
   status: 'choosing',
   accounts: [],
-  mustReload: false,
+  mustSignInAgain: false,
   canCreate: false,
   canJoinAsStaff: false,
 }
@@ -104,8 +104,8 @@ const showRefusal = ({ message, leave }: Refusal) => {
 }
 
 const showChoices = (newChoices: AccountChoices) => {
-  // A refresh of the list doesn't replace the reload.
-  choices = { ...newChoices, mustReload: choices.mustReload || newChoices.mustReload }
+  // A refresh of the list doesn't replace the new sign-in.
+  choices = { ...newChoices, mustSignInAgain: choices.mustSignInAgain || newChoices.mustSignInAgain }
   if (!choices.accounts.length && !choices.canCreate)
     showMessage('warning', messageForCode(noInformationCode), { closesOnTap: true })
   show({ name: 'choosing' })
@@ -154,7 +154,8 @@ const findObstacle = ({ role, hasAccess, state }: AccountRow) => {
 }
 
 const selectAccount = (account: AccountRow) => {
-  if (choices.mustReload) return reloadScreen()
+  // The reloaded screen signs in, but doesn't open the tapped account.
+  if (choices.mustSignInAgain) return reloadScreen()
   if (state.name === 'opening') return
   // Prevents a refresh of the list, which may open another account.
   state = { name: 'tapped' }
@@ -208,7 +209,9 @@ const staffInvitationCard = () =>
       tone: 'violet',
       title: Lang_txt_G[txtG.qrInvitation],
       text: lineBreaksToHtml(Lang_txt_G[txtG.qrInvitationHint]),
-      onTap: tapHandlerWithPressEffect(() => openScreen('Compte_UserLogin_QR', { delayMs: pressEffectMs })),
+      onTap: tapHandlerWithPressEffect(() =>
+        openScreen('Compte_UserLogin_QR', { target: 'window', delayMs: pressEffectMs }),
+      ),
     }),
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )

@@ -123,7 +123,7 @@ const readAccountChoices = (response: SignInResponse) => {
   const canCreate = !ownsMaximum && canCreateWithForm()
   // Only users who can own accounts themselves can join others, even if they have reached the maximum.
   const canJoinAsStaff = (canCreate || ownsMaximum) && response.canHaveStaff === 'y' && !isGuest()
-  // The servers want a new sign-in before the user opens one of these accounts. The reloaded screen signs in.
-  const mustReload = response.code === signInCodes.accountChanged
-  return { status: 'choosing' as const, accounts, mustReload, canCreate, canJoinAsStaff }
+  // The servers want a new sign-in before the user opens one of these accounts.
+  const mustSignInAgain = response.code === signInCodes.accountChanged
+  return { status: 'choosing' as const, accounts, mustSignInAgain, canCreate, canJoinAsStaff }
 }

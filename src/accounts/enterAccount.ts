@@ -1,6 +1,6 @@
 // Enters the account that the user has tapped in the list of accounts:
 //
-//   1. `selectAccountAndReload` stores the account, and reloads the list.
+//   1. `selectAccountAndReload` stores the account, and reloads the list, because step 2 also has to work after a lost connection.
 //   2. The reloaded screen calls `enterSelectedAccount`, which asks the servers whether the user may enter the account.
 //   3. If they may, `Home` opens. It fetches what the account can do (`loadConfiguration.ts`), and opens the shell.
 //      If they may not, the list signs the user in again, and shows what has changed. The servers don't open another account
@@ -24,7 +24,7 @@ import { unknownUserCode } from '../core/wire/responseCodes'
 const selectedAccount = separatedFields('<@>', {
   account: rawText,
   role: rawText,
-  /** From the sign-in that returned the list. Entering the account returns no new one. */
+  /** Entering the account returns no new one, and `requireSignIn` may have cleared the one in the session. */
   sessionToken: rawText,
   accountToken: rawText,
   /** The id of the user's access to the account. */

@@ -8,7 +8,7 @@ import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
 import type { Guard } from '../core/guards'
-import { rememberVerifications, restartInstallation } from '../core/installSteps'
+import { finishInstallation, restartInstallation } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import {
@@ -102,10 +102,8 @@ const showPage = (newPage: Page) => {
 
 const requireSignedOut: Guard = () => {
   if (!persistent.userId) return true
-  // The user stays signed in after a repeated installation, which ends here.
-  rememberVerifications()
-  // This token is usually accepted when the list of users arrives, but the list isn't requested here.
-  persistent.appChangeToken = persistent.appChangeTokenPending
+  // The user stays signed in after a repeated installation.
+  finishInstallation()
   openScreen('Compte_UserLogin', { delayMs: 100 })
   return false
 }
@@ -169,6 +167,7 @@ const listUsersOrLeave = (response: UserListResponse) => {
   if (isGuest()) return listOrSignInGuest()
   if (response.code === userListCodes.noneOnPhone || response.code === userListCodes.noneForContact) {
     listedUsers = []
+    hiddenUsers = []
     page = firstUserPage
     return
   }
@@ -225,7 +224,7 @@ const openTab: Record<Tab, () => void> = {
     // Reloading the screen updates the list, but would clear what the user has typed in the registration form.
     if (hasTyped && !hasRegistered) {
       setTimeout(() => {
-        showPage(listedUsers.length ? userList : firstUserPage)
+        showPage(listedUsers.length || hiddenUsers.length ? userList : firstUserPage)
         const ignoreFailure = () => {}
         void refreshUsers(ignoreFailure)
       }, pressEffectMs)
@@ -281,7 +280,7 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   load: async () => {
     clearPreviousUser()
-    rememberVerifications()
+    finishInstallation()
     await loadUsers()
     // The servers may take a day to activate a new user. Refresh the list when the app returns to the foreground.
     refreshOnResume(refreshUsers)

@@ -8,8 +8,7 @@
 //   Install_Mail                verifies the e-mail address
 //   Install_QR                  an advisor of the platform activates the phone
 //   Install_GPS                 determines the phone's location
-//   Compte_User                 lists the phone's users, and ends the installation: it stores what was verified, and the token
-//                               that shows later whether the installation has to be repeated
+//   Compte_User                 ends the installation (`finishInstallation`), and lists the phone's users
 //
 // If the installation is repeated, users only verify what has changed since. They stay signed in if nothing has, and
 // `Compte_User` then opens their accounts.
@@ -43,6 +42,7 @@ export const storeVerificationSettings = (settings: string): void => {
   const hadSettings = persistent.verificationSettings !== ''
   persistent.verificationSettings = settings
   persistent.nextVerification = ''
+  // Users stay signed in if nothing was required before. They only complete the new verifications.
   if (!hadSettings || md5Hex(settings) === persistent.lastVerificationHash) return
   persistent.userId = ''
   persistent.userChangeToken = ''
@@ -63,15 +63,17 @@ const verifications = [
 ] as const
 
 const canBeSkipped = ({ screen, settings }: (typeof verifications)[number]) => {
+  const current = verificationSettingsCodec.read(persistent.verificationSettings)
   if (screen === 'Install_GPS') return persistent.position !== ''
   if (screen === 'Install_Telephonne') {
     // "TousPays" stands for all countries that aren't in the list. Their phone numbers aren't verified.
     if (currentCountry().country === 'TousPays') return true
     // The user has selected another country since they entered their number.
     if (persistent.phoneNumber === 'vide') return false
+    // The installation was repeated before the user had entered the code for a new number.
+    if (current.verifiesPhone && persistent.phoneNumberState !== 'ON') return false
   }
   // The user has completed it during the last installation, unless its settings have changed since.
-  const current = verificationSettingsCodec.read(persistent.verificationSettings)
   const last = verificationSettingsCodec.read(persistent.lastVerificationSettings)
   return settings.every(name => current[name] === last[name])
 }
@@ -112,13 +114,15 @@ export const advanceInstallation = (): ScreenName => {
 
 export const openNextInstallScreen = (): void => openScreen(advanceInstallation(), { delayMs: 100 })
 
-// ---- At the end: what the next installation can skip ----
+// ---- At the end, in `Compte_User` ----
 
-export const rememberVerifications = (): void => {
+/** Stores what the next installation can skip, and the token that shows later whether the installation has to be repeated. */
+export const finishInstallation = (): void => {
   // The servers also send "vide" if nothing has to be verified.
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationHash = md5Hex(settings)
   persistent.lastVerificationSettings = settings
+  persistent.appChangeToken = persistent.appChangeTokenPending
 }
 
 // ---- Starting again ----

@@ -19,8 +19,7 @@ export const changeTokens = {
 export type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
 
 // ---- Finding a change ----
-// Which tokens count depends on the kind of request. The app-wide token only becomes permanent at the end of an
-// installation:
+// Which tokens count depends on the kind of request. `finishInstallation` makes the app-wide token permanent:
 //
 //                                 `appChangeToken`    `appChangeTokenPending`
 //   before the installation       empty               empty
@@ -69,11 +68,6 @@ const checks: Record<Transport['tokens'], (response: RawResponse) => ChangeToken
     return findChangedAppWideToken(response)
   },
   installation: findChangedAppWideToken,
-  installationEnd: response => {
-    const changed = findChangedAppWideToken(response)
-    if (!changed) persistent.appChangeToken = response[appWide.responseField] ?? ''
-    return changed
-  },
   /** After the installation, a missing app-wide token counts as changed. */
   afterInstallation: response => (persistent.appChangeToken === '' ? appWide : findChangedAppWideToken(response)),
 }

@@ -45,7 +45,7 @@ export const listPhoneUsersRequest = reads(
     /** The fields of the registration form. "2" marks a required field. */
     requirements: separatedTexts('<_>', 'firstName', 'name', 'birthDate', 'sex'),
   },
-  { transport: { tokens: 'installationEnd' } },
+  { transport: { tokens: 'installation' } },
 )
 
 export const pinCodes = {

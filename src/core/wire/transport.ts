@@ -22,7 +22,6 @@ export interface Transport {
     | 'firstSignIn'
     | 'installationStart'
     | 'installation'
-    | 'installationEnd'
     | 'afterInstallation'
   /** The passphrase that decrypts the response. */
   passphrase: 'installCode' | 'appointment' | 'update'
