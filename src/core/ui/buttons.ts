@@ -13,7 +13,7 @@ import { uiText } from './texts/uiTexts'
 export const labelWithScreenReaderText = (label: string, screenReaderText: string): TemplateResult =>
   html`${label}<span class="unseen"> : ${screenReaderText}</span>`
 
-interface ButtonOptions {
+export interface ButtonOptions {
   id?: string
   kind?: 'primary' | 'secondary' | 'quiet' | 'danger'
   icon?: IconName
