@@ -371,6 +371,22 @@ test('lets the user open another screen immediately after confirming an appointm
   await expectScreen(page, 'HomeAplication_p2')
 })
 
+test('says that a change was refused even if the user goes back while the button shows it', async ({
+  page,
+  platform,
+}) => {
+  const app = await openPart(page, platform, 'appointmentswaiting')
+  respondToChanges(platform, '1132')
+  await app.getByRole('button', { name: 'Confirm this appointment' }).first().click()
+  await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expectScreen(page, 'HomeAplication_p5')
+  await page.clock.runFor(1000)
+  const message = app.getByRole('dialog', { name: 'nothing was changed' })
+  await message.getByRole('button', { name: 'Check' }).click()
+  await expectScreen(page, 'HomeAplication_p5-appointmentswaiting')
+})
+
 test('doesn’t confirm the wrong appointment request if the list moves just before a tap', async ({
   page,
   platform,

@@ -1,7 +1,8 @@
 // Buttons, and what happens when they are tapped. Some of them run an action and show its outcome.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { cancelPendingNavigation, pressEffectMs, runUnlessScreenOpens } from '../navigation'
-import { resolveIfUserStays } from '../request/screenContext'
+import { resolveIfUserStays, screenContext } from '../request/screenContext'
+import { storeFailureMessage } from '../request/unconfirmedChanges'
 import { outcomes, type WriteOutcome } from '../wire/codec'
 import { badge, noStateIcon, type StateIconKind, type StateIconOptions, showRequestStateIcon } from './feedback'
 import { icon } from './icon'
@@ -12,7 +13,7 @@ import { uiText } from './texts/uiTexts'
 export const labelWithScreenReaderText = (label: string, screenReaderText: string): TemplateResult =>
   html`${label}<span class="unseen"> : ${screenReaderText}</span>`
 
-interface ButtonOptions {
+export interface ButtonOptions {
   id?: string
   kind?: 'primary' | 'secondary' | 'quiet' | 'danger'
   icon?: IconName
@@ -114,9 +115,12 @@ export const runAndShowOutcome = async (
   const outcome = await runAction(action)
   if (outcome) {
     showStateIcon(control, outcome, iconOptions)
+    // If the user leaves before they have seen the refusal, the next screen tells them about it.
+    const removeMessage = outcome === outcomes.refused ? storeFailureMessage(screenContext.retryScreen) : undefined
     await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
     // Stops here if another screen is opening, for example because the user has tapped a notification.
     await resolveIfUserStays(outcome)
+    removeMessage?.()
   }
   const openNextScreen = outcome && afterOutcome[outcome]
   if (openNextScreen) {

@@ -1,9 +1,11 @@
 // Sends requests to the appointment service. Never log the responses, because they may contain patients' data.
+import type { TemplateResult } from 'lit-html'
 import { openShell } from '../../core/back'
 import { reloadScreen, reloadWithMessage } from '../../core/navigation'
 import { type GetRequestValues, type RequestOptions, sendRequest } from '../../core/request/sendRequest'
 import { readScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
+import { type ButtonOptions, buttonWithStatus, labelWithScreenReaderText } from '../../core/ui'
 import type { accountAndLanguage } from '../../core/wire/appointments'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
@@ -25,25 +27,31 @@ export const fetchFromAppointmentService = <Response extends Fields, Unencrypted
     fallback: onFailure,
   })
 
-/** The codes mean that the change was saved, or refused. After any other code, the app sends the change again. */
-export const changeOptions: RequestOptions = {
-  codes: [changedCode, writeFailedCode],
-  // If all attempts fail, the shell opens the current screen again. There, a message says so, and the user sees whether the
-  // change was saved.
-  fallback: openShell,
-}
+/**
+ * A button that accepts or deletes an entry of a list. From the tap until the screen closes, the list's other buttons ignore taps.
+ * If the service saves or refuses the change, the screen reloads with the current list. After a refusal, a message says so.
+ */
+export const changeAndReloadButton = (
+  label: string,
+  entryName: string,
+  change: () => ReturnType<typeof saveChange>,
+  options?: ButtonOptions,
+): TemplateResult =>
+  buttonWithStatus(labelWithScreenReaderText(label, entryName), change, {
+    ...options,
+    afterOutcome: { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadWithMessage },
+  })
 
 /** Returns whether the service has saved the change or refused it. Never resolves if all attempts fail. */
-export const saveChange = async <V extends Verb>(
-  verb: V,
-  getValues: GetRequestValues<V['requestFields']>,
-): Promise<typeof outcomes.done | typeof outcomes.refused> => {
+export const saveChange = async <V extends Verb>(verb: V, getValues: GetRequestValues<V['requestFields']>) => {
   const { code } = await sendRequest(verb, getValues, changeOptions)
   return code === changedCode ? outcomes.done : outcomes.refused
 }
 
-/** The screen then shows the current data and, after a refusal, a message. */
-export const reloadAfterOutcome = {
-  [outcomes.done]: reloadScreen,
-  [outcomes.refused]: reloadWithMessage,
+export const changeOptions: RequestOptions = {
+  // After most other codes, the app sends the change again. But with `writeFailedCode`, this service also reports that a
+  // booking, for example, no longer exists, so a refusal is final.
+  codes: [changedCode, writeFailedCode],
+  // If all attempts fail, the shell reopens the current screen, which says so and shows whether the change was saved.
+  fallback: openShell,
 }

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { avatar, buttonWithStatus, card, labelWithScreenReaderText, lineBreaksToHtml, row } from '../../core/ui'
+import { avatar, card, lineBreaksToHtml, row } from '../../core/ui'
 import {
   approveCommentRequest,
   deleteCommentRequest,
@@ -11,7 +11,7 @@ import {
   listSignedInBrowsersRequest,
 } from '../../core/wire/appointments'
 import type { ResponseOf } from '../../core/wire/verb'
-import { accountIdAtAppointmentService, reloadAfterOutcome, saveChange } from './appointmentService'
+import { accountIdAtAppointmentService, changeAndReloadButton, saveChange } from './appointmentService'
 import { listScreen } from './sectionScreen'
 
 // ---- Comments ----
@@ -22,15 +22,13 @@ const commentCard = ({ id, date, approved, author, words }: Comment) => {
   const getValues = () => ({ id, account: accountIdAtAppointmentService })
   const deleteComment = () => saveChange(deleteCommentRequest, getValues)
   const approveComment = () => saveChange(approveCommentRequest, getValues)
-  const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], author)
-  const approveLabel = labelWithScreenReaderText(Lang_txt[txt.accept], author)
   return card(
     html`
       ${row({ leading: avatar(author), title: author, text: date })}
       <p>${lineBreaksToHtml(words)}</p>
       <div class="part_actions">
-        ${buttonWithStatus(deleteLabel, deleteComment, { kind: 'secondary', icon: 'trash', afterOutcome: reloadAfterOutcome })}
-        ${approved ? nothing : buttonWithStatus(approveLabel, approveComment, { icon: 'check', afterOutcome: reloadAfterOutcome })}
+        ${changeAndReloadButton(Lang_txt_G[txtG.remove], author, deleteComment, { kind: 'secondary', icon: 'trash' })}
+        ${approved ? nothing : changeAndReloadButton(Lang_txt[txt.accept], author, approveComment, { icon: 'check' })}
       </div>`,
     { id: `afichePro_${id}`, class: approved ? 'part_entry' : 'part_entry marked_entry' },
   )

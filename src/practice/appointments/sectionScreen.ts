@@ -109,7 +109,7 @@ export const listScreen = <Row extends { id: string }>({
 
   const refreshRows = async (onFailure: () => void) => {
     const response = await fetchFromAppointmentService(listRequest, onFailure)
-    // Don't replace the cards while a change is being saved. The screen reloads afterwards.
+    // Don't replace the cards while a `changeAndReloadButton` is saving.
     if (!isSaving()) showRows(response)
   }
 

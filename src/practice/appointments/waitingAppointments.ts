@@ -6,14 +6,14 @@ import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { redrawScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { avatar, buttonWithStatus, card, iconButton, isSaving, labelWithScreenReaderText, row } from '../../core/ui'
+import { avatar, card, iconButton, isSaving, row } from '../../core/ui'
 import {
   acceptWaitingAppointmentRequest,
   deleteWaitingAppointmentRequest,
   listWaitingAppointmentsRequest,
 } from '../../core/wire/appointments'
 import type { ResponseOf } from '../../core/wire/verb'
-import { reloadAfterOutcome, saveChange } from './appointmentService'
+import { changeAndReloadButton, saveChange } from './appointmentService'
 import { listScreen } from './sectionScreen'
 
 // ---- Accepting a booking, or deleting it with two taps ----
@@ -47,23 +47,13 @@ const acceptBooking = (id: string) =>
 
 type Booking = ResponseOf<typeof listWaitingAppointmentsRequest>['content'][number]
 
-const acceptButton = ({ id, name }: Booking) =>
-  buttonWithStatus(labelWithScreenReaderText(Lang_txt[txt.confirmAppointment], name), () => acceptBooking(id), {
-    afterOutcome: reloadAfterOutcome,
-  })
-
-const confirmDeletionButton = ({ id, name }: Booking) => {
-  const label = labelWithScreenReaderText(Lang_txt[txt.confirmAppointmentDeletion], name)
-  return buttonWithStatus(label, () => deleteBooking(id), {
-    kind: 'danger',
-    afterOutcome: reloadAfterOutcome,
-  })
-}
-
-const acceptOrDeleteButton = (booking: Booking) => {
+const acceptOrDeleteButton = ({ id, name, confirmable }: Booking) => {
+  const acceptButton = () => changeAndReloadButton(Lang_txt[txt.confirmAppointment], name, () => acceptBooking(id))
+  const confirmDeletionButton = () =>
+    changeAndReloadButton(Lang_txt[txt.confirmAppointmentDeletion], name, () => deleteBooking(id), { kind: 'danger' })
   // `keyed` creates a new element for each button, so that the focus doesn't stay on a button that now does something else.
-  if (idToDelete === booking.id) return keyed('delete', confirmDeletionButton(booking))
-  return keyed('accept', booking.confirmable ? acceptButton(booking) : nothing)
+  if (idToDelete === id) return keyed('delete', confirmDeletionButton())
+  return keyed('accept', confirmable ? acceptButton() : nothing)
 }
 
 const bookingCard = (booking: Booking) => {
