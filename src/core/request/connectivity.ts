@@ -24,15 +24,58 @@ const tests = {
 } as const
 type ConnectionTest = (typeof tests)[keyof typeof tests]
 
+/** Tests the servers that the request was sent to. */
+export const testConnection = (verb: Verb, placement: ScreenPlacement): Promise<void> =>
+  isInstallRequest(verb) ? testInstallServer() : testCountryServer(placement)
+
+/** Called by the server-error screen. */
+export const repeatFailedTest = (): Promise<void> => {
+  const countryTests = [tests.countryServer, tests.countryServerInShell]
+  const failedTest = countryTests.find(({ type }) => type === session.connectionTestType)
+  return failedTest ? runCountryTest(failedTest, 'here') : testInstallServer()
+}
+
+export const testInstallServer = async (): Promise<void> => {
+  if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
+  await testAndShowResult(tests.installServer, installServers)
+}
+
+/** `placement` says where the screen is displayed whose request has failed. */
+export const testCountryServer = (placement: ScreenPlacement = placements.whole): Promise<void> => {
+  const test = isOutsideShell(placement) ? tests.countryServer : tests.countryServerInShell
+  // From the shell's content frame, the next screen has to replace the whole shell.
+  return runCountryTest(test, placement === placements.framed ? 'window' : 'here')
+}
+
+const runCountryTest = async (test: ConnectionTest, target: TargetFrame) => {
+  // The installation hasn't stored the country's servers yet. Let the server-error screen test the install servers.
+  if (!persistent.servers) {
+    session.connectionTestType = tests.installServer.type
+    return openScreen('PageEvents_ConnectionServer', { target, delayMs: 1000 })
+  }
+  const servers = currentCountryServerUrls()
+  // After an update with a new passphrase, the stored addresses can't be decrypted. Let the user fetch them again.
+  if (servers.length === 0) {
+    persistent.installScreen = 'Install_AcceptedReglement'
+    return openScreen('Install_AcceptedReglement', { target })
+  }
+  await testAndShowResult(test, servers, target)
+}
+
+// ---- The test and its result ----
+
 const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
-const sendTestRequest = ({ family }: ConnectionTest, servers: readonly string[]) => {
-  // "vide" stands for a request without values.
-  const text = buildRequestText(family, 'checkConnection', 'vide')
-  // The user can't leave this screen before a server responds, so wait for a minute, and repeat a slow request.
-  if (isServerErrorScreenOpen()) return sendAndRepeatIfSlow(servers, text)
-  // On other screens, the user has already been waiting for the request that failed.
-  return sendToRandomServer(servers, text, { idleTimeoutMs: 15_000 })
+const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
+  const failure = await findFailure(test, servers)
+  const previousResultCode = session.connectionError
+  if (failure) storeResult(connectionStates.failed, test.errorCodes[failure], test.type)
+  else storeResult(connectionStates.works, connectionPassedCode, '')
+  // If the phone has no room to store the new result, the stored one stays the same.
+  const hasResultChanged = session.connectionError !== previousResultCode
+  // This screen repeats a failed test when it loads, so reloading it for the same result would never end.
+  if (isServerErrorScreenOpen() && !hasResultChanged) return
+  openScreen('PageEvents_ConnectionServer', { target, delayMs: redirectDelayMs })
 }
 
 /** Tests one of the `servers`. Returns whether the server or its database has failed, or undefined if both work. */
@@ -48,26 +91,22 @@ const findFailure = async (test: ConnectionTest, servers: readonly string[]) => 
   }
 }
 
-/** The server-error screen reads these values. */
+const sendTestRequest = ({ family }: ConnectionTest, servers: readonly string[]) => {
+  // "vide" stands for a request without values.
+  const text = buildRequestText(family, 'checkConnection', 'vide')
+  // The user can't leave this screen before a server responds, so wait for a minute, and repeat a slow request.
+  if (isServerErrorScreenOpen()) return sendAndRepeatIfSlow(servers, text)
+  // On other screens, the user has already been waiting for the request that failed.
+  return sendToRandomServer(servers, text, { idleTimeoutMs: 15_000 })
+}
+
+/** The server-error screen reads these values. If they are empty, it shows no result. */
 const storeResult = (state: string, code: string, failedTestType: string) => {
   session.connectionTest = state
   session.connectionError = code
   session.connectionTestType = failedTestType
 }
 
-const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
-  const failure = await findFailure(test, servers)
-  const previousResultCode = session.connectionError
-  if (failure) storeResult(connectionStates.failed, test.errorCodes[failure], test.type)
-  else storeResult(connectionStates.works, connectionPassedCode, '')
-  // If the phone has no room to store the new result, the stored one stays the same.
-  const hasResultChanged = session.connectionError !== previousResultCode
-  // This screen repeats a failed test when it loads, so reloading it for the same result would never end.
-  if (isServerErrorScreenOpen() && !hasResultChanged) return
-  openScreen('PageEvents_ConnectionServer', { target, delayMs: redirectDelayMs })
-}
-
-/** Deletes the result of the last connection test, so that the server-error screen doesn't show it. */
 export const clearConnectionTestResult = (): void => storeResult('', '', '')
 
 export const openNoConnectionScreen = (): void => {
@@ -75,65 +114,26 @@ export const openNoConnectionScreen = (): void => {
   openScreen('PageEvents_ConnectionInternet', { delayMs: redirectDelayMs })
 }
 
-/** Tests one of the install servers, and shows the result on the server-error screen. */
-export const testInstallServer = async (): Promise<void> => {
-  if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
-  await testAndShowResult(tests.installServer, installServers)
-}
-
-/**
- * Tests a server of the user's country, and shows the result on the server-error screen. `placement` says where the
- * screen is displayed whose request has failed.
- */
-export const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
-  // From the shell's content frame, the next screen has to replace the whole shell.
-  const target = placement === placements.framed ? 'window' : 'here'
-  // The installation hasn't stored the country's servers yet. Let the server-error screen test the install servers.
-  if (!persistent.servers) {
-    session.connectionTestType = tests.installServer.type
-    return openScreen('PageEvents_ConnectionServer', { target, delayMs: 1000 })
-  }
-  const servers = currentCountryServerUrls()
-  // After an update with a new passphrase, the stored addresses can't be decrypted. Let the user fetch them again.
-  if (servers.length === 0) {
-    persistent.installScreen = 'Install_AcceptedReglement'
-    return openScreen('Install_AcceptedReglement', { target })
-  }
-  const test = isOutsideShell(placement) ? tests.countryServer : tests.countryServerInShell
-  await testAndShowResult(test, servers, target)
-}
-
-/** Called by the server-error screen. */
-export const repeatFailedTest = (): Promise<void> => {
-  const { countryServer, countryServerInShell } = tests
-  if (session.connectionTestType === countryServer.type) return testCountryServer(placements.whole)
-  if (session.connectionTestType === countryServerInShell.type) return testCountryServer(placements.header)
-  return testInstallServer()
-}
-
-/** Tests the servers that the request was sent to. */
-export const testConnection = (verb: Verb, placement: ScreenPlacement): Promise<void> =>
-  isInstallRequest(verb) ? testInstallServer() : testCountryServer(placement)
-
 // ---- The app can't decrypt a response ----
 // Usually, the servers already encrypt for a newer release, so the user has to update the app. If the response was only
 // damaged, the app tests the connection.
+
+export const updateOrTestConnection = (verb: Verb, placement: ScreenPlacement): unknown => {
+  // The update screen sends requests itself, so it mustn't open again after them.
+  if (isAppUpdateRequest(verb)) return testInstallServer()
+  if (isInstallRequest(verb)) return openUpdateScreen()
+  return updateOrTestCountryServer(placement)
+}
+
+/** `latestInstallCode` is the install code of the newest release that the app knows of. */
+const updateOrTestCountryServer = (placement: ScreenPlacement) =>
+  persistent.latestInstallCode === installCode ? testCountryServer(placement) : openUpdateScreen()
 
 const openUpdateScreen = () => {
   // If the app restarts, it opens this screen again.
   persistent.installScreen = 'PageEvents_MiseAjour'
   openScreen('PageEvents_MiseAjour', { delayMs: redirectDelayMs })
 }
-
-export const updateOrTestConnection = (verb: Verb, placement: ScreenPlacement): unknown => {
-  // The update screen sends requests itself, so it mustn't open again after them.
-  if (isAppUpdateRequest(verb)) return testInstallServer()
-  return isInstallRequest(verb) ? openUpdateScreen() : updateOrTestCountryServer(placement)
-}
-
-/** `latestInstallCode` is the install code of the newest release that the app knows of. */
-const updateOrTestCountryServer = (placement: ScreenPlacement) =>
-  persistent.latestInstallCode === installCode ? testCountryServer(placement) : openUpdateScreen()
 
 // The names after `as` are those in the platform's documentation.
 export {
