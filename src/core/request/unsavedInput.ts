@@ -69,22 +69,30 @@ export type FieldChanges = Readonly<Record<string, FieldChange>>
 let changes: Record<string, FieldChange> = {}
 /** The changes of the last visit that the app hasn't restored yet, because their fields may appear later. */
 export let changesToRestore: Record<string, FieldChange> = {}
-const allChanges = (): FieldChanges => ({ ...changes, ...changesToRestore })
-/** Where all changes are stored. */
+/** The key under which this screen's changes are stored. */
 let storageKey = ''
 /**
  * True while the user is filling in a form. Changes outside a form aren't stored: a checkbox, for example, may be saved
  * immediately, and restoring its change would save it again.
  */
 let isFormOpen = false
+/** Says above the form that its input was restored. */
+export let restoredInputNotice: unknown
+
+const storeFormChanges = () => {
+  const allChanges = { ...changes, ...changesToRestore }
+  const hasChanges = Object.values(allChanges).some(({ now, before }) => now !== before)
+  const { [storageKey]: _, ...otherScreens } = readStoredInput()
+  storeInput(isFormOpen && hasChanges ? { ...otherScreens, [storageKey]: allChanges } : otherScreens)
+}
+
+// ---- While the user types ----
 
 /**
  * The value that each field had before its latest change. Undefined for a field that has just appeared. Read before the
  * form's own listeners run, because a form may change other fields when the user changes one.
  */
 const previousValues: Record<string, string> = {}
-
-// ---- While the user types ----
 
 /** Called when a screen opens. Its input is stored separately for each `displayedItemKey`. */
 export const trackUnsavedInput = (displayedItemKey: string): void => {
@@ -222,8 +230,6 @@ const redrawNotices = () => {
 
 // ---- When the user returns ----
 
-/** Says above the form that its input was restored. */
-export let restoredInputNotice: unknown
 export const setRestoredInputNotice = (notice?: unknown): void => {
   restoredInputNotice = notice
 }
@@ -241,12 +247,6 @@ export const continueEarlierChange = (key: string): FieldChange => {
 const readStoredInput = (): Record<string, FieldChanges> => JSON.parse(session.unsavedInput || '{}')
 const storeInput = (input: Record<string, FieldChanges>) => {
   session.unsavedInput = JSON.stringify(input)
-}
-
-const storeFormChanges = () => {
-  const hasChanges = Object.values(allChanges()).some(({ now, before }) => now !== before)
-  const { [storageKey]: _, ...otherScreens } = readStoredInput()
-  storeInput(isFormOpen && hasChanges ? { ...otherScreens, [storageKey]: allChanges() } : otherScreens)
 }
 
 /** The displayed item follows, so that the whole key is "7,12,?Gistion,5", for example. */
