@@ -22,52 +22,32 @@ import {
   type OwnAdRow,
   type secondHandAdRequests,
 } from '../core/wire/ads'
-import type { ItemKind, ItemPlace, OwnItems, PublicItems } from '../items/publication'
+import type { ItemKind, ItemPlace } from '../items/publication'
 
 export const adSettings = (kind: AdKind) =>
   adsConfigCodec.read(persistent[kind === 'JOBESTAGE' ? 'jobsConfig' : 'secondHandConfig'])
-
-// ---- The details on an ad's page ----
-
-/** The details that both pages can display. */
-type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
 
 const cityLabel = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
 
 export const cityTag = (city: string): TemplateResult =>
   html`<span class="ad_city">${icon('pin', 16)} <span>${cityLabel(city)}</span></span>`
 
-const commonFacts = ({ city, date, views }: AdDetails) => [
-  { label: Lang_txt[txt.adCity], value: cityLabel(city), id: 'txt_ville' },
-  { label: Lang_txt[txt.publicationDate], value: date, id: 'txt_date' },
-  { label: Lang_txt[txt.views], value: views, id: 'txt_countAfiche' },
-]
+// ---- The details on an ad's page ----
 
-const authorFact = ({ author }: AdDetails) => ({ label: Lang_txt[txt.author], value: author, id: 'txt_nameuser' })
-
-const publicFactsCard = (ad: AdDetails, { showsAuthor }: { showsAuthor: boolean }) =>
+const detailsCard = (ad: Ad, furtherDetails: { id?: string; label: string; value: string }[]) =>
   card(
     labelledValueList([
-      ...commonFacts(ad),
-      ...(showsAuthor ? [authorFact(ad)] : []),
-      { label: Lang_txt[txt.adEndDate], value: ad.end, id: 'txt_dateDell' },
+      { label: Lang_txt[txt.adCity], value: cityLabel(ad.city), id: 'txt_ville' },
+      { label: Lang_txt[txt.publicationDate], value: ad.date, id: 'txt_date' },
+      { label: Lang_txt[txt.views], value: ad.views, id: 'txt_countAfiche' },
+      ...furtherDetails,
     ]),
   )
+
+const authorDetail = ({ author }: Ad) => ({ label: Lang_txt[txt.author], value: author, id: 'txt_nameuser' })
 
 /** Some stored numbers already have a "+" in front. */
 const withPlusSign = (number: string) => number && `+${number.replace(/^\+/, '')}`
-
-/** Contact numbers that the ad doesn't have are left out. */
-const ownFactsCard = (ad: AdDetails, { phone, whatsapp }: Pick<OwnAd, 'phone' | 'whatsapp'>) =>
-  card(
-    labelledValueList([
-      ...commonFacts(ad),
-      authorFact(ad),
-      { label: 'N°', value: ad.id, id: 'txt_tid' },
-      { label: Lang_txt[txt.adPhone], value: phone },
-      { label: Lang_txt[txt.adWhatsapp], value: withPlusSign(whatsapp) },
-    ]),
-  )
 
 // ---- The kind of ad ----
 
@@ -83,52 +63,59 @@ interface AdKindOptions extends Pick<ItemKind, 'sectionKey' | 'picture' | 'creat
   publicCard: (row: AdRow) => TemplateResult
   ownCard: (row: OwnAdRow) => TemplateResult
   /** The main content of an ad's page, above the list of details. */
-  mainContent: (ad: AdDetails) => unknown
+  mainContent: (ad: Ad) => unknown
 }
 
-const publicAds = ({ code, requests, title, publicCard, mainContent }: AdKindOptions): PublicItems<AdRow, Ad> => ({
-  title,
-  rowCodec: adRowByKind[code],
-  anchor: row => row.time,
-  card: publicCard,
-  requestPage: async (offset, anchor, { isForAdvertisers }: AdPlace) => {
-    // Only the requests of advertisers contain this setting.
-    const autoDelete = isForAdvertisers ? adSettings(code).autoDelete : undefined
-    const { rows, option } = await sendRequest(requests.list, () => ({ offset, anchor, autoDelete }))
-    const { sectionBlocked, userBlocked, ...counts } = adListSummaryCodec.read(option)
-    return { rows, option, counts, isBlocked: sectionBlocked || userBlocked }
-  },
-  loadItem: async id => (await sendRequest(requests.fetchPublished, () => ({ id }))).ad,
-  pageContent: (ad, { isForAdvertisers = false }: AdPlace) =>
-    html`${mainContent(ad)} ${publicFactsCard(ad, { showsAuthor: isForAdvertisers })}`,
-  report: (id, reason) => sendRequest(requests.report, () => ({ id, reason })),
-})
-
-const ownAds = ({ code, requests, mainContent }: AdKindOptions): OwnItems<OwnAd> => ({
-  loadItem: async (id, use) => {
-    // If the request contains this setting, the response says whether the user can postpone the expiry date.
-    const renewable = use === 'page' ? adSettings(code).renewable : undefined
-    return (await sendRequest(requests.fetchOwn, () => ({ id, renewable }))).ad
-  },
-  pageContent: ownAd => {
-    // Own ads contain the key and the label of the city, and public ads only the label.
-    const { key, label } = ownAd.city
-    const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
-    return html`${mainContent(ad)} ${ownFactsCard(ad, ownAd)}`
-  },
-  postponeExpiry: id => sendRequest(requests.extend, () => ({ id, lifetime: adSettings(code).lifetime })),
-})
-
-export const defineAdKind = (options: AdKindOptions): ItemKind => ({
-  ...options,
-  uploadScript: `up_Mirvale_${options.code}`,
-  publicItems: publicAds(options),
-  ownItems: ownAds(options),
-  ownItemLists: {
-    loadRows: async state => (await sendRequest(options.requests.listOwn, () => ({ state }))).rows,
-    card: options.ownCard,
-  },
-})
+export const defineAdKind = (options: AdKindOptions): ItemKind => {
+  const { code, requests, title, publicCard, ownCard, mainContent } = options
+  return {
+    ...options,
+    uploadScript: `up_Mirvale_${code}`,
+    publicItems: {
+      title,
+      rowCodec: adRowByKind[code],
+      anchor: (row: AdRow) => row.time,
+      card: publicCard,
+      requestPage: async (offset, anchor, { isForAdvertisers }: AdPlace) => {
+        // Only the requests of advertisers contain this setting.
+        const autoDelete = isForAdvertisers ? adSettings(code).autoDelete : undefined
+        const { rows, option } = await sendRequest(requests.list, () => ({ offset, anchor, autoDelete }))
+        const { sectionBlocked, userBlocked, ...counts } = adListSummaryCodec.read(option)
+        return { rows, option, counts, isBlocked: sectionBlocked || userBlocked }
+      },
+      loadItem: async id => (await sendRequest(requests.fetchPublished, () => ({ id }))).ad,
+      pageContent: (ad: Ad, { isForAdvertisers }: AdPlace) =>
+        html`${mainContent(ad)} ${detailsCard(ad, [
+          ...(isForAdvertisers ? [authorDetail(ad)] : []),
+          { label: Lang_txt[txt.adEndDate], value: ad.end, id: 'txt_dateDell' },
+        ])}`,
+      report: (id, reason) => sendRequest(requests.report, () => ({ id, reason })),
+    },
+    ownItems: {
+      loadItem: async (id, { needsRenewable = false } = {}) => {
+        // If the request contains this setting, the response says whether the user can postpone the expiry date.
+        const renewable = needsRenewable ? adSettings(code).renewable : undefined
+        return (await sendRequest(requests.fetchOwn, () => ({ id, renewable }))).ad
+      },
+      pageContent: (ownAd: OwnAd) => {
+        // Own ads contain the key and the label of the city, and public ads only the label.
+        const { key, label } = ownAd.city
+        const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
+        return html`${mainContent(ad)} ${detailsCard(ad, [
+          authorDetail(ad),
+          { label: 'N°', value: ad.id, id: 'txt_tid' },
+          { label: Lang_txt[txt.adPhone], value: ad.phone },
+          { label: Lang_txt[txt.adWhatsapp], value: withPlusSign(ad.whatsapp) },
+        ])}`
+      },
+      postponeExpiry: id => sendRequest(requests.extend, () => ({ id, lifetime: adSettings(code).lifetime })),
+    },
+    ownItemLists: {
+      loadRows: async state => (await sendRequest(requests.listOwn, () => ({ state }))).rows,
+      card: ownCard,
+    },
+  }
+}
 
 // ---- The places where ads are shown ----
 

@@ -135,7 +135,7 @@ export const showItemUnavailableAndGoBack = (): Promise<never> => {
 /** If a colleague has submitted or deleted the item, opens its page, and never resolves. */
 export const loadEditableItemOrLeave = async (publication: Publication, id: string): Promise<OwnItem> => {
   const { ownItems, createForm } = publication.kind
-  const item = await ownItems.loadItem(id, 'form')
+  const item = await ownItems.loadItem(id)
   // Announcements have no form. Only their photos can be changed, in any state.
   if (item && (!createForm || item.state === itemState.draft)) return item
   // The page shows the message that the draft was already sent. If the item was deleted, the page says so, and goes back.

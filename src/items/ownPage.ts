@@ -311,7 +311,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
     ],
     parentScreen: () => ownItemsScreenNameForState(publication, validItemState(item)),
     load: async () => {
-      item = await kind.ownItems.loadItem(id, 'page')
+      item = await kind.ownItems.loadItem(id, { needsRenewable: true })
       if (!item) return showItemUnavailableAndGoBack()
       // This function only exists if the user has opened the item from a notification.
       if (item.ownerAccount !== currentAccountIdAndRole().account) mainWindow().offerOtherAccount?.()

@@ -145,8 +145,8 @@ export interface OwnItem {
 
 /** These are methods, because TypeScript then also accepts specific types such as `OwnItems<OwnAd>`. */
 export interface OwnItems<Item extends OwnItem = OwnItem> {
-  /** `use` says what the item is for, because only the page needs to know whether the expiry date can be postponed. */
-  loadItem(id: string, use: 'page' | 'form'): Promise<Item | undefined>
+  /** The item's `renewable` is only reliable if `needsRenewable` is true. */
+  loadItem(id: string, options?: { needsRenewable?: boolean }): Promise<Item | undefined>
   /** Displayed above the item's state. */
   pageTitle?(item: Item): TemplateResult
   pageContent(item: Item, mayChange: boolean): TemplateResult

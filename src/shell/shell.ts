@@ -24,45 +24,6 @@ import { addContact, openWhatsApp, shareApp } from './phoneFeatures'
 import { repeatMessagesOnNextScreen } from './repeatMessages'
 import { recordAndRestoreScrollPositions } from './scrollPositions'
 
-// ---- The frames ----
-
-const createFrame = (id: string, screen: ScreenName) => {
-  const frame = document.createElement('iframe')
-  frame.id = id
-  frame.name = id
-  frame.title = document.title
-  frame.allowFullscreen = true
-  frame.src = screenUrl(screen)
-  return frame
-}
-
-/** Opens the frames for the header and for the screen where the user left off. */
-const openFrames = () => {
-  const { startScreen, screenInfix } = currentAccountScreenNames()
-  // `openScreenForAccountKind` reads this infix, for example "_fournisseur_" for suppliers.
-  session.screenInfix = screenInfix
-  const contentScreen = toScreenName(session.contentScreen) ?? startScreen
-  session.contentScreen = contentScreen
-  const header = createFrame('idHomeconfig', 'HomeAplication_config')
-  const content = createFrame('idHomeframe', contentScreen)
-  recordAndRestoreScrollPositions(content)
-  content.addEventListener('load', () => {
-    // The frame shows an error page of the browser, which would keep the back key for itself.
-    if (!content.contentDocument) window.focus()
-  })
-  const page = document.getElementById('AllPage') as HTMLElement
-  page.classList.remove('AllPage_animation')
-  page.append(header, content)
-  page.hidden = false
-}
-
-// Open the frames at once, so that they load while the shell is still loading its texts. `startShell` runs afterwards.
-if (!isInsideIframe() && isUserSignedIn()) openFrames()
-
-/** Checked before the current screen loads, because loading it deletes the stored message. */
-const isCurrentScreenShowingMessage =
-  mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
-
 // ---- What screens call through `mainWindow()` ----
 
 let markShellAsReady = () => {}
@@ -95,6 +56,45 @@ Object.assign(window, functionsForScreens, {
   NOTIFICATION_globalfonction: functionsForScreens.showNotifications,
   PUBPOPUP_globalfonction: functionsForScreens.showAdvertisement,
 })
+
+// ---- The start, as soon as this file has loaded ----
+
+const createFrame = (id: string, screen: ScreenName) => {
+  const frame = document.createElement('iframe')
+  frame.id = id
+  frame.name = id
+  frame.title = document.title
+  frame.allowFullscreen = true
+  frame.src = screenUrl(screen)
+  return frame
+}
+
+/** Opens the frames for the header and for the screen where the user left off. */
+const openFrames = () => {
+  const { startScreen, screenInfix } = currentAccountScreenNames()
+  // `openScreenForAccountKind` reads this infix, for example "_fournisseur_" for suppliers.
+  session.screenInfix = screenInfix
+  const contentScreen = toScreenName(session.contentScreen) ?? startScreen
+  session.contentScreen = contentScreen
+  const header = createFrame('idHomeconfig', 'HomeAplication_config')
+  const content = createFrame('idHomeframe', contentScreen)
+  recordAndRestoreScrollPositions(content)
+  content.addEventListener('load', () => {
+    // The frame shows an error page of the browser, which would keep the back key for itself.
+    if (!content.contentDocument) window.focus()
+  })
+  const page = document.getElementById('AllPage') as HTMLElement
+  page.classList.remove('AllPage_animation')
+  page.append(header, content)
+  page.hidden = false
+}
+
+// Don't wait for the shell's texts, so that the frames load at the same time.
+if (!isInsideIframe() && isUserSignedIn()) openFrames()
+
+/** Checked before the current screen loads, because loading it deletes the stored message. */
+const isCurrentScreenShowingMessage =
+  mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
 // ---- The start, when the texts have loaded ----
 
