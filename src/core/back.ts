@@ -143,15 +143,14 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
   const earlier = readShortcuts()
   // The user has tapped something else before the screen of the last shortcut could load.
   if (loadingShortcut()) earlier.pop()
-  // Going back mustn't lead to the same screen twice, so the way back leaves out this screen and its pages.
-  const shortcuts: Shortcut[] = []
-  let previous: Place | undefined
-  for (const { opened: next, returnsTo } of [...earlier, { opened, returnsTo: displayedPlace() }]) {
-    if (returnsTo && !isOpenedOrBelow(returnsTo)) previous = returnsTo
-    if (next !== opened && isOpenedOrBelow(next)) continue
-    if (previous) shortcuts.push({ opened: next, returnsTo: previous })
-    previous = next
-  }
+  // The way to the opened screen: where each shortcut began, where it led, and the current screen.
+  const visited = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayedPlace()]
+  // Going back mustn't lead to the same screen twice, so the way back leaves out earlier visits to it and its pages.
+  const wayBack = [...visited.filter(place => place && !isOpenedOrBelow(place)), opened]
+  // Each screen that a shortcut opened returns to the place before it.
+  const shortcuts = [...earlier.map(shortcut => shortcut.opened), opened]
+    .filter(place => wayBack.indexOf(place) > 0)
+    .map(place => ({ opened: place, returnsTo: wayBack[wayBack.indexOf(place) - 1] }))
   openScreen(screen, { ...options, sessionValues: { ...options.sessionValues, shortcuts: JSON.stringify(shortcuts) } })
 }
 
