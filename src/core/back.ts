@@ -71,7 +71,7 @@ export const goBackInShell = (): void => {
     content.fonction_onBackKeyDown?.()
   } else {
     // The next screen couldn't be loaded, so the frame shows an error page of the browser. Return to the screen before.
-    openScreen(place.screen, { target: 'content', params: place.params })
+    openPlace(place)
   }
 }
 
@@ -84,7 +84,6 @@ export const goBack = (): void => {
   else leaveScreen()
 }
 
-/** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
 export const getCloseDialogOrPanelAction = (): (() => void) | undefined => {
   const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
   return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
@@ -104,12 +103,8 @@ export const leaveScreen = (): void => {
   mainWindow().isReturning = true
   // The shortcut is only forgotten when the other screen opens, so that a double tap doesn't lead elsewhere.
   const shortcut = readShortcuts().at(-1)
-  if (shortcut?.opened.screen === name) {
-    const { screen, params } = shortcut.returnsTo
-    openScreen(screen, { target: 'content', params })
-  } else {
-    openScreen(parentScreen?.() ?? parentOf(name), { target: 'content' })
-  }
+  if (shortcut?.opened.screen === name) openPlace(shortcut.returnsTo)
+  else openScreen(parentScreen?.() ?? parentOf(name), { target: 'content' })
 }
 
 /** Whether the user came to the current screen by going back. */
@@ -132,6 +127,8 @@ export const isReturning = mainWindow().isReturning
 /** The parameters say which item the screen shows. */
 type Place = { screen: ScreenName; params: string }
 type Shortcut = { opened: Place; returnsTo: Place }
+
+const openPlace = ({ screen, params }: Place) => openScreen(screen, { target: 'content', params })
 
 /** The shortcuts on the way to the current screen, in the order in which the user took them. */
 const readShortcuts = (): Shortcut[] => JSON.parse(session.shortcuts || '[]')
@@ -164,14 +161,12 @@ const loadingShortcut = () => {
   return last?.returnsTo.screen === contentScreen && last.opened.screen !== contentScreen ? last : undefined
 }
 
-/** Returns the screen that the shell shows. */
 const displayedPlace = (): Place | undefined => {
   const screen = toScreenName(session.contentScreen)
   // While the screen of a shortcut is loading, `session.screenParams` already belongs to that screen.
   return loadingShortcut()?.returnsTo ?? (screen && { screen, params: session.screenParams })
 }
 
-/** Called when a screen opens. Shortcuts end when the user has returned, or moved on to another part of the app. */
 const forgetFinishedShortcuts = (screen: ScreenName) => {
   const current = { screen, params: session.screenParams }
   const shortcuts = readShortcuts()
@@ -185,6 +180,7 @@ const forgetFinishedShortcuts = (screen: ScreenName) => {
     const hasReturned = returnsTo.screen === screen && !isSameItem(current, opened)
     return hasMovedOn || hasReturned
   }
+  // The shortcuts before an unfinished one stay, because going back leads to their screens too.
   const lastUnfinished = shortcuts.map(isFinished).lastIndexOf(false)
   session.shortcuts = JSON.stringify(shortcuts.slice(0, lastUnfinished + 1))
 }
