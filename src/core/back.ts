@@ -71,7 +71,7 @@ export const goBackInShell = (): void => {
     content.fonction_onBackKeyDown?.()
   } else {
     // The next screen couldn't be loaded, so the frame shows an error page of the browser. Return to the screen before.
-    openScreen(place.screen, { target: 'content', params: place.params })
+    openPlace(place)
   }
 }
 
@@ -84,7 +84,6 @@ export const goBack = (): void => {
   else leaveScreen()
 }
 
-/** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
 export const getCloseDialogOrPanelAction = (): (() => void) | undefined => {
   const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
   return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
@@ -104,12 +103,8 @@ export const leaveScreen = (): void => {
   mainWindow().isReturning = true
   // The shortcut is only forgotten when the other screen opens, so that a double tap doesn't lead elsewhere.
   const shortcut = readShortcuts().at(-1)
-  if (shortcut?.opened.screen === name) {
-    const { screen, params } = shortcut.returnsTo
-    openScreen(screen, { target: 'content', params })
-  } else {
-    openScreen(parentScreen?.() ?? parentOf(name), { target: 'content' })
-  }
+  if (shortcut?.opened.screen === name) openPlace(shortcut.returnsTo)
+  else openScreen(parentScreen?.() ?? parentOf(name), { target: 'content' })
 }
 
 /** Whether the user came to the current screen by going back. */
@@ -133,6 +128,8 @@ export const isReturning = mainWindow().isReturning
 type Place = { screen: ScreenName; params: string }
 type Shortcut = { opened: Place; returnsTo: Place }
 
+const openPlace = ({ screen, params }: Place) => openScreen(screen, { target: 'content', params })
+
 /** The shortcuts on the way to the current screen, in the order in which the user took them. */
 const readShortcuts = (): Shortcut[] => JSON.parse(session.shortcuts || '[]')
 
@@ -143,15 +140,14 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
   const earlier = readShortcuts()
   // The user has tapped something else before the screen of the last shortcut could load.
   if (loadingShortcut()) earlier.pop()
-  // Going back mustn't lead to the same screen twice, so the way back leaves out this screen and its pages.
-  const shortcuts: Shortcut[] = []
-  let previous: Place | undefined
-  for (const { opened: next, returnsTo } of [...earlier, { opened, returnsTo: displayedPlace() }]) {
-    if (returnsTo && !isOpenedOrBelow(returnsTo)) previous = returnsTo
-    if (next !== opened && isOpenedOrBelow(next)) continue
-    if (previous) shortcuts.push({ opened: next, returnsTo: previous })
-    previous = next
-  }
+  // The way to the opened screen: where each shortcut began, where it led, and the current screen.
+  const visited = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayedPlace()]
+  // Going back mustn't lead to the same screen twice, so the way back leaves out earlier visits to it and its pages.
+  const wayBack = [...visited.filter(place => place && !isOpenedOrBelow(place)), opened]
+  // Each screen that a shortcut opened returns to the place before it.
+  const shortcuts = [...earlier.map(shortcut => shortcut.opened), opened]
+    .filter(place => wayBack.indexOf(place) > 0)
+    .map(place => ({ opened: place, returnsTo: wayBack[wayBack.indexOf(place) - 1] }))
   openScreen(screen, { ...options, sessionValues: { ...options.sessionValues, shortcuts: JSON.stringify(shortcuts) } })
 }
 
@@ -165,14 +161,12 @@ const loadingShortcut = () => {
   return last?.returnsTo.screen === contentScreen && last.opened.screen !== contentScreen ? last : undefined
 }
 
-/** Returns the screen that the shell shows. */
 const displayedPlace = (): Place | undefined => {
   const screen = toScreenName(session.contentScreen)
   // While the screen of a shortcut is loading, `session.screenParams` already belongs to that screen.
   return loadingShortcut()?.returnsTo ?? (screen && { screen, params: session.screenParams })
 }
 
-/** Called when a screen opens. Shortcuts end when the user has returned, or moved on to another part of the app. */
 const forgetFinishedShortcuts = (screen: ScreenName) => {
   const current = { screen, params: session.screenParams }
   const shortcuts = readShortcuts()
@@ -186,6 +180,7 @@ const forgetFinishedShortcuts = (screen: ScreenName) => {
     const hasReturned = returnsTo.screen === screen && !isSameItem(current, opened)
     return hasMovedOn || hasReturned
   }
+  // The shortcuts before an unfinished one stay, because going back leads to their screens too.
   const lastUnfinished = shortcuts.map(isFinished).lastIndexOf(false)
   session.shortcuts = JSON.stringify(shortcuts.slice(0, lastUnfinished + 1))
 }
