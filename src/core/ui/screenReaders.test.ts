@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { announce, rememberTextReadAloud } from './screenReaders'
+import { announce, keepLangAttributesUpdated, rememberTextReadAloud } from './screenReaders'
 
 test('doesn’t announce a text that screen readers have read in the last second', async () => {
   vi.useFakeTimers()
@@ -17,4 +17,13 @@ test('doesn’t announce a text that screen readers have read in the last second
   announce('Cart')
   await vi.advanceTimersByTimeAsync(0)
   expect(announcedTexts()).toEqual(['Cart'])
+})
+
+test('marks the language of a word in front of an Arabic name', async () => {
+  vi.useRealTimers()
+  document.documentElement.lang = 'fr'
+  keepLangAttributesUpdated()
+  document.body.innerHTML = '<main id="AllPage"><strong><bdi>Fournisseur</bdi> مستلزمات</strong></main>'
+  await vi.waitFor(() => expect(document.querySelector('strong')?.lang).toBe('ar'))
+  expect(document.querySelector('bdi')?.lang).toBe('fr')
 })

@@ -166,6 +166,11 @@ const markForeignTexts = () => {
  */
 export const keepLangAttributesUpdated = (): void => {
   // Wait until the browser is idle, so that the screen appears first. Safari has no `requestIdleCallback`.
-  const markWhenIdle = () => (window.requestIdleCallback ?? setTimeout)(markForeignTexts)
+  const markWhenIdle = () =>
+    (window.requestIdleCallback ?? setTimeout)(() => {
+      markForeignTexts()
+      // Marking an element also changes the language of the elements inside it, which may come before its own text.
+      markForeignTexts()
+    })
   new MutationObserver(markWhenIdle).observe(document.body, { subtree: true, childList: true, characterData: true })
 }
