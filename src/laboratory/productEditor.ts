@@ -136,7 +136,6 @@ const toMergeableValues = ({ price, discount, description }: EditableProduct) =>
 })
 
 export const priceAndDiscountToSave = (price: string, discount: string): { price: string; discount: string } => {
-  // The servers may send "vide" for a missing amount.
   const priceNumber = toNumber(price) || 0
   const discountNumber = toNumber(discount) || 0
   // Users can't enter a discount equal to the price, but the servers may have stored one. Keep it.
