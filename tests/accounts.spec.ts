@@ -325,7 +325,7 @@ test('opens the tapped account', async ({ page, platform }) => {
     session: platform.world.users[0]!.sessions[0]!.token,
   })
 
-  // When another window of the browser opens an account, this one doesn't open its own again.
+  // If the user has tapped an account in another window of the browser, this window still shows the list.
   platform.world.users[0]!.sessions[0]!.link = ''
   await seedStorage(page, { LS_CompteUser_IDCompteGeneral: '', LS_CompteUser_LogoIncompteGeneral: 'ON' })
   await open(page, 'Compte_UserLogin')

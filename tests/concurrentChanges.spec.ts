@@ -197,7 +197,7 @@ test('doesn’t save changes to an ad that a colleague has sent for review', asy
   expect(countRequests(platform, 'EditTxt')).toBe(0)
 })
 
-test('doesn’t say that a price was saved if nobody knows, and a colleague has changed it since', async ({
+test('doesn’t say that a price was saved if the servers fail and a colleague has changed it in the meantime', async ({
   page,
   platform,
 }) => {

@@ -128,9 +128,9 @@ for (const [event, responseContent, changedTokens, nextScreen, message] of [
   ['the user has lost access', 'on<@>1149', {}, (page: Page) => page, /nothing was changed/],
   // The app opens the account again, so it no longer says that the account has changed.
   ['the account has changed', 'on<@>1174', { TVC: 'new' }, content, /^That didn’t work: nothing was changed/],
-  ['their access has changed', 'on<@>1174', { TVCU: 'new' }, content, /^Your access .* nothing was changed/],
+  ['the user’s access has changed', 'on<@>1174', { TVCU: 'new' }, content, /^Your access .* nothing was changed/],
 ] as const)
-  test(`says that a form wasn’t saved because ${event}`, async ({ page, platform }) => {
+  test(`says that a form wasn’t saved if ${event}`, async ({ page, platform }) => {
     await visitScreen(page, platform, 'Gistion_page_G2_Info')
     await content(page).getByLabel('ward or district').fill('Anfa')
     const response = { ...createResponse(platform, responseContent), ...changedTokens }

@@ -104,7 +104,7 @@ const showRefusal = ({ message, leave }: Refusal) => {
 }
 
 const showChoices = (newChoices: AccountChoices) => {
-  // A refresh of the list doesn't replace the new sign-in.
+  // Once this is true, it stays true until the screen reloads, even if the list is refreshed.
   choices = { ...newChoices, mustSignInAgain: choices.mustSignInAgain || newChoices.mustSignInAgain }
   if (!choices.accounts.length && !choices.canCreate)
     showMessage('warning', messageForCode(noInformationCode), { closesOnTap: true })

@@ -28,7 +28,7 @@ export const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStil
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 
-/** Opens the default account, and never resolves. Creates one for new users, unless they do this themselves. */
+/** Opens the default account, or creates one for new users, unless they do this themselves. Only resolves if none opens. */
 export const openAccountAfterSignIn = async (response: SignInResponse): Promise<Refusal | AccountChoices> => {
   const { code } = response
   storeSignInSettings(response)

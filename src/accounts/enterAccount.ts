@@ -56,8 +56,8 @@ export const enterSelectedAccount = async (): Promise<void> => {
   // Otherwise, the list would enter the account again the next time.
   forgetSelectedAccount()
   if (code === unknownUserCode) {
-    // The account was closed, or the user suspended, after the list had loaded. Another message, such as about a failed order,
-    // matters more, because the list shows this by itself.
+    // The account was closed, or the user suspended, after the list had loaded. Keep an earlier message, such as
+    // about a failed order, because the list already shows why the account can't be opened.
     persistent.flashMessage ||= 'notDone'
     return
   }

@@ -246,7 +246,7 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
 
 // ---- Creating the account ----
 
-/** Hides the page, and creates an account. Returns a refusal if the account isn't active yet. */
+/** Hides the page, and creates an account. Returns a refusal if the account isn't active. */
 export const createAccount = async ({ name, kind, details = defaultDetails(), patientId = '' }: NewAccount) => {
   setPageVisible(false)
   const { account } = await sendRequest(
@@ -265,7 +265,7 @@ export const createAccount = async ({ name, kind, details = defaultDetails(), pa
   return { status: 'created', id, token } as const
 }
 
-/** Only resolves if the account can't be opened yet. */
+/** Only resolves if the account can't be opened. */
 export const createAndOpenAccount = async (newAccount: NewAccount): Promise<Refusal> => {
   const result = await createAccount(newAccount)
   if (result.status === 'refused') return result

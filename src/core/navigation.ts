@@ -46,7 +46,7 @@ export const waitUntilScreenCloses = (): Promise<never> => new Promise<never>(()
 /** The timer that runs the action of the last tap. */
 let pendingAction: ReturnType<typeof setTimeout>
 
-/** When the last tap opens another screen. */
+/** The time at which the tapped screen opens, as in `performance.now()`. */
 let tappedScreenOpensAt = 0
 
 /** Called for each tap, so that only the last one counts. */
@@ -65,8 +65,8 @@ export const openScreen = (name: ScreenName, options: OpenOptions = {}): void =>
     return
   }
   const timer = setTimeout(openNow, delayMs, name, options)
-  // Another tap can still cancel the opening of a screen in the shell's content frame, and of a screen that a tap opens in
-  // the whole window, such as the camera. But it can't cancel a redirect to the sign-in, for example.
+  // Another tap can still cancel this, but not a redirect of the whole window, for example to the sign-in. In the whole window,
+  // a delay of `pressEffectMs` means that a tap opens the screen.
   if (target === 'content' || (target === 'window' && delayMs === pressEffectMs)) pendingAction = timer
   // The app often opens a screen with the target `here` by itself, so there is no tap that others have to give way to.
   if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs

@@ -182,7 +182,7 @@ const onlineUsersScreen = (activeTab: number, request: typeof listOnlineUsersReq
       const { rows } = await sendRequest(request, () => ({}), onlyForDirector)
       return rows.map(({ user, entered, seen, info, account, kind, role }) => ({
         id: user,
-        // The kind is missing for users who haven't logged in to an account yet. The texts for "vide" say so.
+        // The kind is missing for users who haven't opened an account yet. `accountKindNames.vide` is the text that says so.
         accountKind: kind || 'vide',
         heading: kind && joinNameAndText(account, ' - ', role),
         lines: [entered, seen],

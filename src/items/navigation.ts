@@ -121,7 +121,7 @@ export const explainUnavailableItem = (): void => {
   // The next screen already says that a change, such as deleting the item, got no response.
   if (mustShowUnconfirmedChange()) return
   const { offerOtherAccount } = mainWindow()
-  // Only exists if a notification has led to the item. Its message also mentions that the item may be gone.
+  // This function only exists if a notification has led to the item. Its message also says that the item may be gone.
   if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'
 }

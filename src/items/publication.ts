@@ -33,8 +33,8 @@ export interface ItemKind {
   /** Left out for items without a public list. */
   publicItems?: PublicItems
   /**
-   * Returns a form with the item's text, or the form for a new item. Loads its code, which other screens don't need. Left out
-   * if the app can't change the text. This is a method for the same reason as those of `PublicItems`.
+   * Loads the form's code, which other screens don't need. Returns the form with the text of `item`, or an empty form for a new
+   * item. Left out if the app can't change the text. This is a method for the same reason as those of `PublicItems`.
    */
   createForm?(item?: OwnItem): Promise<ItemForm>
   /** The rules below a new item's photos. By default, the rules for ads. */

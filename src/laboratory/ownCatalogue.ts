@@ -1,4 +1,5 @@
-// Says for which kind of practice this screen edits the laboratory's catalogue, and opens its classes and products.
+// Says for which kind of practice this screen edits the laboratory's catalogue, and opens the screens
+// that add or edit its products.
 import type { Guard } from '../core/guards'
 import { isAnotherScreenOpening, openScreen, redirectDelayMs } from '../core/navigation'
 import { setCurrentItemFromParams } from '../core/screenParams'
@@ -37,7 +38,7 @@ export const selectionEffectMs = 200
 
 /** The next screen edits the same catalogue, even if the user has selected another kind of practice a moment ago. */
 const openWithSelection = (screen: ScreenName, params: string) => {
-  // The catalogue for another kind is already loading, and would otherwise show the old kind again.
+  // If the catalogue for another kind is already loading, storing the old kind now would make it show that one again.
   if (isAnotherScreenOpening()) return
   storePracticeKind(practiceKind)
   openScreen(screen, { target: 'content', delayMs: selectionEffectMs, params })

@@ -40,7 +40,8 @@ interface Visit extends ScrollPosition {
 
 /**
  * The screens that the user opened on the way to the current one, and how far each was scrolled. If a screen opens
- * again, its earlier visit and all later ones are removed:
+ * again, its earlier visit and all later ones are removed, unless a notification has led from one item to another on
+ * the same screen:
  *
  *   The user opens      visits
  *   a list              list

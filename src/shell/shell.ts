@@ -47,7 +47,7 @@ const functionsForScreens = {
   showAdvertisement: whenReady(showAdvertisement),
 } satisfies Shell
 
-// The second object contains the names that the platform's documentation uses.
+// Also defines them under the names that the platform's documentation uses.
 Object.assign(window, functionsForScreens, {
   phonecall_globalfonction: functionsForScreens.dialNumber,
   whatsapp_globalfonction: functionsForScreens.openWhatsApp,
@@ -80,7 +80,7 @@ const openFrames = () => {
   const content = createFrame('idHomeframe', contentScreen)
   recordAndRestoreScrollPositions(content)
   content.addEventListener('load', () => {
-    // The frame shows an error page of the browser, which would keep the back key for itself.
+    // If the screen couldn't be loaded, the frame shows an error page of the browser, which doesn't pass on the back key.
     if (!content.contentDocument) window.focus()
   })
   const page = document.getElementById('AllPage') as HTMLElement
@@ -113,8 +113,8 @@ const startShell = () => {
 
   // Continue what was interrupted when the phone closed the app, or when a tap on a notification started it.
   openTappedNotifications()
-  // In a browser, another window may still be adding the photo. Phones have only one window, but may first open an account that
-  // doesn't need the photo.
+  // Phones may first open an account that doesn't need the photo, so check this whenever the shell opens. Browsers only check it
+  // at the start, because another window may still be adding the photo.
   if (isAppStart || Capacitor.isNativePlatform()) continueAddingPhoto()
   void reopenUndismissedAdvertisement()
   // Older releases of the app may have stored the cities of another country.

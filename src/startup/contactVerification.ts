@@ -71,8 +71,8 @@ interface ContactEntry {
 }
 
 /**
- * Stores the contact, and opens the next screen. Or returns why the contact can't be used, and until when if it is only blocked
- * for a while.
+ * Stores the contact, and opens the next screen. If the contact can't be used, returns the reason and, for a temporary block,
+ * when it ends.
  */
 const acceptOrRefuseContact = (
   { keys, verificationSetting, codeScreen, toStoredCode, responseCodes }: ContactKind,

@@ -60,7 +60,7 @@ export const checkStartState = () => {
 
 // ---- Which screen opens ----
 
-/** Doesn't import `installSteps.ts`, so that the app starts with less script. */
+/** These lines aren't in `installSteps.ts`, with the other steps, so that the app starts with less script. */
 const openFirstInstallStep = () => {
   persistent.installScreen = 'Install__ApiInfoBaze'
   openScreen('Install__ApiInfoBaze', { delayMs: 100 })

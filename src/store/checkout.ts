@@ -190,8 +190,8 @@ const usedCreditView = (percentage: string) => {
  *   It's unclear whether it was placed   the same
  *   It wasn't sent                       a message that nothing was changed
  *
- * In the last two cases, `sendRequest` opens the next screen, and `placeOrderOnce` never resolves. Until the user has seen a
- * list with such a notice, `storeGuards` opens it in place of the store's other screens.
+ * In the last two cases, `sendRequest` opens the next screen, and `placeOrderOnce` never resolves. Until the user has seen
+ * the notice on the list of orders, `storeGuards` opens this list in place of the store's other screens.
  */
 const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> => {
   // Store the selection, so that `loadProduct` can restore it.

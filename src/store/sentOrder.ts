@@ -48,11 +48,13 @@ export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refus
 /** Stores the ids of similar orders, unless the list shows that an earlier order for this line of the cart was placed. */
 const listOrdersBeforeSending = (line: SentOrder, isAnswered: () => boolean) =>
   new Promise<void>(resolve => {
-    // Only the list shows whether an earlier order without a response was placed. If there is none, don't wait too long.
+    // If an earlier order for this line got no response, only the list shows whether it was placed. Otherwise, don't wait too
+    // long.
     const mustWaitForList = storedSentOrders().some(order => isSameLine(order, line))
     if (!mustWaitForList) setTimeout(resolve, 15_000)
     fetchOrdersAndUpdateCart({ fallback: mustWaitForList ? undefined : resolve }).then(orders => {
-      // A list that arrives while the order is being sent still helps to recognise it, unless it contains it already.
+      // The list may only arrive while the order is being sent. It still helps to recognise the order, unless the order is
+      // already in it.
       if (isInCart(line) && !isAnswered()) {
         forgetSentOrder(line)
         const earlierIds = findSimilarIds(orders, line).join()

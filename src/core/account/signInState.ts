@@ -45,7 +45,8 @@ export const openCurrentAccountHome = (): Promise<never> => {
   persistent.shellScreen = ''
   // Otherwise, the form for a new account would open again.
   discardUnsavedInput()
-  // The user has just opened the account again, so only tell them whether a change has failed, not that the account changed.
+  // The user has just opened the account again, so don't tell them that it has changed. "failed,,,account" becomes
+  // "failed".
   if (!hasSwitchedAccount) persistent.flashMessage = persistent.flashMessage.replace(/(,,,)?account$/, '')
   openScreen('Home', { delayMs: 500 })
   return waitUntilScreenCloses()

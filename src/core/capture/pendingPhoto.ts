@@ -69,8 +69,8 @@ export const continueAddingPhoto = (): void => {
 }
 
 /**
- * Returns the address of the photo that the phone has delivered, or 'lost' if there is none. Returns undefined if the app
- * wasn't closed before the last photo was saved.
+ * Returns the address of the photo that the phone has delivered, or 'lost' if there is none. Returns undefined if no
+ * photo was pending.
  */
 export const takePhotoAfterRestart = (): string | undefined => {
   const { latePhoto } = session

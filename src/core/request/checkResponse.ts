@@ -1,4 +1,4 @@
-// Finds out what a response means. The checks stand in their order. `sendRequest.ts` shows what follows from them.
+// Checks a response, and returns the first problem, if any. `sendRequest.ts` decides what the app does next.
 import { installCode, releaseSettings } from '../constants'
 import { outcomes } from '../wire/codec'
 import { decrypt, decryptResponse, ERROR_DECRYPTED } from '../wire/envelope'

@@ -1,10 +1,10 @@
 // Saves a form that several users can edit at the same time. If the user changes a price while a colleague changes the phone
-// number, for example, saving the form keeps both. For each attempt to save, the app
+// number, for example, saving the form keeps both. To save it, the app
 //
-//   1. fetches the servers' values. If this fails, it opens another screen, and doesn't send the form, or not again
+//   1. fetches the servers' values. If this fails, another screen opens, and the app stops here
 //   2. merges the user's changes with them
 //   3. sends the result, unless the servers already have these values
-//   4. begins again with step 1 after a failure, because colleagues may have saved something in the meantime
+//   4. after a failure, begins again with step 1, because colleagues may have saved something in the meantime
 import { waitUntilScreenCloses } from '../navigation'
 import { outcomes, type ValuesOf, type WriteOutcome } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'

@@ -51,8 +51,8 @@ export const sendRequest = async <V extends Verb>(
     if (failures.length === 0) change?.markAsUnsaved()
     if (screenContext.waitForNetwork) await screenContext.waitForNetwork()
     const mayBeSaved = failures.at(-1)?.saved === 'maybe'
-    // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Forms fetch the
-    // stored values first. If that fails, it opens another screen, and this request ends here.
+    // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Some forms
+    // first fetch the stored values. If that fails, another screen opens, and this request ends here.
     const values = await resolveIfUserStays(getValues(mayBeSaved))
     if (values === 'alreadySaved') {
       change?.settle('yes')
@@ -303,7 +303,7 @@ export interface RequestOptions<Response = unknown> {
   fallback?: () => unknown
   /** If set, `fallback` is only called if the last attempt failed because of one of these problems. */
   fallbackAfter?: readonly Problem[]
-  /** Opens what shows whether a `writesOnce` change was saved. By default, this is `screenToCheck` or the current screen. */
+  /** Opens what shows whether an unconfirmed change was saved. By default, this is `screenToCheck` or the current screen. */
   unconfirmedChangeFallback?: () => void
 
   /** The screen where the user can check whether the change was saved. The notice about the change links to it. */

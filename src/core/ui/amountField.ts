@@ -67,7 +67,8 @@ export const amountField = ({
   }
 
   const handleLeave = (input: HTMLInputElement) => {
-    // Let the user correct it. Otherwise, a second tap on "Save" would save another amount than the typed one.
+    // Keep an amount that is too long, so that the user can correct it. If it were shortened here, a second tap on "Save"
+    // would save an amount that the user hasn't typed.
     if (isTooLong(input.value)) return
     const { typedText, wrongText } = typingStates[id] ?? {}
     // If the user has left the field without typing, stop explaining their previous input.

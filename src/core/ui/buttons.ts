@@ -125,7 +125,7 @@ export const runAndShowOutcome = async (
   const openNextScreen = outcome && afterOutcome[outcome]
   if (openNextScreen) {
     if (outcome === outcomes.done) runUnlessScreenOpens(openNextScreen)
-    // After any other outcome, the function also stores a message, which the next screen has to show in any case.
+    // After other outcomes, the function may also store a message, which the next screen has to show in any case.
     else openNextScreen()
     return undefined
   }

@@ -1,4 +1,5 @@
-// The request to join an account as staff. Not in `accounts.ts`, because the screen for it already loads the QR code reader.
+// The request to join an account as staff. Not in `accounts.ts`, to keep its screen's script small: this screen also loads the
+// QR code reader.
 import { text } from './codec'
 import { writesOnce } from './verb'
 

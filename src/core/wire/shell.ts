@@ -107,7 +107,7 @@ export const sessionStates = { valid: 'on', ended: 'off' } as const
 
 /**
  * A message from the real-time connection. It contains the change tokens, and a value for each kind of news, such as
- * notifications. If this value has changed, there is news to fetch. The app compares all of them with stored ones.
+ * notifications. If such a value differs from the stored one, there is news to fetch.
  */
 export const pushMessage = separatedFields('<@>', {
   state: text,

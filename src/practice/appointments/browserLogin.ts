@@ -36,7 +36,7 @@ export default qrScannerScreen({
       { codes: [browserLoginCodes.loggedIn] },
     )
     show('done')
-    // This list now contains the browser.
+    // The list of signed-in browsers now contains this one.
     openScreen('HomeAplication_p5-connecteddevices', { target: 'content', delayMs: checkMarkMs })
   },
 })

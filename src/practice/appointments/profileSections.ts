@@ -60,8 +60,8 @@ const itemFieldId = (listName: ListName, index: number) =>
   `val_imput_${listName === 'care' ? 'Soinsactions' : 'Diplomeformation'}_${index}`
 
 /**
- * Puts the items into the fields where the user left them. The servers don't store empty fields, so saved items may have moved
- * up. Otherwise, the text of such an item would be restored in its old field, too, and saved twice.
+ * Puts saved items back into the fields in which the user typed them. The servers don't store empty fields, so these items may
+ * have moved up. If they stayed there, the app would also restore their text in the old fields, and save it twice.
  */
 export const placeItemsAsTyped = (profile: PracticeProfile, typed: FieldChanges): void => {
   for (const listName of ['care', 'diplomas'] as const) {

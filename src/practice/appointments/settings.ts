@@ -98,7 +98,7 @@ const showLengthState = (newState: StateIconKind) => {
 }
 
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
-  // After a switch is saved, the screen may reload, which would abort this change.
+  // If the service refuses the change of a switch, the screen reloads, which would abort this change.
   if (isSaving()) return
   showLengthState('busy')
   const getValues = () => ({ account: accountIdAtAppointmentService, minutes })

@@ -192,7 +192,7 @@ const showExistingInvitationOrPatient = async (phone: string) => {
 }
 
 const discardInputForEarlierPatient = ({ idtele: phoneField, idcode: codeField }: FieldChanges) => {
-  // The user has typed another patient's number while the list was loading.
+  // If the user has typed another patient's number while the list was loading, don't restore the earlier patient's code.
   if (typedPhone && codeField) deleteStoredInput('idcode')
   // If it wasn't clear on the last visit whether the patient was invited, the phone number is still marked as sent.
   if (!phoneField || phoneField.sent !== phoneField.now || !isInvited(phoneField.now)) return
