@@ -71,8 +71,7 @@ const showPanel = (newPanel: InvitationPanel) => {
   redrawScreen()
 }
 
-/** Loads the screen again, so that it opens with this panel. */
-const reopenWith = (newPanel: InvitationPanel, reload: () => void = reloadScreen) => {
+const reopenWithPanel = (newPanel: InvitationPanel, reload: () => void = reloadScreen) => {
   session.screenParams = panelParams(newPanel)
   reload()
 }
@@ -161,9 +160,9 @@ const inviteButton = (phone: string, code: string) =>
     id: 'idbtnCLICK',
     icon: 'user-plus',
     afterOutcome: {
-      [outcomes.done]: () => reopenWith(listPanel),
-      [outcomes.refused]: () => reopenWith(formPanel, reloadWithMessage),
-      [outcomes.nothingToDo]: () => reopenWith(formPanel, reloadWithMessage),
+      [outcomes.done]: () => reopenWithPanel(listPanel),
+      [outcomes.refused]: () => reopenWithPanel(formPanel, reloadWithMessage),
+      [outcomes.nothingToDo]: () => reopenWithPanel(formPanel, reloadWithMessage),
       // The patient is already invited.
       [errorOutcome]: () => showExistingInvitationOrPatient(phone),
     },
@@ -172,8 +171,8 @@ const inviteButton = (phone: string, code: string) =>
 const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
   const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
     codes: [successCode, alreadyInvitedCode],
-    unconfirmedChangeFallback: () => reopenWith(listPanel),
-    ...afterLastAttempt(() => reopenWith(formPanel, openShell)),
+    unconfirmedChangeFallback: () => reopenWithPanel(listPanel),
+    ...afterLastAttempt(() => reopenWithPanel(formPanel, openShell)),
   })
   return response.code === alreadyInvitedCode ? errorOutcome : response.outcome
 }
@@ -183,7 +182,7 @@ const showExistingInvitationOrPatient = async (phone: string) => {
   discardUnsavedInput()
   if (isInvited(phone)) {
     persistent.flashMessage = 'invited'
-    reopenWith(listPanel)
+    reopenWithPanel(listPanel)
     return
   }
   // The search screen looks for the phone number at once.
@@ -211,12 +210,12 @@ const pendingInvitationCard = (invitation: Invitation) => {
       kind: 'secondary',
       icon: 'trash',
       afterOutcome: {
-        [outcomes.done]: () => reopenWith(listPanel),
+        [outcomes.done]: () => reopenWithPanel(listPanel),
         // Opens the form, as after a refused invitation.
-        [outcomes.refused]: () => reopenWith(formPanel, reloadWithMessage),
-        [outcomes.nothingToDo]: () => reopenWith(formPanel, reloadWithMessage),
+        [outcomes.refused]: () => reopenWithPanel(formPanel, reloadWithMessage),
+        [outcomes.nothingToDo]: () => reopenWithPanel(formPanel, reloadWithMessage),
         // A colleague has already deleted the invitation. The button shows this for a second longer than other outcomes.
-        [errorOutcome]: () => reopenWith(listPanel, () => reloadWithMessage(1000)),
+        [errorOutcome]: () => reopenWithPanel(listPanel, () => reloadWithMessage(1000)),
       },
     }),
   })
