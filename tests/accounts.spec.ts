@@ -325,7 +325,8 @@ test('opens the tapped account', async ({ page, platform }) => {
     session: platform.world.users[0]!.sessions[0]!.token,
   })
 
-  // If the user has tapped an account in another window of the browser, this window still shows the list.
+  // If the user has tapped an account in another window of the browser, this window shows the list, and doesn't open its own
+  // earlier selection again.
   platform.world.users[0]!.sessions[0]!.link = ''
   await seedStorage(page, { LS_CompteUser_IDCompteGeneral: '', LS_CompteUser_LogoIncompteGeneral: 'ON' })
   await open(page, 'Compte_UserLogin')

@@ -104,7 +104,7 @@ const showRefusal = ({ message, leave }: Refusal) => {
 }
 
 const showChoices = (newChoices: AccountChoices) => {
-  // Once this is true, it stays true until the screen reloads, even if the list is refreshed.
+  // A refresh of the list doesn't replace the new sign-in that the user's next tap starts, so `mustSignInAgain` stays true.
   choices = { ...newChoices, mustSignInAgain: choices.mustSignInAgain || newChoices.mustSignInAgain }
   if (!choices.accounts.length && !choices.canCreate)
     showMessage('warning', messageForCode(noInformationCode), { closesOnTap: true })

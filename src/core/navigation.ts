@@ -65,8 +65,8 @@ export const openScreen = (name: ScreenName, options: OpenOptions = {}): void =>
     return
   }
   const timer = setTimeout(openNow, delayMs, name, options)
-  // Another tap can still cancel this, but not a redirect of the whole window, for example to the sign-in. In the whole window,
-  // a delay of `pressEffectMs` means that a tap opens the screen.
+  // Another tap can still cancel the opening of a screen in the content frame, and of one that a tap opens in the whole window,
+  // such as the camera. Only taps use `pressEffectMs` there. A redirect, for example to the sign-in, can't be cancelled.
   if (target === 'content' || (target === 'window' && delayMs === pressEffectMs)) pendingAction = timer
   // The app often opens a screen with the target `here` by itself, so there is no tap that others have to give way to.
   if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs

@@ -1,5 +1,5 @@
 // The screens where users take or select a photo for an item. `photoCaptureScreen` uploads and saves it
-// immediately, and then returns to the screen with the item's photos.
+// immediately, can try again after a failure, and then returns to the screen with the item's photos.
 import { openShell } from '../core/back'
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import type { PhotoSource } from '../core/device/camera'

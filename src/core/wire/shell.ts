@@ -107,7 +107,7 @@ export const sessionStates = { valid: 'on', ended: 'off' } as const
 
 /**
  * A message from the real-time connection. It contains the change tokens, and a value for each kind of news, such as
- * notifications. If such a value differs from the stored one, there is news to fetch.
+ * notifications. The app compares all of them with the stored ones. If a value for news differs, there is news to fetch.
  */
 export const pushMessage = separatedFields('<@>', {
   state: text,
