@@ -345,7 +345,7 @@ test('doesn’t let suspended users sign in, or create, join or open an account'
     request(platform, createAccountRequest, { ...values, description, patient: '' }),
     request(platform, joinAccountRequest, { ...values, invitation: 'atlas-4471' }),
     request(platform, enterAccountRequest, { ...values, account: '203', role: 'admin', link }),
-    request(platform, signInRequest, { ...values, loggedOut: 'OFF', guestMode: '1' }),
+    request(platform, signInRequest, { ...values, hasLeftAccount: false, guestMode: '1' }),
   ]
   expect(responses.map(({ code }) => code)).toEqual(['1132', '1148', '1148', '1151'])
   expect(world).toEqual(worldBefore)

@@ -566,7 +566,7 @@ test('doesn’t report lost access to an account if only the account’s id has 
   world.links = world.links.filter(({ user, account }) => user !== '1' || account === '1')
   await signIn(page, platform, { kind: 'dentiste', more: { keptFor: '1 77<_>admin', news: '' } })
   const device = await page.evaluate(() => localStorage._capuid)
-  const values = { device, user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
+  const values = { device, user: '1', language: 'fr', hasLeftAccount: false, guestMode: '1' }
   const reply = request(platform, signInRequest, values)
   const renamed = encodeResponse(signInRequest, reply.code, {
     ...reply,

@@ -341,7 +341,7 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
 
   // Send the same requests as the sign-in screens, but keep them out of the log that tests read.
   const loggedBefore = log.length
-  const values = { device, user: userId, language, loggedOut: 'OFF', guestMode: guest ? '2' : '1' }
+  const values = { device, user: userId, language, hasLeftAccount: false, guestMode: guest ? '2' : '1' }
   const reply = request(platform, signInRequest, values)
   const homeSettings = requestHomeSettings(platform, reply.token)
   log.length = loggedBefore
@@ -376,7 +376,7 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
       LS_CompteGeneral_logoheder: summary?.logo || 'vide',
       LS_CompteUser_LogoIncompteGeneral: 'OFF',
       LS_CompteUser_LogoutcompteGeneral: 'OFF',
-      LS_CopmteGeneral_ADDAdminUser_state: reply.canHaveStaff,
+      LS_CopmteGeneral_ADDAdminUser_state: reply.canHaveStaff ? 'y' : 'n',
       LS_UrlSERVER_Upload: reply.upload.address,
       ...options.more,
     },

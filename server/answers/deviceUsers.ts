@@ -42,7 +42,7 @@ export const sampleDeviceUsers = (): DeviceUserData => ({
 type PhoneValues = Omit<ValuesOf<typeof listPhoneUsersRequest.requestFields>, 'language'>
 
 /** Returns a phone number or an e-mail address, but only if the user has verified it. */
-const verifiedContact = ({ contact, state }: PhoneValues['phone']) => (state === 'ON' ? contact : '')
+const verifiedContact = ({ contact, isVerified }: PhoneValues['phone']) => (isVerified ? contact : '')
 
 const findUsersOfPhone = ({ users }: World, { device, phone, mail }: PhoneValues) => {
   const phoneNumber = verifiedContact(phone)

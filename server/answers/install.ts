@@ -103,7 +103,7 @@ registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, ins
     // The app's log for developers is off.
     logSettings: 'n,n,1',
     // Users may hide themselves from the phone's list of users.
-    canHideUsers: 'y',
+    canHideUsers: true,
     guest: guestAccess(world),
   }
 })

@@ -16,7 +16,7 @@ const start = () => {
   return { platform, omar, lina }
 }
 
-const unverified = { contact: '', state: 'OFF' }
+const unverified = { contact: '', isVerified: false }
 const phoneWithoutContacts = { phone: unverified, mail: unverified }
 
 const sessionOn = (device: string) => ({ token: device, device, link: '', notifiedUpTo: 0 })
@@ -82,9 +82,9 @@ test('refuses to change a PIN after five wrong PINs, but counts a repeated PIN o
 test('requires the current PIN on each phone until the user has entered or set the PIN there', () => {
   const { platform, omar } = start()
   const signIn = (device: string) =>
-    request(platform, signInRequest, { device, user: omar.id, language: 'fr', loggedOut: 'OFF', guestMode: '1' })
+    request(platform, signInRequest, { device, user: omar.id, language: 'fr', hasLeftAccount: false, guestMode: '1' })
   const signInOn = (...devices: string[]) => devices.map(device => signIn(device).code)
-  const contacts = { phone: { contact: omar.phone, state: 'ON' }, mail: unverified, language: 'fr' }
+  const contacts = { phone: { contact: omar.phone, isVerified: true }, mail: unverified, language: 'fr' }
   const changePin = (device: string, current: string, next: string) =>
     request(platform, changePinRequest, { pins: { current, next } }, signIn(device).token).code
   const enterPin = (device: string, pin: string) =>
@@ -110,8 +110,8 @@ test('requires the current PIN on each phone until the user has entered or set t
 test('lists a user only once for sign-in if the device, the phone number and the e-mail address all match', () => {
   const { platform, omar } = start()
   Object.assign(omar, { devices: ['d'], mail: 'omar@exemple.ma' })
-  const phone = { contact: omar.phone, state: 'ON' }
-  const mail = { contact: omar.mail, state: 'ON' }
+  const phone = { contact: omar.phone, isVerified: true }
+  const mail = { contact: omar.mail, isVerified: true }
   const found = request(platform, listPhoneUsersRequest, { device: 'd', phone, mail, language: 'fr' })
   const lists = [found.usersOnPhone, found.usersWithNumber, found.usersWithMail]
   expect(lists.map(users => users.filter(({ id }) => id === omar.id).length)).toEqual([1, 0, 0])

@@ -194,7 +194,7 @@ const createSignInResponse = (world: World, user: User, session: Session, langua
     userToken: user.token,
     accounts,
     // Users can join the staff of other accounts.
-    canHaveStaff: 'y',
+    canHaveStaff: true,
     needsPosition: world.signIn.position && !user.position,
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
@@ -204,7 +204,7 @@ const createSignInResponse = (world: World, user: User, session: Session, langua
   }
 }
 
-registerHandler(signInRequest, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
+registerHandler(signInRequest, publicAccess, ({ device, user: id, language, hasLeftAccount }, context) => {
   const { world } = context
   const user = setRequester(context, id)
   // An inactive user has become the requester, too.
@@ -216,7 +216,7 @@ registerHandler(signInRequest, publicAccess, ({ device, user: id, language, logg
   delete session.notifiedUpToBefore
   user.entered = user.seen = Date.now()
   // The user has just left the account, so it mustn't open again.
-  if (loggedOut === 'ON') session.link = ''
+  if (hasLeftAccount) session.link = ''
 
   const response = createSignInResponse(world, user, session, language)
   // Forget that the user's account is gone, so that they are only told once.

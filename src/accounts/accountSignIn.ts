@@ -20,7 +20,7 @@ export const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStil
     signInRequest,
     () => ({
       ...userOnThisPhone(),
-      loggedOut: persistent.hasLeftAccount || 'OFF',
+      hasLeftAccount: persistent.hasLeftAccount,
       guestMode: persistent.guestMode,
     }),
     { codes: [...Object.values(signInCodes), unknownUserCode], ...options },
@@ -51,7 +51,7 @@ export const openAccountAfterSignIn = async (response: SignInResponse): Promise<
 
 const storeSignInSettings = (response: SignInResponse) => {
   // This sign-in has told the servers if the user had left their account. The next one may open it again.
-  persistent.hasLeftAccount = 'OFF'
+  persistent.hasLeftAccount = false
   const { configuration, city, upload } = response
   for (const part of configurationParts) persistent[part] = configuration?.[part] || 'vide'
   if (configuration && city) {
@@ -61,7 +61,7 @@ const storeSignInSettings = (response: SignInResponse) => {
   persistent.uploadServer = isWebAddress(upload.address) ? upload.address : ''
   persistent.canHaveStaff = response.canHaveStaff
   if (response.needsPosition) {
-    session.needsPosition = 'y'
+    session.needsPosition = true
     session.sentPosition = ''
   }
 }
@@ -122,7 +122,7 @@ const readAccountChoices = (response: SignInResponse) => {
   const ownsMaximum = accounts.filter(({ role }) => role === 'admin').length >= maxOwnAccounts()
   const canCreate = !ownsMaximum && canCreateWithForm()
   // Only users who can own accounts themselves can join others, even if they have reached the maximum.
-  const canJoinAsStaff = (canCreate || ownsMaximum) && response.canHaveStaff === 'y' && !isGuest()
+  const canJoinAsStaff = (canCreate || ownsMaximum) && response.canHaveStaff && !isGuest()
   // The servers want a new sign-in before the user opens one of these accounts.
   const mustSignInAgain = response.code === signInCodes.accountChanged
   return { status: 'choosing' as const, accounts, mustSignInAgain, canCreate, canJoinAsStaff }

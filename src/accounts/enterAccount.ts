@@ -40,14 +40,14 @@ const encodeSummary = (summary: AccountRow['summary']) =>
 export const selectAccountAndReload = ({ summary, ...account }: AccountRow): void => {
   const { sessionToken } = session
   session.selectedAccount = selectedAccount.write({ ...account, sessionToken, summary: encodeSummary(summary) })
-  persistent.isAccountSelected = 'ON'
+  persistent.isAccountSelected = true
   reloadScreen(redirectDelayMs)
 }
 
 /** Only resolves if no account is selected, or if the user may not enter it. */
 export const enterSelectedAccount = async (): Promise<void> => {
   // The session store is empty if the app was closed after the selection.
-  if (persistent.isAccountSelected !== 'ON' || !session.selectedAccount) return
+  if (!persistent.isAccountSelected || !session.selectedAccount) return
   const selected = selectedAccount.read(session.selectedAccount)
   const { account, role, link, sessionToken } = selected
   const { code } = await sendRequest(enterAccountRequest, () => ({ ...userOnThisPhone(), account, role, link }), {

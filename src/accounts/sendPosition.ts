@@ -18,7 +18,7 @@ export default gpsPositionScreen({
       codes: ({ code }) => code !== writeFailedCode,
     })
     if (code !== positionSavedCode) return leaveAccount()
-    session.needsPosition = 'n'
+    session.needsPosition = false
     session.sentPosition = position
     openScreen('Home', { delayMs: 500 })
   },

@@ -121,8 +121,8 @@ const clearPreviousUser = () => {
   logOutUser({ opensNextScreen: false })
   if (hasRegistrationFailed) persistent.flashMessage = 'failed'
   // Let the next user's default account open automatically.
-  persistent.hasLeftAccount = 'OFF'
-  session.needsPosition = ''
+  persistent.hasLeftAccount = false
+  session.needsPosition = false
   clearNotifications()
 }
 
@@ -156,7 +156,7 @@ const listOrSignInGuest = () => {
   if (state !== activation.active) setTimeout(restartInstallation, 5000)
 }
 
-const isHidden = (user: DeviceUser) => user.hidden && persistent.canHideUsers === 'y'
+const isHidden = (user: DeviceUser) => user.hidden && persistent.canHideUsers
 
 /** Returns a promise that never resolves if another screen is opening. */
 const listUsersOrLeave = (response: UserListResponse) => {
@@ -252,13 +252,15 @@ const tabs = () => {
     active: name === page.tab,
     onTap: openTab[name],
   })
-  // The setting is "n" or missing if users can't hide themselves.
-  const cannotHide = ['', 'n'].includes(persistent.canHideUsers)
   return tabBar(
     [
       { ...tab('users', 'users', Lang_txt_G[txtG.userList]), id: 'idgoto_p1', textId: 'txt_m1' },
       { ...tab('registration', 'user-plus', Lang_txt_G[txtG.newUser]), id: 'idgoto_p2' },
-      { ...tab('hidden', 'eye-off', Lang_txt_G[txtG.hiddenAccount]), id: 'idgoto_p3', hidden: cannotHide },
+      {
+        ...tab('hidden', 'eye-off', Lang_txt_G[txtG.hiddenAccount]),
+        id: 'idgoto_p3',
+        hidden: !persistent.canHideUsers,
+      },
     ],
     { hidden: isGuest(), labelsBelow: true },
   )

@@ -63,8 +63,8 @@ const userWithPinInput = (options: PinInputOptions) => html`
 /** The servers find the users of a phone by its device id, the phone number and the e-mail address. */
 export const detailsOfThisPhone = () => ({
   device: deviceInfo(deviceField.id),
-  phone: { contact: persistent.phoneNumber, state: persistent.phoneNumberState },
-  mail: { contact: persistent.email, state: persistent.emailState },
+  phone: { contact: persistent.phoneNumber, isVerified: persistent.isPhoneNumberVerified },
+  mail: { contact: persistent.email, isVerified: persistent.isEmailVerified },
   position: persistent.position,
   language: persistent.language,
 })

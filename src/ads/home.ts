@@ -15,11 +15,10 @@ const openAds = (section: 'bonne_occasion' | 'jobe_stage') =>
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersUntilSignIn: true })],
+  guards: [requireSectionAccess(() => persistent.hasHub, { rendersUntilSignIn: true })],
   load: clearListCache,
   view: () => {
-    const hasSecondHand = persistent.hasSecondHand === 'y'
-    const hasJobs = persistent.hasJobs === 'y'
+    const { hasSecondHand, hasJobs } = persistent
     return html`
       ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`)}
       ${tileGrid([

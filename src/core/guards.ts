@@ -53,7 +53,7 @@ const leaveShell = (nextScreen: ScreenName) => {
  * is visible until the sign-in opens.
  */
 export const requireSectionAccess =
-  (isAvailable: () => boolean, { rendersUntilSignIn = false } = {}): Guard =>
+  (isAvailable: () => boolean | undefined, { rendersUntilSignIn = false } = {}): Guard =>
   () => {
     if (isAvailable()) return true
     // Show a reopened screen even without access. The shell could open it again after each sign-in, and the user would

@@ -69,9 +69,9 @@ const canBeSkipped = ({ screen, settings }: (typeof verifications)[number]) => {
     // "TousPays" stands for all countries that aren't in the list. Their phone numbers aren't verified.
     if (currentCountry().country === 'TousPays') return true
     // The user has selected another country since they entered their number.
-    if (persistent.phoneNumber === 'vide') return false
+    if (persistent.phoneNumber === '') return false
     // The installation was repeated before the user had entered the code for a new number.
-    if (current.verifiesPhone && persistent.phoneNumberState !== 'ON') return false
+    if (current.verifiesPhone && !persistent.isPhoneNumberVerified) return false
   }
   // The user has completed it during the last installation, unless its settings have changed since.
   const last = verificationSettingsCodec.read(persistent.lastVerificationSettings)

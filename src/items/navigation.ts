@@ -94,10 +94,10 @@ export const requireSelectedItem = (publication: Publication, ...otherSources: s
 
 /** Opens the sign-in screen if the account has no access to the section. Announcements have no such restriction. */
 export const requireItemsSectionAccess = ({ kind }: Publication): Guard =>
-  requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
+  requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey])
 
 export const isSectionSuspended = ({ kind }: Publication): boolean =>
-  kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
+  kind.sectionKey !== undefined && persistent[kind.sectionKey] === false
 
 /** Replaces a screen with a message while the platform has suspended the section. */
 export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition =>

@@ -6,7 +6,7 @@
 import type { TemplateResult } from 'lit-html'
 import type { PublisherTab } from '../core/account/publisherMenu'
 import type { Guard } from '../core/guards'
-import type { PersistentKey } from '../core/storage/keys'
+import type { SectionKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
 import type { Codec, WriteOutcome } from '../core/wire/codec'
 import type { ItemState, ItemVerbs } from '../core/wire/items'
@@ -21,8 +21,8 @@ export interface Publication {
 export interface ItemKind {
   /** Identifies this kind of item in screen parameters. */
   code: string
-  /** This stored value is "y" if the account has access to the section, and "n" while the section is suspended. */
-  sectionKey?: PersistentKey
+  /** Announcements have no section of their own. */
+  sectionKey?: SectionKey
   /** Shown when there are no items. */
   picture?: ImageUrl
   uploadScript: string

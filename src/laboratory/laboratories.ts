@@ -71,13 +71,9 @@ type LoadedLaboratories =
 
 let loaded: LoadedLaboratories | undefined
 
-/** In such a city, the screen begins with the catalogue of this laboratory. In other cities, it begins with a list. */
-const hasCityDefaultLaboratory = () =>
-  // The value is empty if the servers have sent none.
-  !['', 'n'].includes(persistent.hasHostLaboratory)
-
+/** In a city with a default laboratory, the screen begins with its catalogue. In other cities, it begins with a list. */
 const idToRequest = () =>
-  selectedLaboratory()?.id ?? (hasCityDefaultLaboratory() ? defaultLaboratoryId : allLaboratoriesId)
+  selectedLaboratory()?.id ?? (persistent.hasHostLaboratory ? defaultLaboratoryId : allLaboratoriesId)
 
 const displayedLaboratory = (response: LaboratoriesResponse) => selectedLaboratory() ?? response.defaultLaboratory
 
@@ -155,7 +151,7 @@ const returnToCityList = () => {
 }
 
 const getCloseLaboratoryAction = () =>
-  selectedLaboratory() && !hasCityDefaultLaboratory() ? returnToCityList : undefined
+  selectedLaboratory() && !persistent.hasHostLaboratory ? returnToCityList : undefined
 
 const askForPrice = (
   productName: string,

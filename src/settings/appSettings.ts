@@ -13,7 +13,7 @@ import { translateAccountKind } from '../core/wire/kindWords'
 import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 // Notifications are on until the user switches them off.
-persistent.notifications ||= 'on'
+persistent.notifications ??= true
 
 /** Added to the title for screen readers, because the settings menu has the same title. */
 const titleContext = { fr: 'application', ar: 'التطبيق', en: 'app' }
@@ -87,9 +87,9 @@ const notificationSwitch = () =>
     id: 'id_BTN2_crcl_btn',
     knobId: 'id_BTN2_crcl',
     label: Lang_txt_G[txtG.notifications],
-    checked: persistent.notifications === 'on',
+    checked: persistent.notifications,
     onChange: isOn => {
-      persistent.notifications = isOn ? 'on' : 'off'
+      persistent.notifications = isOn
       redrawScreen()
     },
   })

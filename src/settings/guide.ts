@@ -42,7 +42,7 @@ const explainedSections: Record<GuideSectionName, ExplainedSection> = {
 
 const isAvailable = ({ accountKinds, enabledBy }: ExplainedSection) => {
   const isForAccount = !accountKinds || accountKinds.includes(currentAccount().kind)
-  const isEnabled = !enabledBy || persistent[enabledBy] === 'y'
+  const isEnabled = !enabledBy || persistent[enabledBy]
   return isForAccount && isEnabled
 }
 

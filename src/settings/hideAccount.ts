@@ -37,11 +37,9 @@ const toggleVisibility = async () => {
 }
 
 const requireHidingEnabled = () => {
-  // The setting is "n" or missing if users can't hide themselves.
-  const isEnabled = !['', 'n'].includes(persistent.canHideUsers)
   // This screen redirects signed-in users to their start screen.
-  if (!isEnabled) openScreen('Compte_User')
-  return isEnabled
+  if (!persistent.canHideUsers) openScreen('Compte_User')
+  return persistent.canHideUsers
 }
 
 const hidingSwitch = (isUserHidden: boolean) =>

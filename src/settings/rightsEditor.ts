@@ -160,8 +160,7 @@ const rightSwitch = (
 
 const sectionSwitch = (form: RightsForm, right: RightName) => {
   const section = sectionsByRight[right]
-  // A section with `enabledBy` is only available while the stored setting with this key is "y".
-  const hasSection = section && (!section.enabledBy || persistent[section.enabledBy] === 'y')
+  const hasSection = section && (!section.enabledBy || persistent[section.enabledBy])
   if (!hasSection) return nothing
   const picture = html`<img src=${section.picture} alt="" width="40" height="40">`
   // The ids contain a part of the right's name, such as "labo" in "spoplabo_ny".
@@ -233,7 +232,7 @@ const tabs = ({ heldRights }: RightsForm) =>
         id: 'id_vazuzozoduv',
         label: Lang_txt[txt.store],
         invisible: !heldRights.has(storeRights.enter),
-        hidden: persistent.hasStore !== 'y',
+        hidden: !persistent.hasStore,
       }),
     ],
     { label: Lang_txt_G[txtG.permissions] },

@@ -208,10 +208,8 @@ const tabs = () =>
   )
 
 const requireStaffFeature = () => {
-  // The setting is "n" or missing if the account can't have staff.
-  const canHaveStaff = !['', 'n'].includes(persistent.canHaveStaff)
-  if (!canHaveStaff) redirectToSettingsMenu()
-  return canHaveStaff
+  if (!persistent.canHaveStaff) redirectToSettingsMenu()
+  return persistent.canHaveStaff
 }
 
 export default defineSettingsScreen({

@@ -38,7 +38,7 @@ interface HubSection {
   /** Only needed if the section has another name on this screen. */
   label?: () => string
   /** A condition besides the right and the setting in `appSections`. */
-  isAvailable?: () => boolean
+  isAvailable?: () => boolean | undefined
 }
 
 const isUserOfPractice = () => !isGuest() && isPractice(currentAccount().kind)
@@ -50,7 +50,7 @@ const sections: HubSection[] = [
     code: 'p11',
     enterRight: patientRights.enter,
     // This section depends on the appointments.
-    isAvailable: () => isUserOfPractice() && persistent.hasAppointments === 'y',
+    isAvailable: () => isUserOfPractice() && persistent.hasAppointments,
   },
   { code: 'p5', enterRight: appointmentRights.enter, isAvailable: isUserOfPractice },
   { code: 'p4', enterRight: secondHandRights.enter },
@@ -62,7 +62,7 @@ const sections: HubSection[] = [
 const availableSections = (rights: ReturnType<typeof currentUserRights>) =>
   sections.filter(({ enterRight, isAvailable = () => true }) => {
     const { enabledBy } = appSections[enterRight]
-    const isEnabled = enabledBy === undefined || persistent[enabledBy] === 'y'
+    const isEnabled = enabledBy === undefined || persistent[enabledBy]
     return isEnabled && hasAnyRight(rights, enterRight) && isAvailable()
   })
 
@@ -117,8 +117,8 @@ const availableTiles = () => {
 const updateMenuRights = () => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) return
   const rights = currentUserRights()
-  persistent.maySeeLaboratories = hasAnyRight(rights, laboratoryRights.enter) ? 'y' : ''
-  if (!isGuest()) persistent.maySeeStore = hasAnyRight(rights, storeRights.enter) ? 'y' : ''
+  persistent.maySeeLaboratories = hasAnyRight(rights, laboratoryRights.enter)
+  if (!isGuest()) persistent.maySeeStore = hasAnyRight(rights, storeRights.enter)
 }
 
 /** Shown to users who can't open any section. New staff members have no rights until the administrator grants them. */
@@ -130,7 +130,7 @@ const noSectionsText = {
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersUntilSignIn: true })],
+  guards: [requireSectionAccess(() => persistent.hasHub, { rendersUntilSignIn: true })],
   load: () => {
     // Lists that are opened from here load again.
     clearListCache()

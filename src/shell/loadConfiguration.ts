@@ -7,13 +7,13 @@ import { type Guard, requireSignIn } from '../core/guards'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
-import { persistent, session } from '../core/storage/stores'
+import { persistent, persistentTexts, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { fetchHomeConfigurationRequest } from '../core/wire/configuration'
 
 /** If the servers require the phone's location, opens the screen that sends it. Once it is saved, this screen opens again. */
 const requireSentPosition: Guard = () => {
-  if (session.needsPosition !== 'y') return true
+  if (!session.needsPosition) return true
   openScreen('Compte_AutoLoginGPS')
   return false
 }
@@ -23,13 +23,13 @@ const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0
 const fetchAndStoreConfiguration = async () => {
   const response = await sendRequest(fetchHomeConfigurationRequest, () => ({}))
   const { home } = response
-  // Each part is stored under its own name.
-  for (const name of Object.keys(home) as (keyof typeof home)[]) persistent[name] = home[name]
+  // Each part is stored as it is received, under its own name.
+  for (const name of Object.keys(home) as (keyof typeof home)[]) persistentTexts[name] = home[name]
   // Usually "y" if the account has the section. For laboratories, "n" only means that the user's city has no default one.
-  persistent.hasHostLaboratory = firstSetting(home.laboratoryConfig)
-  persistent.hasStore = firstSetting(home.storeConfig)
-  persistent.hasSecondHand = firstSetting(home.secondHandConfig)
-  persistent.hasJobs = firstSetting(home.jobsConfig)
+  persistentTexts.hasHostLaboratory = firstSetting(home.laboratoryConfig)
+  persistentTexts.hasStore = firstSetting(home.storeConfig)
+  persistentTexts.hasSecondHand = firstSetting(home.secondHandConfig)
+  persistentTexts.hasJobs = firstSetting(home.jobsConfig)
   persistent.practiceBackground = response.practiceBackground
   userStorage.practiceLogo = response.practiceLogo
   persistent.practiceCard = response.practiceCard

@@ -25,7 +25,7 @@ export const fetchAndShowNews = ({ notification, everybody, city }: Decoded<type
   if (isGuest() || hasUndismissedAdvertisement()) return
   if (notification !== persistent.notificationKey) {
     // If the user has turned notifications off, also don't fetch an advertisement instead. The platform requires this.
-    if (persistent.notifications === 'on') void fetchUnlessPaused(notification, fetchAndShowNotifications)
+    if (persistent.notifications) void fetchUnlessPaused(notification, fetchAndShowNotifications)
   } else if (everybody !== session.generalAdvertisementKey) {
     void fetchUnlessPaused(everybody, () => fetchAndShowAdvertisement(audiences.everybody))
   } else if (city !== session.cityAdvertisementKey) {

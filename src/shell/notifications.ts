@@ -25,7 +25,7 @@ export const showNotifications = async (encodedList: string): Promise<void> => {
   const notifications = notificationListCodec.read(encodedList).filter(({ title, text }) => title || text)
   if (notifications.length === 0) return
   void setAppIconBadge(notifications.length)
-  if (persistent.notifications !== 'on') return
+  if (!persistent.notifications) return
   await scheduleNotifications(notifications)
 }
 

@@ -25,7 +25,7 @@ const encryptedMessage = (news: object) => {
 }
 
 test('keeps the user signed in while another browser window is signing in', () => {
-  persistent.notifications = 'on'
+  persistent.notifications = true
   sendRequest.mockResolvedValue(noNews)
   connectToRealTimeServer()
   socket.listeners.datamsg?.({ ajx: encryptedMessage({ TVC: 'stored when it has signed in', notification: 'first' }) })
@@ -49,7 +49,7 @@ test('signs the user out when the server reports that the session has ended', as
 
 test('requests notifications less often while the servers don’t respond', async () => {
   vi.useFakeTimers()
-  persistent.notifications = 'on'
+  persistent.notifications = true
   const ajx = encryptedMessage({})
   socket.emit = () => socket.listeners.datamsg?.({ ajx })
   connectToRealTimeServer()

@@ -100,15 +100,15 @@ const isCurrentScreenShowingMessage =
 
 const startShell = () => {
   // The shell also opens again while the app is running, for example after the user has taken a photo.
-  const isAppStart = session.isShellOpened === ''
-  session.isShellOpened = 'y'
+  const isAppStart = !session.isShellOpened
+  session.isShellOpened = true
   // Check this first, because the steps below can delete these values.
   const isUserBusy =
     session.pendingNotification !== '' || userStorage.pendingPhoto !== '' || isCurrentScreenShowingMessage
 
   // The texts weren't loaded yet when the header's frame was created.
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
-  persistent.notifications ||= 'on'
+  persistent.notifications ??= true
   markShellAsReady()
 
   // Continue what was interrupted when the phone closed the app, or when a tap on a notification started it.

@@ -3,17 +3,17 @@
 import { persistent } from '../core/storage/stores'
 
 /** Also true while the advertisement is about to reopen after a restart of the app. */
-export const hasUndismissedAdvertisement = (): boolean => !['', 'n'].includes(persistent.isAdvertisementOpen)
+export const hasUndismissedAdvertisement = (): boolean => persistent.isAdvertisementOpen
 
 /** The app never reads the stored `action`, but the platform's documentation requires it. */
 export const storeAdvertisement = (encodedAdvertisement: string, action: string): void => {
-  persistent.isAdvertisementOpen = 'y'
+  persistent.isAdvertisementOpen = true
   persistent.advertisement = encodedAdvertisement
   persistent.advertisementAction = action
 }
 
 export const clearStoredAdvertisement = (): void => {
-  persistent.isAdvertisementOpen = 'n'
+  persistent.isAdvertisementOpen = false
   persistent.advertisement = ''
   persistent.advertisementAction = ''
 }

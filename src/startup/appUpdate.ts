@@ -25,11 +25,11 @@ let latestVersion = { installCode: '', version: '', mustRepeatInstallation: fals
 let hasAppStoreFailed = false
 
 const deleteDataOnNextStart = () => {
-  persistent.wipeOnStart = 'y'
+  persistent.wipeOnStart = true
   // The app now counts as not installed, so its next start doesn't ask the servers whether it can use the old data.
   persistent.installState = ''
   // Make `index` treat the next start as a fresh start, even if closing the app doesn't delete this value.
-  session.isInstallationChecked = ''
+  session.isInstallationChecked = false
 }
 
 /** Closes the app, so that the next start uses the new version. */

@@ -11,7 +11,6 @@ import * as txtG from '../core/langjs/txtG'
 import { isAnotherScreenOpening, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
-import type { persistentKeys } from '../core/storage/persistentKeys'
 import { persistent } from '../core/storage/stores'
 import {
   button,
@@ -35,12 +34,15 @@ import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'
 import { cancelInstallButton, installStepHeader } from './installStepUi'
 
-type StorageKey = keyof typeof persistentKeys.installTemporary | keyof typeof persistentKeys.verifiedContact
-
 export interface ContactKind {
   icon: IconName
-  /** `state` is "ON" if the contact is verified. After `wait` seconds, the user can request another code. */
-  keys: Record<'contact' | 'state' | 'code' | 'wait', StorageKey>
+  /** Where the values are stored. After `wait` seconds, the user can request another code. */
+  keys: {
+    contact: 'phoneNumber' | 'email'
+    isVerified: 'isPhoneNumberVerified' | 'isEmailVerified'
+    code: 'phoneCode' | 'emailCode'
+    wait: 'phoneCodeWait' | 'emailCodeWait'
+  }
   /** The country's setting that says whether the user has to enter the code. */
   verificationSetting: 'verifiesPhone' | 'verifiesMail'
   entryScreen: ScreenName
@@ -86,7 +88,7 @@ const acceptOrRefuseContact = (
   if (![sent, unchecked, unblocked, notSent].includes(code)) return { reason: messageForCode(code) }
 
   persistent[keys.contact] = contact
-  persistent[keys.state] = 'OFF'
+  persistent[keys.isVerified] = false
   markInputAsSaved()
   if (verificationSettingsCodec.read(persistent.verificationSettings)[verificationSetting]) {
     persistent[keys.wait] = wait
@@ -203,7 +205,7 @@ export const contactCodeScreen = (
       return redrawScreen()
     }
     state = 'right'
-    persistent[keys.state] = 'ON'
+    persistent[keys.isVerified] = true
     // Opening the next screen also stores it. Do this before clearing the code, so that the user can continue if the app closes
     // in the meantime.
     openNextInstallScreen()

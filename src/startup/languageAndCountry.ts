@@ -239,8 +239,8 @@ const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: 
   const { countryRecord, city, district } = place
   if (countryName(countryRecord) !== currentCountry().country) {
     // Without its country, the number would be somebody else's. If the new country requires one, the app asks for it.
-    persistent.phoneNumber = 'vide'
-    persistent.phoneNumberState = 'OFF'
+    persistent.phoneNumber = ''
+    persistent.isPhoneNumberVerified = false
   }
   persistent.language = choices.language
   persistent.country = countryRecord

@@ -11,7 +11,7 @@ import { type ContactKind, contactCodeScreen, contactEntryScreen, contactRequest
 
 const mail: ContactKind = {
   icon: 'mail',
-  keys: { contact: 'email', state: 'emailState', code: 'emailCode', wait: 'emailCodeWait' },
+  keys: { contact: 'email', isVerified: 'isEmailVerified', code: 'emailCode', wait: 'emailCodeWait' },
   verificationSetting: 'verifiesMail',
   entryScreen: 'Install_Mail',
   codeScreen: 'Install_Mail_CodeVerification',

@@ -57,8 +57,8 @@ const mayHaveOldData = () => {
 export const checkOldDataAfterUpdate = async (): Promise<void> => {
   // The settings display this number. It isn't stored before the installation.
   if (persistent.versionNumber) persistent.versionNumber = version
-  // Empty until the installation is first checked after the app was started, or after the installation was cleared.
-  const isAppStart = session.isInstallationChecked === ''
+  // False until the installation is first checked after the app was started, or after the installation was cleared.
+  const isAppStart = !session.isInstallationChecked
   if (hasCheckedData() || !isAppStart) return
   if (mayHaveOldData()) {
     const latestVersion = await fetchLatestVersion().catch(() => undefined)

@@ -41,13 +41,13 @@ const askForPermissions = async (): Promise<void> => {
   // After a refusal, "0" makes the shell count the next starts of the app, and ask again at the third one.
   persistent.notificationPermission = isGranted ? 'y' : '0'
   // The app's own setting, which is turned on whatever the answer is.
-  persistent.notifications = 'on'
+  persistent.notifications = true
 
   // Ask only once to allow notifications at exact times, whatever the answer is.
-  if (persistent.exactAlarmPermission === '') {
+  if (!persistent.hasAskedForExactAlarms) {
     await ensurePermission('SCHEDULE_EXACT_ALARM', hasExactAlarmPermission, requestExactAlarmPermission)
-    persistent.exactAlarmPermission = 'y'
-    persistent.exactAlarms = 'on'
+    persistent.hasAskedForExactAlarms = true
+    persistent.exactAlarms = true
   }
 
   // Android's energy saving may delay notifications. Don't wait for the answer.

@@ -11,7 +11,7 @@ import { type ContactKind, contactCodeScreen, contactEntryScreen, contactRequest
 
 const phone: ContactKind = {
   icon: 'phone',
-  keys: { contact: 'phoneNumber', state: 'phoneNumberState', code: 'phoneCode', wait: 'phoneCodeWait' },
+  keys: { contact: 'phoneNumber', isVerified: 'isPhoneNumberVerified', code: 'phoneCode', wait: 'phoneCodeWait' },
   verificationSetting: 'verifiesPhone',
   entryScreen: 'Install_Telephonne',
   codeScreen: 'Install_Telephonne_CodeVerification',

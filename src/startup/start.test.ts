@@ -53,8 +53,8 @@ test.each<[keyof typeof startState, string, () => void]>([
   ['installationUnfinished', 'the installation has begun', () => (persistent.installState = 'Star')],
   ['installationOutdated', 'the app-wide token has changed', () => (persistent.installState = 'ToknV')],
   ['notInstalled', 'the progress is unknown', () => (persistent.installState = 'constructor')],
-  ['notInstalled', 'an update deletes the data', () => (persistent.wipeOnStart = 'y')],
-  ['ready', 'an update keeps the data', () => (persistent.wipeOnStart = 'n')],
+  ['notInstalled', 'an update deletes the data', () => (persistent.wipeOnStart = true)],
+  ['ready', 'an update keeps the data', () => (persistent.wipeOnStart = false)],
   ['notInstalled', 'country and user are missing', () => (persistent.country = persistent.userId = '')],
   ['userDataMissing', 'the user’s picture is missing', () => (persistent.userPicture = '')],
   ['accountDataMissing', 'the account is missing', () => (persistent.accountAccess = '')],
@@ -69,10 +69,10 @@ test('checks only once per launch or reset whether the app’s data is complete'
   checkStartState()
   persistent.country = ''
   expect(checkStartState()).toBe(startState.ready)
-  session.isInstallationChecked = ''
+  session.isInstallationChecked = false
   expect(checkStartState()).toBe(startState.notInstalled)
   clearInstallation()
-  expect([checkStartState(), session.isInstallationChecked]).toEqual([startState.notInstalled, 'ON'])
+  expect([checkStartState(), session.isInstallationChecked]).toEqual([startState.notInstalled, true])
 })
 
 test.each([
@@ -152,14 +152,14 @@ test('a reset clears the user’s data, but keeps the language', () => {
   persistent.language = 'ar'
   persistent.shellScreen = 'HomeAplication'
   persistent.cart = 'x'
-  persistent.notifications = 'on'
+  persistent.notifications = true
   session.contentScreen = 'HomeAplication_plus'
   clearAccountData()
-  expect([persistent.cart, session.contentScreen, persistent.isAdvertisementOpen]).toEqual(['', '', 'n'])
-  expect(persistent.notifications, 'after leaving an account').toBe('on')
+  expect([persistent.cart, session.contentScreen, persistent.isAdvertisementOpen]).toEqual(['', '', false])
+  expect(persistent.notifications, 'after leaving an account').toBe(true)
   persistent.theme = 'black'
   clearAllGuestData()
-  expect(persistent.email).toBe('vide')
+  expect(persistent.email).toBe('')
   expect([persistent.theme, persistent.language, persistent.shellScreen]).toEqual(['', 'ar', 'HomeAplication'])
   expect(Object.keys(localStorage).every(key => key.startsWith(mirvaleTOKEN))).toBe(true)
 })

@@ -37,12 +37,12 @@ const statesByInstallState = new Map<string, StartState>([
 const areStored = (keys: readonly PersistentKey[]) => keys.every(key => persistent[key])
 
 const checkInstallation = (): StartState => {
-  // The update screen stores "y" if the new version can't use the data. The platform also allows other values, which keep it.
-  if (persistent.wipeOnStart !== '') return persistent.wipeOnStart === 'y' ? startState.notInstalled : startState.ready
+  // The update screen stores true if the new version can't use the data. The platform also allows "n", which keeps it.
+  if (persistent.wipeOnStart !== undefined) return persistent.wipeOnStart ? startState.notInstalled : startState.ready
 
-  // `isInstallationChecked` is empty until the first check after the app was started, or after the installation was cleared.
-  const isFirstCheck = session.isInstallationChecked === ''
-  session.isInstallationChecked = 'ON'
+  // `isInstallationChecked` is false until the first check after the app was started, or after the installation was cleared.
+  const isFirstCheck = !session.isInstallationChecked
+  session.isInstallationChecked = true
   const state = statesByInstallState.get(persistent.installState) ?? startState.notInstalled
   // Only the first check looks for missing data. Later checks rely on `installState`.
   if (state !== startState.ready || !isFirstCheck) return state

@@ -24,7 +24,7 @@ const showUnconfirmedOrderFirst: Guard = () => {
 }
 
 /** For all screens of the store except the list of orders. */
-export const storeGuards = [showUnconfirmedOrderFirst, requireSectionAccess(() => persistent.hasStore === 'y')]
+export const storeGuards = [showUnconfirmedOrderFirst, requireSectionAccess(() => persistent.hasStore)]
 
 export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().enabled)
 

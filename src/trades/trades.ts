@@ -16,7 +16,7 @@ import { listTradesRequest } from '../core/wire/trades'
 import type { ResponseOf } from '../core/wire/verb'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
-const isSectionOpen = () => persistent.hasTrades === 'y'
+const isSectionOpen = () => persistent.hasTrades
 const hasTradesRight = () => hasAnyRight(currentUserRights(), tradeRights.enter)
 
 type Response = ResponseOf<typeof listTradesRequest>

@@ -162,7 +162,7 @@ export default defineScreen({
     requireScreenParams([tradeParamKind], () =>
       openScreen('HomeAplication_p3', { target: 'content', delayMs: redirectDelayMs }),
     ),
-    requireSectionAccess(() => persistent.hasTrades === 'y'),
+    requireSectionAccess(() => persistent.hasTrades),
   ],
   load: async () => {
     const response = await sendRequest(listTradespeopleRequest, () => ({ trade: selectedTrade.id }))

@@ -11,7 +11,7 @@ import { openUnionScreen } from './navigation'
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.hasUnions === 'y', { rendersUntilSignIn: true })],
+  guards: [requireSectionAccess(() => persistent.hasUnions, { rendersUntilSignIn: true })],
   load: clearListCache,
   view: () => html`
     ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, { picture: 'img/hero-header-4.webp' })}

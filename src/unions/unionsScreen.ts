@@ -53,7 +53,7 @@ export const unionsScreen = (activeTab: Tab, load: () => unknown, list: () => un
   defineScreen({
     window: 'framed',
     menu: () => sectionMenu(menuTab.more),
-    guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
+    guards: [requireSectionAccess(() => persistent.hasUnions)],
     load,
     view: () => html`
       ${header(activeTab)}

@@ -1,7 +1,7 @@
 // The sections of the app for practices and laboratories, by the access right that users need to open them.
 import { Lang_txt } from '../langjs'
 import * as txt from '../langjs/txt'
-import type { PersistentKey } from '../storage/keys'
+import type { SectionKey } from '../storage/keys'
 import type { ImageUrl } from '../ui'
 import {
   appointmentRights,
@@ -19,8 +19,8 @@ import type { RightName } from '../wire/rightsLayouts'
 export interface AppSection {
   label: () => string
   picture: ImageUrl
-  /** The storage key whose value is "y" if the account has this section. Without a key, all accounts have it. */
-  enabledBy?: PersistentKey
+  /** Without a key, all accounts have this section. */
+  enabledBy?: SectionKey
 }
 
 export const appSections = {

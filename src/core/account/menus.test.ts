@@ -6,7 +6,7 @@ const navigation = vi.hoisted(() => ({ openScreen: vi.fn() }))
 vi.mock('../navigation', async original => ({ ...(await original<object>()), ...navigation }))
 
 import { loadTexts } from '../langjs'
-import { guestMode } from '../storage/keys'
+import { guestMode, type PersistentValues } from '../storage/keys'
 import { persistent } from '../storage/stores'
 import { publisherMenu, publisherTab } from './publisherMenu'
 import { menuTab, sectionMenu } from './sectionMenu'
@@ -36,22 +36,22 @@ const visibleTabs = (menu: TemplateResult | undefined) => {
 test('shows the tabs for laboratories and the store only to users with access to these sections', () => {
   enterAccount('dentiste')
   const allVisible = {
-    hasHostLaboratory: 'y',
-    maySeeLaboratories: 'y',
-    hasStore: 'y',
-    maySeeStore: 'y',
+    hasHostLaboratory: true,
+    maySeeLaboratories: true,
+    hasStore: true,
+    maySeeStore: true,
     guestMode: guestMode.off,
   }
-  const tabsWith = (changes: Partial<Record<keyof typeof allVisible, string>>) => {
+  const tabsWith = (changes: Partial<PersistentValues>) => {
     Object.assign(persistent, allVisible, changes)
     return visibleTabs(sectionMenu(menuTab.laboratories))
   }
-  // With "n", the city has no laboratory of its own, but the user can select others.
-  expect(tabsWith({ hasHostLaboratory: 'n' })).toEqual(['*Laboratories', 'Store'])
-  expect(tabsWith({ maySeeLaboratories: '' })).toEqual(['Store'])
-  expect(tabsWith({ hasStore: 'n' })).toEqual(['*Laboratories'])
+  // If false, the city has no laboratory of its own, but the user can select others.
+  expect(tabsWith({ hasHostLaboratory: false })).toEqual(['*Laboratories', 'Store'])
+  expect(tabsWith({ maySeeLaboratories: false })).toEqual(['Store'])
+  expect(tabsWith({ hasStore: false })).toEqual(['*Laboratories'])
   expect(tabsWith({ guestMode: guestMode.on })).toEqual(['*Laboratories'])
-  expect(tabsWith({ maySeeLaboratories: '', maySeeStore: '' })).toEqual([])
+  expect(tabsWith({ maySeeLaboratories: false, maySeeStore: false })).toEqual([])
 })
 
 test('reopens the shell if a supplier reaches a screen for practices and laboratories', () => {

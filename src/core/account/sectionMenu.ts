@@ -23,15 +23,12 @@ export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
 const canOpenLaboratories = () => {
-  // Also true for "n": the city then has no laboratory of its own, but the user can select others.
-  const hasSection = persistent.hasHostLaboratory !== ''
-  return hasSection && persistent.maySeeLaboratories === 'y'
+  // False only means that the city has no laboratory of its own. The user can select others.
+  const hasSection = persistent.hasHostLaboratory !== undefined
+  return hasSection && persistent.maySeeLaboratories
 }
 
-const canOpenStore = () => {
-  const hasSection = persistent.hasStore !== '' && persistent.hasStore !== 'n'
-  return hasSection && persistent.maySeeStore === 'y' && !isGuest()
-}
+const canOpenStore = () => persistent.hasStore && persistent.maySeeStore && !isGuest()
 
 const sectionTabBar = (active: MenuTab) => {
   const tabs: Tab[] = [

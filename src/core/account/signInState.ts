@@ -62,7 +62,7 @@ export const forgetCurrentAccount = (): void => {
 
 /** The list of accounts then doesn't enter the account that the user has tapped: see `enterAccount.ts`. */
 export const forgetSelectedAccount = (): void => {
-  persistent.isAccountSelected = 'OFF'
+  persistent.isAccountSelected = false
   // All windows of a browser share the value above. If it's set in another window, this one mustn't open its old selection.
   session.selectedAccount = ''
 }
@@ -81,7 +81,7 @@ const closeAccount = () => {
 /** Leaves the account, but keeps the user signed in, and opens the list of accounts. */
 export const leaveAccount = (): void => {
   // Record this first, because the phone may close the app before the account's data is deleted.
-  persistent.hasLeftAccount = 'ON'
+  persistent.hasLeftAccount = true
   persistent.startScreen = 'Compte_UserLogin'
   closeAccount()
   replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)

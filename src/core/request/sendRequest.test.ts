@@ -504,7 +504,7 @@ test.each([
 test('returns the reason for a refused sign-in even if the response contains no user token', async () => {
   persistent.userChangeToken = ''
   respondWith(() => ({ ajx: encrypted('on<@>1150'), ...tokens, TVU: '' }), signInRequest)
-  const values = { device: 'd', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
+  const values = { device: 'd', user: '1', language: 'fr', hasLeftAccount: false, guestMode: '1' }
   expect((await sendRequest(signInRequest, () => values, { codes: ['1150'] })).code).toBe('1150')
 })
 

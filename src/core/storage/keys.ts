@@ -1,16 +1,24 @@
 // Stored names, fixed values that several files know, and the types of the stores' keys. The keys themselves are listed in
 // `persistentKeys.ts` and `sessionKeys.ts`.
+import { type Codec, rawText } from '../wire/codec'
 import { persistentKeys } from './persistentKeys'
 import { sessionKeys } from './sessionKeys'
 
-const storedNames: Record<string, string> = Object.assign(
+type Declaration = string | readonly [storedName: string, codec: Codec<unknown>]
+
+const declarations: Record<string, Declaration> = Object.assign(
   {},
   ...Object.values(persistentKeys),
   ...Object.values(sessionKeys),
 )
 
-/** Returns `LS_GUEST_MODE` for `guestMode`, for example. Keys that end with an id are stored under their own name. */
-export const keyNameInStorage = (key: string): string => storedNames[key] ?? key
+/** Keys that end with an id aren't declared. They are stored under their own name. */
+const declarationOf = (key: string) => [declarations[key] ?? key].flat() as [string, Codec<unknown>?]
+
+/** Returns `LS_GUEST_MODE` for `guestMode`, for example. */
+export const keyNameInStorage = (key: string): string => declarationOf(key)[0]
+
+export const codecOf = (key: string): Codec<unknown> => declarationOf(key)[1] ?? rawText
 
 // ---- Keys that end with an id ----
 
@@ -35,10 +43,20 @@ export const noPlan = 'offabonnment'
 
 // ---- Types ----
 
-/** The keys in all groups: `'installScreen' | 'installState' | …` */
-type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]
-/** The stored names in all groups: `'LS_PageGoINSTALL' | 'LS_install_StarFin' | …` */
-type StoredNameOf<Groups> = { [Group in keyof Groups]: Groups[Group][keyof Groups[Group]] }[keyof Groups]
+/** `{ installScreen: 'LS_PageGoINSTALL', … }`, from all groups. */
+type DeclarationsIn<Groups> = {
+  [Key in { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]]: Extract<
+    Groups[keyof Groups],
+    Record<Key, unknown>
+  >[Key]
+}
+type ValuesOf<Declarations> = {
+  [Key in keyof Declarations]: Declarations[Key] extends readonly [string, Codec<infer Value>] ? Value : string
+}
+type StoredNameOf<Declared> = Declared extends readonly [infer Name, unknown] ? Name : Declared
+
+type PersistentDeclarations = DeclarationsIn<typeof persistentKeys>
+type SessionDeclarations = DeclarationsIn<typeof sessionKeys>
 
 type OfflineCatalogueKey = ReturnType<typeof offlineProductClassesKey | typeof offlineProductsKey>
 type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof storageKeyOfLogSection>
@@ -56,9 +74,15 @@ export type UserStorageKey =
 /** `userStorage.ts` stores the owner of a value under a key that ends with "_of". */
 type OwnerKey = `${string}_of`
 
-export type PersistentKey = KeyOf<typeof persistentKeys> | OfflineCatalogueKey | OwnerKey
-export type SessionKey = KeyOf<typeof sessionKeys> | SessionKeyWithId
+export type PersistentValues = ValuesOf<PersistentDeclarations> & Record<OfflineCatalogueKey | OwnerKey, string>
+export type SessionValues = ValuesOf<SessionDeclarations> & Record<SessionKeyWithId, string>
+export type PersistentKey = keyof PersistentValues
+export type SessionKey = keyof SessionValues
+
+/** Says whether the account has a section of the app. */
+export type SectionKey = Extract<keyof typeof persistentKeys.account, `has${string}`> | 'hasPatients'
 
 /** Only tests use the stored names, because they access the stores directly. */
-export type StoredPersistentName = StoredNameOf<typeof persistentKeys> | OfflineCatalogueKey | OwnerKey
-export type StoredSessionName = StoredNameOf<typeof sessionKeys> | SessionKeyWithId
+export type StoredPersistentName =
+  StoredNameOf<PersistentDeclarations[keyof PersistentDeclarations]> | OfflineCatalogueKey | OwnerKey
+export type StoredSessionName = StoredNameOf<SessionDeclarations[keyof SessionDeclarations]> | SessionKeyWithId

@@ -1,6 +1,18 @@
 // The names of the values that stay on the phone when the app is closed: in the code on the left, and in the store on the
 // right. Never change a stored name, because phones in use and the servers rely on it. Each group contains what
 // `resets.ts` clears together. Values whose names begin with `old` come from earlier releases, and are only cleared.
+// Values are texts, unless a codec follows the stored name.
+import { type Codec, flag, onOff, textOrVide, yesNo } from '../wire/codec'
+
+/** Undefined if nothing is stored. */
+const optionalFlag = (wordForTrue: string, wordForFalse: string): Codec<boolean | undefined> => ({
+  read: text => (text === '' ? undefined : text === wordForTrue),
+  write: value => (value === undefined ? '' : value ? wordForTrue : wordForFalse),
+})
+
+/** Whether the account has a section of the app. False if the platform has suspended it, and undefined if it's missing. */
+const section = optionalFlag('y', 'n')
+
 export const persistentKeys = {
   /** Cleared when a new installation begins. */
   installation: {
@@ -9,7 +21,7 @@ export const persistentKeys = {
     installState: 'LS_install_StarFin', // one of `installState`
     startScreen: 'LS_PageGo', // after the installation: Compte_User, Compte_UserLogin or Home
     nextVerification: 'LS_InfoCodeActivation_ETPcount', // 1 phone number, 2 e-mail, 3 QR code, 4 location, 5 none
-    wipeOnStart: 'LS_CODINSTALLEFFACERDONNEES', // y: the next version can't use what this one has stored
+    wipeOnStart: ['LS_CODINSTALLEFFACERDONNEES', optionalFlag('y', 'n')], // the next version can't use this data
 
     // What the servers send for the installation, and what the user selects.
     maintenance: 'LS_PageGo_datasave', // state@_@end in Unix seconds
@@ -25,7 +37,7 @@ export const persistentKeys = {
     languageOfferPending: 'Temp__DATALS__ApiInfoBaze_lang', // becomes `languageOffer` when the user continues
     countryOfferPending: 'Temp__DATALS__ApiInfoBaze_pay', // becomes `countryOffer`
     appChangeTokenPending: 'Temp___LS_CompteUser_TokenVariableGENERAL', // becomes `appChangeToken`
-    canHideUsers: 'LS_HideAccount', // y: users may hide themselves from the phone's list of users
+    canHideUsers: ['LS_HideAccount', yesNo], // from the phone's list of users
     guestAccount: 'LS_GUEST',
     guestMode: 'LS_GUEST_MODE', // one of `guestMode`
     logSettings: 'LS_FONCTIONALERTP', // the developers' log: on,all sections,section
@@ -61,15 +73,15 @@ export const persistentKeys = {
     accountKinds: 'LSL_GISTION__optionlistCompteGeneralcat',
     accountClasses: 'LSL_GISTION__optionlistCompteGeneralcalss',
     newAccountConfig: 'LSL_GISTION__plusOption',
-    canHaveStaff: 'LS_CopmteGeneral_ADDAdminUser_state', // y, n
-    hasLeftAccount: 'LS_CompteUser_LogoutcompteGeneral', // ON: the next sign-in doesn't enter the default account
+    canHaveStaff: ['LS_CopmteGeneral_ADDAdminUser_state', yesNo],
+    hasLeftAccount: ['LS_CompteUser_LogoutcompteGeneral', onOff], // so the next sign-in doesn't open the default one
     accountAccess: 'LS_CompteUser_IDCompteGeneral', // id<_>admin or id<_>user
     accountChangeToken: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
     linkChangeToken: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER', // of the user's access to the account
     accountSummary: 'LS_COPMTEGENERAL_infomini',
     appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // may be `outdatedToken`
 
-    notifications: 'LS_notifications_onoff', // on, off
+    notifications: ['LS_notifications_onoff', optionalFlag('on', 'off')], // whether the app shows them
     notificationPermission: 'LS_notifications_permissions', // y: granted; else how often the app opened without asking
 
     staffInvitation: 'LS_Gistion_CompteGeneral_QR',
@@ -82,10 +94,10 @@ export const persistentKeys = {
 
   /** Cleared when a new installation begins. The platform's documentation also lists these values as a separate group. */
   verifiedContact: {
-    phoneNumber: 'LS_ActivationTelephonne_NumeroPhonne', // vide: none
-    phoneNumberState: 'LS_ActivationTelephonne_StatePhonne', // ON: verified, OFF: not verified
-    email: 'LS_ActivationMail_Mail', // vide: none
-    emailState: 'LS_ActivationMail_StateMail', // ON: verified, OFF: not verified
+    phoneNumber: ['LS_ActivationTelephonne_NumeroPhonne', textOrVide],
+    isPhoneNumberVerified: ['LS_ActivationTelephonne_StatePhonne', onOff],
+    email: ['LS_ActivationMail_Mail', textOrVide],
+    isEmailVerified: ['LS_ActivationMail_StateMail', onOff],
   },
 
   /** Cleared when a new installation begins, and when the user leaves their account. */
@@ -93,7 +105,7 @@ export const persistentKeys = {
     notificationKey: 'LS_CompteUser_NOTIFICATION', // of the notifications fetched last: another key means new ones
     seenGeneralAdvertisements: 'LS_CompteUser_ADStous_ListeIDADS', // ids; general ones are for everybody
     seenCityAdvertisements: 'LS_CompteUser_ADSville_ListeIDADS', // ids
-    isAdvertisementOpen: 'PUBPOPUP_isrun', // y, n
+    isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo],
     advertisement: 'PUBPOPUP_data',
     advertisementAction: 'PUBPOPUP_action',
     oldAdvertisementPage: 'PUBPOPUP_DataSaveForPage',
@@ -106,17 +118,17 @@ export const persistentKeys = {
 
   /** Cleared when the user leaves their account. */
   account: {
-    // Which sections the account has ("y" or "n"), and what the user is allowed to do there.
-    hasHostLaboratory: 'HOSTLAB_MENU', // one laboratory for the whole city
-    hasStore: 'STORS_MENU',
-    hasTrades: 'BRICOLAGE_MENU',
-    hasSecondHand: 'DERIRIRIVERIV_MENU',
-    hasAppointments: 'RENDEZVOUS_MENU',
-    hasUnions: 'FORUM_MENU',
-    hasJobs: 'JOBESTAGE_MENU',
-    hasSuppliers: 'VENDEUR_MENU',
-    maySeeLaboratories: 'HOSTLAB_MENU_SupervisorsPermissions', // y or ''
-    maySeeStore: 'STORS_MENU_SupervisorsPermissions', // y or ''
+    // Which sections the account has, and what the user is allowed to do there.
+    hasHostLaboratory: ['HOSTLAB_MENU', section], // one for the whole city; false: users select one themselves
+    hasStore: ['STORS_MENU', section],
+    hasTrades: ['BRICOLAGE_MENU', section],
+    hasSecondHand: ['DERIRIRIVERIV_MENU', section],
+    hasAppointments: ['RENDEZVOUS_MENU', section],
+    hasUnions: ['FORUM_MENU', section],
+    hasJobs: ['JOBESTAGE_MENU', section],
+    hasSuppliers: ['VENDEUR_MENU', section],
+    maySeeLaboratories: ['HOSTLAB_MENU_SupervisorsPermissions', flag('y')],
+    maySeeStore: ['STORS_MENU_SupervisorsPermissions', flag('y')],
     mapService: 'GOOGLEAPISMAPS',
     profileRequirements: 'LSL_GISTION__CompteUserinfoprincipe',
     permissions: 'SupervisorsPermissions_OP', // admin, or the rights of a staff member
@@ -166,14 +178,14 @@ export const persistentKeys = {
     secondHandConfig: 'DERIRIRIVERIV_OP',
     jobsConfig: 'JOBESTAGE_OP',
     loyaltyConfig: 'POINTSFIDELIO_OP',
-    hasHub: 'PLUS_MENU', // y, n
-    hasPatients: 'PATIENT_MENU', // y, n
+    hasHub: ['PLUS_MENU', section],
+    hasPatients: ['PATIENT_MENU', section],
     practiceBackground: 'LS_bg_Patientdentiste', // the practice of a patient's account
     practiceLogo: 'LS_logo_Patientdentiste',
     practiceCard: 'LS_info_Patientdentiste',
     shellScreen: 'LS_PageGo_Home', // HomeAplication, once Home has fetched the account's configuration
-    isAccountSelected: 'LS_CompteUser_LogoIncompteGeneral', // ON: the user has tapped `selectedAccount`, but not entered it yet
-    exactAlarmPermission: 'LS_scheduleexactalarm_permissions', // y: the user was asked
-    exactAlarms: 'LS_scheduleexactalarm_onoff',
+    isAccountSelected: ['LS_CompteUser_LogoIncompteGeneral', onOff], // `selectedAccount` is tapped, but not entered yet
+    hasAskedForExactAlarms: ['LS_scheduleexactalarm_permissions', flag('y')],
+    exactAlarms: ['LS_scheduleexactalarm_onoff', flag('on')],
   },
 } as const

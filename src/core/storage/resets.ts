@@ -3,26 +3,26 @@
 import { guestMode, type PersistentKey, type SessionKey } from './keys'
 import { persistentKeys } from './persistentKeys'
 import { sessionKeys } from './sessionKeys'
-import { persistent, session } from './stores'
+import { persistent, persistentTexts, session, sessionTexts } from './stores'
 import { currentUserAndAccount } from './userStorage'
 
 /** All other keys are reset to ''. */
-const defaultValues: Partial<Record<PersistentKey, string>> = {
+const defaultTexts: Partial<Record<PersistentKey, string>> = {
   phoneNumber: 'vide',
-  phoneNumberState: 'OFF',
+  isPhoneNumberVerified: 'OFF',
   email: 'vide',
-  emailState: 'OFF',
+  isEmailVerified: 'OFF',
   isAdvertisementOpen: 'n',
 }
 
 const clearPersistent = (...groups: (keyof typeof persistentKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(persistentKeys[group])) as PersistentKey[]
-  for (const key of keys) persistent[key] = defaultValues[key] ?? ''
+  for (const key of keys) persistentTexts[key] = defaultTexts[key] ?? ''
 }
 
 const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(sessionKeys[group])) as SessionKey[]
-  for (const key of keys) session[key] = ''
+  for (const key of keys) sessionTexts[key] = ''
 }
 
 /** Lets the installation begin again. Keeps the language and the theme. */

@@ -1,13 +1,15 @@
 // The names of the values that are deleted when the app is closed: in the code on the left, and in the store on the right.
 // In a browser, each window has its own values. Never change a stored name, because a window that is open during an
 // update still has to find its values. Each group contains what `resets.ts` clears together.
+import { flag, yesNo } from '../wire/codec'
+
 export const sessionKeys = {
   /** Cleared when a new installation begins. */
   installation: {
     sessionToken: 'LS_CompteUser_TokenData',
-    needsPosition: 'LS_CompteUser_AUTOLOGINGPRS_state', // y: the account opens once the user has sent a location
+    needsPosition: ['LS_CompteUser_AUTOLOGINGPRS_state', yesNo], // before the account opens
     sentPosition: 'LS_CompteUser_AUTOLOGINGPRS_value',
-    isInstallationChecked: 'LS_Chek_TestlNFO', // ON once the app has checked the installation since it was opened
+    isInstallationChecked: ['LS_Chek_TestlNFO', flag('ON')], // since the app was opened
     chosenCity: 'AutoLoding_city', // whose laboratories and shops are listed
     unsavedInput: 'unsent', // see `unsavedInput.ts`
   },
@@ -53,7 +55,7 @@ export const sessionKeys = {
     opensMap: 'Temp_pageafiche', // whether the account's information opens on its map: localisation or ''
     morePhotos: 'SS_AddNewPost_NbimgUp', // how many photos a product may have besides the first one
     shopSection: 'AutoLoding_difoClassProduits', // the section of a shop that the user has selected
-    isShellOpened: 'opened', // y
+    isShellOpened: ['opened', flag('y')], // since the app was opened
     lastTap: 'finger', // where and when the user last tapped: x y time
     currentShop: 'PageTemp_HomeAplication_p8-fournisseur_Boutique',
   },

@@ -1,5 +1,12 @@
 // Reads and writes stored values. `persistent` values stay when the app is closed, and `session` values are deleted.
-import { keyNameInStorage, type PersistentKey, type SessionKey } from './keys'
+import {
+  codecOf,
+  keyNameInStorage,
+  type PersistentKey,
+  type PersistentValues,
+  type SessionKey,
+  type SessionValues,
+} from './keys'
 
 export const storedNamePrefix = 'mirvaleTOKEN_'
 
@@ -39,7 +46,7 @@ const write = (store: Storage, key: string, value: string) => {
 }
 
 /** `getStorage` is a function, so that this file can also be imported outside a browser. */
-const createStore = <Key extends string>(getStorage: () => Storage) =>
+const createTextStore = <Key extends string>(getStorage: () => Storage) =>
   new Proxy({} as Record<Key, string>, {
     get: (_, key: string) => read(getStorage(), key),
     set: (_, key: string, value: string) => {
@@ -48,9 +55,22 @@ const createStore = <Key extends string>(getStorage: () => Storage) =>
     },
   })
 
-/** Missing values are ''. */
-export const persistent = createStore<PersistentKey>(() => localStorage)
-export const session = createStore<SessionKey>(() => sessionStorage)
+/** Texts that stand for booleans, for example, are read as such. */
+const withCodecs = <Values extends object>(texts: Record<keyof Values, string>) =>
+  new Proxy({} as Values, {
+    get: (_, key: string) => codecOf(key).read(texts[key as keyof Values]),
+    set: (_, key: string, value: unknown) => {
+      texts[key as keyof Values] = codecOf(key).write(value)
+      return true
+    },
+  })
+
+/** The values as they are stored. Missing ones are ''. */
+export const persistentTexts = createTextStore<PersistentKey>(() => localStorage)
+export const sessionTexts = createTextStore<SessionKey>(() => sessionStorage)
+
+export const persistent = withCodecs<PersistentValues>(persistentTexts)
+export const session = withCodecs<SessionValues>(sessionTexts)
 
 // Exported under the name that the platform's documentation uses.
 export { storedNamePrefix as mirvaleTOKEN }

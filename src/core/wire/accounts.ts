@@ -108,8 +108,8 @@ export const signInCodes = {
 export const signInRequest = signsIn(
   'RD',
   'CompteUser_Login',
-  // `loggedOut` is "ON" if the user has just left an account, so that the servers don't open this account again.
-  { device: text, user: text, language: text, loggedOut: text, guestMode: text },
+  // `hasLeftAccount` is true if the user has just left an account, so that the servers don't open this account again.
+  { device: text, user: text, language: text, hasLeftAccount: onOff, guestMode: text },
   {
     /**
      * The same at each sign-in. The app signs the user in again to refresh the list of accounts, but may ignore the
@@ -121,8 +121,7 @@ export const signInRequest = signsIn(
     userToken: text,
     unused: rawText,
     accounts: list('<__>', accountRow),
-    /** "y" if accounts can have staff. */
-    canHaveStaff: text,
+    canHaveStaff: yesNo,
     needsPosition: oneOrZero,
     upload: separatedTexts(',', 'name', 'address', 'folder', 'state'),
     linkToken: rawText,

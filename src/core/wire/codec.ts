@@ -51,11 +51,16 @@ export const uriEncodedText: Codec<string> = {
   write: value => encodeURIComponent(toText(value)),
 }
 
-export const yesNo: Codec<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
+/** Missing and unknown words count as false. */
+export const flag = (wordForTrue: string, wordForFalse = ''): Codec<boolean> => ({
+  read: text => text === wordForTrue,
+  write: value => (value ? wordForTrue : wordForFalse),
+})
+export const yesNo = flag('y', 'n')
+export const onOff = flag('ON', 'OFF')
+export const oneOrZero = flag('1', '0')
 /** Missing and unknown words count as yes. */
 export const yesUnlessNo: Codec<boolean> = { read: text => text !== 'n', write: yesNo.write }
-export const onOff: Codec<boolean> = { read: text => text === 'ON', write: value => (value ? 'ON' : 'OFF') }
-export const oneOrZero: Codec<boolean> = { read: text => text === '1', write: value => (value ? '1' : '0') }
 
 /** Invalid numbers are read as 0. */
 export const count: Codec<number> = { read: text => Number(text) || 0, write: toText }

@@ -1,9 +1,9 @@
 // The requests that list the users of a phone, check their PINs, and register new users.
-import { type Decoded, list, rawText, separatedFields, separatedTexts, text, textOrVide, yesNo } from './codec'
+import { type Decoded, list, onOff, rawText, separatedFields, separatedTexts, text, textOrVide, yesNo } from './codec'
 import { reads, writesOnce } from './verb'
 
-/** A phone number or e-mail address. `state` is "ON" if it is verified, otherwise "OFF". */
-const contact = separatedFields('<@@>', { contact: textOrVide, state: text })
+/** A phone number or e-mail address. */
+const contact = separatedFields('<@@>', { contact: textOrVide, isVerified: onOff })
 
 const phone = { device: text, phone: contact, mail: contact }
 const phoneWithPosition = { ...phone, position: textOrVide, language: text }

@@ -28,7 +28,7 @@ test('parses the countries, languages and settings that the servers send when th
     latestRelease: { installCode: 'code', version: '1.2' },
     isPhoneBlocked: false,
     requiresPosition: true,
-    canHideUsers: 'y',
+    canHideUsers: true,
     guest: {
       offered: true,
       automatic: true,

@@ -59,7 +59,7 @@ export const fetchInstallDataRequest = reads(
     /** Where the phone is, according to the servers. The app only logs it. */
     detectedPlace: rawText,
     logSettings: rawText,
-    canHideUsers: rawText,
+    canHideUsers: yesNo,
     guest: guestRecord,
   },
   { hasCode: false, transport: { servers: 'install', tokens: 'installationStart' } },

@@ -43,7 +43,7 @@ const formatsOf = (verb: Verb) => {
  * another test checks the format.
  */
 const expectedFormats = `
-RD@CompteUser_Login device<@>user<@>language<@>loggedOut<@>guestMode ~
+RD@CompteUser_Login device<@>user<@>language<@>hasLeftAccount<@>guestMode ~
 RD@CompteUser_SelectCOPMTEGENERAL device<@>user<@>account<@>role<@>link<@>language on<@>code
 RD@CompteUser_NewCOPMTEGENERAL ~ on<@>code<@>id<_>state<_>token
 RD@Patientdentiste_VerificationCOD language<@>device<@>phone<@>user<@>code on<@>code<@>patient
@@ -98,9 +98,9 @@ RDcom@LIST_information_Heuresouverture_Edite account<@>from-to,from-to on<@>code
 RDcom@login_QR user<@>language<@>practiceId<@>account<@>name<@>code on<@>code
 RDcom@LIST_connecteddevices account<@>language on<@>code infodata=id<_>date<_>user<_>ip
 RDcom@LIST_websitelink account<@>language on<@>code infodata=content
-RD@CompteUser_list device<@>contact<@@>state<@>contact<@@>state<@>language on<@>code<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>phoneBlocked<@>firstName<_>name<_>birthDate<_>sex
-RD@CompteUser_VerificationPIN device<@>contact<@@>state<@>contact<@@>state<@>position<@>language<@>user<@>pin on<@>code<@>wait
-RD@CompteUser_NewInscription device<@>contact<@@>state<@>contact<@@>state<@>position<@>language<@>firstName<@>name<@>day<@@>month<@@>year<@>pin<@>platform<@>sex<@>city<@>district on<@>code<@>id<_>state
+RD@CompteUser_list device<@>contact<@@>isVerified<@>contact<@@>isVerified<@>language on<@>code<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>phoneBlocked<@>firstName<_>name<_>birthDate<_>sex
+RD@CompteUser_VerificationPIN device<@>contact<@@>isVerified<@>contact<@@>isVerified<@>position<@>language<@>user<@>pin on<@>code<@>wait
+RD@CompteUser_NewInscription device<@>contact<@@>isVerified<@>contact<@@>isVerified<@>position<@>language<@>firstName<@>name<@>day<@@>month<@@>year<@>pin<@>platform<@>sex<@>city<@>district on<@>code<@>id<_>state
 RD3@Apps_directeur=Administration_p1_AutoLoding - ~
 RD3@Apps_directeur=Administration_p2_user - ~
 RD3@Apps_directeur=Administration_p2_compte - on<@>code LISTEINFO=id<_>state<_>user<_>created<_>userName<_>name<_>kind<_>icon<_>logo<_>phone<_>phone2<_>paypal<_>visa<_>bank<_>legalForm<_>companyRegister<_>taxId<_>city

@@ -75,7 +75,7 @@ const content = () => {
 export default defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.more),
-  guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
+  guards: [requireSectionAccess(() => persistent.hasAppointments)],
   load: async () => {
     if (!isAllowed) return
     await loadAppointmentAccount()

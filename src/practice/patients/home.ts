@@ -32,7 +32,7 @@ const openPatientService = (service: Service): void => {
 export default defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.more),
-  guards: [requireSectionAccess(() => persistent.hasAppointments === 'y')],
+  guards: [requireSectionAccess(() => persistent.hasAppointments)],
   load: clearListCache,
   view: () => [
     pageHeader(Lang_txt[txt.patientFiles], { back: goBack }),
