@@ -69,7 +69,8 @@ export const openScreen = (name: ScreenName, options: OpenOptions = {}): void =>
   // such as the camera. Only taps use `pressEffectMs` there. A redirect, for example to the sign-in, can't be cancelled.
   if (target === 'content' || (target === 'window' && delayMs === pressEffectMs)) pendingAction = timer
   // The app often opens a screen with the target `here` by itself, so there is no tap that others have to give way to.
-  if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
+  // Add a millisecond, because this clock is less exact than timers: the screen must open before `runUnlessScreenOpens` looks.
+  if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs + 1
 }
 
 const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: OpenOptions) => {
