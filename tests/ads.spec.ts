@@ -306,22 +306,27 @@ test('tells the user if a colleague has already published the draft', async ({ p
   await expect(app.getByText('Modify the advertisement')).toBeVisible()
 })
 
-test('opens the tapped list instead of going back after an ad was deleted', async ({ page, platform }) => {
-  createOwnAd(platform, { state: 'y' })
-  const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_y`)
-  await app.getByRole('button', { name: 'Chair' }).click()
-  await expect(app.getByRole('button', { name: 'Delete' })).toBeVisible()
-  const releaseRequests = await holdRequests(page)
-  await app.getByRole('button', { name: 'Delete' }).click()
-  const drafts = app.getByRole('button', { name: 'draft' })
-  // After the page has scrolled, buttons ignore taps for a moment.
-  await expect(async () => {
-    await drafts.click()
-    await expect(drafts).toHaveClass(/fifth_hover/, { timeout: 100 })
-  }).toPass()
-  releaseRequests()
-  await expect(app.getByRole('heading', { name: 'incomplete' })).toBeVisible()
-})
+for (const deletedBy of ['the user', 'a colleague'])
+  test(`opens the tapped list instead of going back after ${deletedBy} has deleted an ad`, async ({
+    page,
+    platform,
+  }) => {
+    const ad = createOwnAd(platform, { state: 'y' })
+    const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_y`)
+    await app.getByRole('button', { name: 'Chair' }).click()
+    await expect(app.getByRole('button', { name: 'Delete' })).toBeVisible()
+    const releaseRequests = await holdRequests(page)
+    if (deletedBy === 'a colleague') ad.account = 'deleted'
+    await app.getByRole('button', { name: 'Delete' }).click()
+    const drafts = app.getByRole('button', { name: 'draft' })
+    // After the page has scrolled, buttons ignore taps for a moment.
+    await expect(async () => {
+      await drafts.click()
+      await expect(drafts).toHaveClass(/fifth_hover/, { timeout: 100 })
+    }).toPass()
+    releaseRequests()
+    await expect(app.getByRole('heading', { name: 'incomplete' })).toBeVisible()
+  })
 
 test('opens the list of drafts, where the new ad may be, if the request to create it gets no response', async ({
   page,

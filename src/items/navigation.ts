@@ -5,7 +5,13 @@ import { leaveScreen, openScreenThatReturnsHere } from '../core/back'
 import { type Guard, requireSectionAccess } from '../core/guards'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, pressEffectMs, redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
+import {
+  openScreen,
+  pressEffectMs,
+  redirectDelayMs,
+  runUnlessScreenOpens,
+  waitUntilScreenCloses,
+} from '../core/navigation'
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { joinScreenParams, readScreenParams, requireScreenParams } from '../core/screenParams'
@@ -68,10 +74,13 @@ export const openOwnItem = (publication: Publication, id: string): void => {
 export const openSectionHome = ({ place }: Publication, delayMs = pressEffectMs): void =>
   openScreen(place.homeScreen, { target: 'content', delayMs })
 
-/** Never resolves, so that the caller doesn't continue while the previous screen opens. */
+/**
+ * If the user has just tapped something that opens another screen, that screen opens instead. Never resolves, so that the
+ * caller doesn't continue while the screen opens.
+ */
 export const deselectItemAndGoBack = (): Promise<never> => {
   deselectItem()
-  leaveScreen()
+  runUnlessScreenOpens(leaveScreen)
   return waitUntilScreenCloses()
 }
 
