@@ -501,25 +501,32 @@ test('tells the user that the tapped ad no longer exists', async ({ page, platfo
   await expect(chair).toHaveCount(0)
 })
 
-test('tells the author that the photos of a published or deleted ad can’t be changed', async ({ page, platform }) => {
+test('tells the author that a published or deleted ad can’t be submitted or get photos', async ({ page, platform }) => {
   const ad = createOwnAd(platform, { state: 'e' })
   const app = await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
-  const photo = app.getByRole('button', { name: 'additional photos 3' })
-  await photo.waitFor()
+  const save = app.getByRole('button', { name: 'Save' })
+  await expect(save).toBeEnabled()
   ad.state = 'y'
-  await app.getByRole('button', { name: 'Save' }).click()
-  await expect(app.getByRole('dialog', { name: 'This wasn’t done' })).toBeVisible()
-  await app.getByRole('button', { name: 'Close' }).click()
-  platform.world.ads.all = platform.world.ads.all.filter(item => item !== ad)
-  await app.getByRole('button', { name: 'Save' }).click()
-  await expect(app.getByText('no longer available')).toBeVisible()
-  await app.getByRole('button', { name: 'Close' }).click()
+  await save.click()
+  await expect(app.getByRole('dialog', { name: 'This draft has already been sent' })).toBeVisible()
+  await expectScreen(page, `${ownAdScreen}myarticle_afiche`)
 
-  await photo.click()
+  ad.state = 'e'
+  await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
+  await app.getByRole('button', { name: 'additional photos 3' }).click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
   await expectScreen(page, `${ownAdScreen}addFotoUPP`)
+  platform.world.ads.all = platform.world.ads.all.filter(item => item !== ad)
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(app.getByText('no longer available')).toBeVisible()
+
+  platform.world.ads.all.push(ad)
+  await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
+  await expect(save).toBeEnabled()
+  platform.world.ads.all = platform.world.ads.all.filter(item => item !== ad)
+  await save.click()
+  await expect(app.getByText('no longer available')).toBeVisible()
+  await expectScreen(page, 'HomeAplication_p4')
 
   // Old notifications can still lead to a deleted ad.
   await signInAndOpen(page, platform, `${ownAdScreen}myarticle_afiche`, { session: storedAd })

@@ -7,7 +7,7 @@ import type { PhotoSource } from '../core/device/camera'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { loadOrReloadScreen, reloadWithMessage } from '../core/navigation'
+import { reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import {
@@ -37,6 +37,7 @@ import {
   requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
+  showItemUnavailableAndGoBack,
 } from './navigation'
 import type { CompletePublication } from './publication'
 
@@ -44,8 +45,6 @@ interface PhotoSlotsOptions {
   tab: PublisherTab
   title: () => unknown
   subtitle: unknown
-  /** Opens another screen and never resolves if the item's photos can't be changed. */
-  checkItem?: () => Promise<unknown>
   /** Shown in place of the photo slots, unless it returns undefined. */
   preview?: () => unknown
   /** Shown below the photo slots. */
@@ -124,7 +123,7 @@ const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsO
     load: async () => {
       const [response] = await Promise.all([
         sendRequest(kind.requests.listPhotos, () => ({ id })),
-        options.checkItem?.(),
+        loadEditableItemOrLeave(publication, id),
       ])
       photos = response.photos ?? []
     },
@@ -155,11 +154,6 @@ export const newItemPhotosScreen = (publication: CompletePublication): ScreenDef
     })
     // The item can't be edited during the review, so deselect it.
     if (outcome === outcomes.done) deselectItem()
-    if (outcome === outcomes.nothingToDo) {
-      // A colleague has deleted the item. This is rare, so the code for messages is only loaded now.
-      const { showFlashMessage } = await loadOrReloadScreen(import('../core/flashMessages'))
-      showFlashMessage('gone')
-    }
     return outcome
   }
 
@@ -171,7 +165,10 @@ export const newItemPhotosScreen = (publication: CompletePublication): ScreenDef
       disabled: isLoading,
       afterOutcome: {
         [outcomes.done]: () => openItemScreen(publication, reviewList, { delayMs: 0 }),
+        // If a colleague has submitted the item, the reloaded screen opens its page.
         [outcomes.refused]: reloadWithMessage,
+        // A colleague has deleted the item.
+        [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
       },
     })
 
@@ -199,6 +196,5 @@ export const photosEditorScreen = (publication: CompletePublication): ScreenDefi
     tab: publisherTab.own,
     title: () => Lang_txt[txt.editPhotos],
     subtitle: `N° ${id}`,
-    checkItem: () => loadEditableItemOrLeave(publication, id),
   })
 }
