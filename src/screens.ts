@@ -2,7 +2,7 @@
 // names, so even `GalleryAddd` stays as it is.
 import type { ScreenDefinition } from './core/screen'
 import type { ScreenName } from './core/wire/screenNames'
-import { itemListScreenLoader, itemScreenLoaders, ownItemSuffixes } from './items/screens'
+import type { CompletePublication, Publication } from './items/publication'
 
 type ScreenLoader = () => Promise<{ default: ScreenDefinition }>
 
@@ -33,10 +33,62 @@ const staffRights = () => import('./settings/rightsEditor')
 /** Opens when a notification links to a setting that the app doesn't have yet. */
 const unavailable = () => import('./settings/unavailable')
 
-// ---- Modules for ads, products and announcements ----
+// ---- Screens for ads, products and announcements ----
 
-// `itemScreenLoaders` returns several screens at once. Each of their names consists of a common beginning, such as
-// `HomeAplication_p4-DerirIriverivArticle_`, and a suffix, such as `afiche`.
+// Each `Publication`, such as the second-hand ads of advertisers, has its own version of these screens. Their names consist of
+// a common beginning and one of the endings below.
+
+type PublicationLoader = () => Promise<Publication>
+type ScreenCreator = (publication: CompletePublication) => ScreenDefinition | Promise<ScreenDefinition>
+type ScreenCreatorLoader = () => Promise<ScreenCreator>
+
+const publicItemList = () => import('./items/publicList').then(module => module.publicItemListScreen)
+
+const ownItemScreens = {
+  add: () => import('./items/newItem').then(module => module.newItemTextScreen),
+  addFoto: () => import('./items/newItem').then(module => module.newItemPhotosScreen),
+  addFotoUP: () =>
+    import('./items/addItemPhoto').then(module => publication => module.itemPhotoScreen(publication, 'camera')),
+  addFotoUPP: () =>
+    import('./items/addItemPhoto').then(module => publication => module.itemPhotoScreen(publication, 'library')),
+  myarticle_e: () => import('./items/ownList').then(module => publication => module.ownListScreen(publication, 'e')),
+  myarticle_n: () => import('./items/ownList').then(module => publication => module.ownListScreen(publication, 'n')),
+  myarticle_y: () => import('./items/ownList').then(module => publication => module.ownListScreen(publication, 'y')),
+  myarticle_afiche: () => import('./items/ownPage').then(module => module.ownItemScreen),
+  myarticle_EditTxt: () => import('./items/textEditor').then(module => module.textEditorScreen),
+  myarticle_EditFoto: () => import('./items/photoSlots').then(module => module.photosEditorScreen),
+} satisfies Record<string, ScreenCreatorLoader>
+
+const professionalAdScreens = {
+  ...ownItemScreens,
+  afiche: () => import('./items/publicPage').then(module => module.publicItemScreen),
+}
+
+const advertiserAdScreens = {
+  ...professionalAdScreens,
+  myarticle_yne: () => import('./items/ownList').then(module => module.ownItemsOverviewScreen),
+}
+
+const itemScreen =
+  (loadScreenCreator: ScreenCreatorLoader, loadPublication: PublicationLoader): ScreenLoader =>
+  async () => {
+    const [createScreen, publication] = await Promise.all([loadScreenCreator(), loadPublication()])
+    // Each publication defines what its screens need.
+    return { default: await createScreen(publication as CompletePublication) }
+  }
+
+/** For example, the screen for a new job ad is named "HomeAplication_p7-JobeStageArticle_" + "add". */
+const itemScreens = <Prefix extends string, Ending extends string>(
+  prefix: Prefix,
+  loadPublication: PublicationLoader,
+  screens: Record<Ending, ScreenCreatorLoader>,
+) => {
+  const loaders = Object.entries<ScreenCreatorLoader>(screens).map(([ending, loadScreenCreator]) => [
+    `${prefix}${ending}`,
+    itemScreen(loadScreenCreator, loadPublication),
+  ])
+  return Object.fromEntries(loaders) as Record<`${Prefix}${Ending}`, ScreenLoader>
+}
 
 // Advertisers and professionals have different screens for the same ads.
 const secondHandAds = (publication: keyof typeof import('./ads/secondHand')) => () =>
@@ -152,10 +204,10 @@ export const screens = {
   HomeAplication_p2_HistoryListCommand_QR: () => import('./store/deliveryScan'),
   // Suppliers
   HomeAplication_fournisseur_p1: () => import('./suppliers/home'),
-  ...itemScreenLoaders(
+  ...itemScreens(
     'HomeAplication_fournisseur_p1-',
     () => import('./suppliers/products').then(m => m.productPublication),
-    ownItemSuffixes,
+    ownItemScreens,
   ),
   'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/publishedProducts'),
   'HomeAplication_fournisseur_p1-myarticle_offre': () => import('./suppliers/offers'),
@@ -163,35 +215,29 @@ export const screens = {
   'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
   // Ads
   HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: () => import('./ads/home'),
-  HomeAplication_Anonnce_bonne_occasion_p1: itemListScreenLoader(secondHandAds('advertiserPublication')),
-  ...itemScreenLoaders('HomeAplication_Anonnce_bonne_occasion_p1-', secondHandAds('advertiserPublication'), [
-    'afiche',
-    'myarticle_yne',
-    ...ownItemSuffixes,
-  ]),
-  HomeAplication_p4: itemListScreenLoader(secondHandAds('professionalPublication')),
-  ...itemScreenLoaders('HomeAplication_p4-DerirIriverivArticle_', secondHandAds('professionalPublication'), [
-    'afiche',
-    ...ownItemSuffixes,
-  ]),
-  HomeAplication_Anonnce_jobe_stage_p1: itemListScreenLoader(jobAds('advertiserPublication')),
-  ...itemScreenLoaders('HomeAplication_Anonnce_jobe_stage_p1-', jobAds('advertiserPublication'), [
-    'afiche',
-    'myarticle_yne',
-    ...ownItemSuffixes,
-  ]),
-  HomeAplication_p7: itemListScreenLoader(jobAds('professionalPublication')),
-  ...itemScreenLoaders('HomeAplication_p7-JobeStageArticle_', jobAds('professionalPublication'), [
-    'afiche',
-    ...ownItemSuffixes,
-  ]),
+  HomeAplication_Anonnce_bonne_occasion_p1: itemScreen(publicItemList, secondHandAds('advertiserPublication')),
+  ...itemScreens(
+    'HomeAplication_Anonnce_bonne_occasion_p1-',
+    secondHandAds('advertiserPublication'),
+    advertiserAdScreens,
+  ),
+  HomeAplication_p4: itemScreen(publicItemList, secondHandAds('professionalPublication')),
+  ...itemScreens(
+    'HomeAplication_p4-DerirIriverivArticle_',
+    secondHandAds('professionalPublication'),
+    professionalAdScreens,
+  ),
+  HomeAplication_Anonnce_jobe_stage_p1: itemScreen(publicItemList, jobAds('advertiserPublication')),
+  ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobAds('advertiserPublication'), advertiserAdScreens),
+  HomeAplication_p7: itemScreen(publicItemList, jobAds('professionalPublication')),
+  ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobAds('professionalPublication'), professionalAdScreens),
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/home'),
   'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),
-  ...itemScreenLoaders(
+  ...itemScreens(
     'HomeAplication_SyndicatsDL_p2-Anonnce_',
     () => import('./unions/announcement').then(m => m.announcementPublication),
-    ['myarticle_afiche', 'addFotoUPP'],
+    { myarticle_afiche: ownItemScreens.myarticle_afiche, addFotoUPP: ownItemScreens.addFotoUPP },
   ),
   'HomeAplication_SyndicatsDL_p3-Abonne': () => import('./unions/memberSearch'),
   'HomeAplication_SyndicatsDL_p3-List': () => import('./unions/members'),

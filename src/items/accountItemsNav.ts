@@ -5,7 +5,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { button, icon, labelWithScreenReaderText, tapHandlerWithPressEffect } from '../core/ui'
 import { type ItemState, itemState, itemStates } from '../core/wire/items'
-import { openItemScreen, openSectionHome, ownItemList } from './navigation'
+import { openNewItemForm, openOwnItemList, openSectionHome } from './navigation'
 import type { Publication } from './publication'
 
 /** Each label is one word, such as "Draft", and each description a few words, such as "Not yet published". */
@@ -29,17 +29,15 @@ interface AccountItemsNavOptions {
   isPublicList?: boolean
 }
 
-const createItem = (publication: Publication) => openItemScreen(publication, 'add', { id: 'new' })
-
 /** The button for a new item in an empty list, unless `accountItemsNav` already shows one above the list. */
 export const emptyListButton = (publication: Publication, label: string): TemplateResult | undefined => {
   if (publication.place.navButtons === 'all') return undefined
-  return button(label, () => createItem(publication), { kind: 'secondary', icon: 'plus' })
+  return button(label, () => openNewItemForm(publication), { kind: 'secondary', icon: 'plus' })
 }
 
 const newItemButton = (publication: Publication) => html`
   <button type="button" id="btn_NewPost" class="own_items_nav_new"
-    @click=${tapHandlerWithPressEffect(() => createItem(publication))}>
+    @click=${tapHandlerWithPressEffect(() => openNewItemForm(publication))}>
     ${icon('plus', 22)} <span id="txt_NewPost">${labelWithScreenReaderText(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
   </button>`
 
@@ -53,9 +51,8 @@ const publicListButton = (publication: Publication) =>
 const stateButton = (publication: Publication, state: ItemState, { currentState, counts }: AccountItemsNavOptions) => {
   const { icon: stateIcon, label } = itemStateLabelsAndIcons()[state]
   const count = counts?.[state]
-  const openList = () => openItemScreen(publication, ownItemList(state))
   return html`
-    <button type="button" id="btn_fonction_${state}" aria-current=${state === currentState ? 'page' : nothing} @click=${tapHandlerWithPressEffect(openList)}>
+    <button type="button" id="btn_fonction_${state}" aria-current=${state === currentState ? 'page' : nothing} @click=${tapHandlerWithPressEffect(() => openOwnItemList(publication, state))}>
       ${icon(stateIcon, 22)} <span>${label}</span>
       <span id="myarticle_div_nbr_${state}" class="own_items_nav_count" ?hidden=${!count}>(${count})</span>
     </button>`

@@ -22,22 +22,30 @@ import { emptyState } from '../core/ui'
 import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { OwnItem, Publication } from './publication'
-import type { ItemScreenSuffix } from './screens'
 
-// The endings of the names of the screens where users manage their account's own items.
-export const ownItemList = (state: ItemState) => `myarticle_${state}` as const
+/** The end of the name of the page where users manage one of their account's own items. */
 export const ownItemPage = 'myarticle_afiche'
+
+/**
+ * The last part of a screen's name, which says what the screen does with an item. Second-hand ads of advertisers have all of
+ * these screens.
+ */
+export type ItemScreenSuffix = SuffixOf<ScreenName>
+type SuffixOf<Name> = Name extends `HomeAplication_Anonnce_bonne_occasion_p1-${infer Suffix}` ? Suffix : never
 
 export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix) =>
   `${place.screenPrefix}${suffix}` as ScreenName
 
+const ownListScreenName = (publication: Publication, state: ItemState) =>
+  itemScreenName(publication, `myarticle_${state}`)
+
 /** The drafts or, for announcements, all items. Without a response, users can check there whether an item was saved. */
 export const ownItemsScreenName = (publication: Publication) =>
-  publication.place.ownListScreen ?? itemScreenName(publication, ownItemList(itemState.draft))
+  publication.place.ownListScreen ?? ownListScreenName(publication, itemState.draft)
 
 /** Returns undefined if a single list contains the items in all states. */
 export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) =>
-  state && !publication.place.ownListScreen ? itemScreenName(publication, ownItemList(state)) : undefined
+  state && !publication.place.ownListScreen ? ownListScreenName(publication, state) : undefined
 
 // ---- Selecting an item, and opening its screens ----
 
@@ -52,19 +60,24 @@ export const itemParams = ({ kind }: Publication, id: string, ...otherParams: st
 /** Returns "new" if the user is creating an item, and '' if no item is selected. */
 export const selectedItemId = (): string => readScreenParams()[0] ?? ''
 
-export const deselectItem = (): void => {
-  session.screenParams = ''
+export const selectItem = (publication: Publication, id: string): void => {
+  session.screenParams = itemParams(publication, id)
 }
 
-/** `id` is the item to select, or "new". By default, the selection doesn't change. */
+/** Selects the item with this id, and opens one of its screens. */
 export const openItemScreen = (
   publication: Publication,
   suffix: ItemScreenSuffix,
-  { id, delayMs = pressEffectMs }: { id?: string; delayMs?: number } = {},
-): void => {
-  const params = id === undefined ? undefined : itemParams(publication, id)
-  openScreen(itemScreenName(publication, suffix), { target: 'content', delayMs, params })
-}
+  id: string,
+  delayMs = pressEffectMs,
+): void =>
+  openScreen(itemScreenName(publication, suffix), { target: 'content', delayMs, params: itemParams(publication, id) })
+
+/** `newItem.ts` says what follows. */
+export const openNewItemForm = (publication: Publication): void => openItemScreen(publication, 'add', 'new')
+
+export const openOwnItemList = (publication: Publication, state: ItemState): void =>
+  openScreen(ownListScreenName(publication, state), { target: 'content', delayMs: pressEffectMs })
 
 export const openOwnItem = (publication: Publication, id: string): void => {
   const options = { target: 'content', delayMs: pressEffectMs, params: itemParams(publication, id) } as const
@@ -79,7 +92,7 @@ export const openSectionHome = ({ place }: Publication, delayMs = pressEffectMs)
  * caller doesn't continue while the screen opens.
  */
 export const deselectItemAndGoBack = (): Promise<never> => {
-  deselectItem()
+  session.screenParams = ''
   runUnlessScreenOpens(leaveScreen)
   return waitUntilScreenCloses()
 }
@@ -149,7 +162,7 @@ export const loadEditableItemOrLeave = async (publication: Publication, id: stri
   if (item && (!createForm || item.state === itemState.draft)) return item
   // The page shows the message that the draft was already sent. If the item was deleted, the page says so, and goes back.
   if (item) persistent.flashMessage = 'moved'
-  openItemScreen(publication, ownItemPage, { delayMs: 0 })
+  openItemScreen(publication, ownItemPage, id, 0)
   return waitUntilScreenCloses()
 }
 

@@ -14,9 +14,8 @@ import { accountItemsNav, emptyListButton, itemStateLabelsAndIcons } from './acc
 import {
   isSectionSuspended,
   itemScreenName,
-  openItemScreen,
   openOwnItem,
-  ownItemList,
+  openOwnItemList,
   requireItemsSectionAccess,
   suspendedSectionScreen,
 } from './navigation'
@@ -95,7 +94,7 @@ export const ownItemsOverviewScreen = (publication: Publication): ScreenDefiniti
         ${card(
           publishedFirst.map(state => {
             const { icon, tone, label, description } = states[state]
-            const openList = () => openItemScreen(publication, ownItemList(state))
+            const openList = () => openOwnItemList(publication, state)
             return row({ leading: icon, tone, title: label, text: description, onTap: openList })
           }),
         )}`

@@ -5,7 +5,7 @@ import { currentAccountIdAndRole } from '../core/account/currentAccount'
 import { publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen, pressEffectMs, reloadScreen, reloadWithMessage, runUnlessScreenOpens } from '../core/navigation'
+import { reloadScreen, reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { removeNoticeLinks } from '../core/request/unconfirmedChanges'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
@@ -15,14 +15,13 @@ import {
   button,
   buttonWithStatus,
   card,
-  type IconName,
   labelledValueList,
   loadingMessage,
   notice,
   pageFooter,
   uiText,
 } from '../core/ui'
-import { outcomes, type WriteOutcome } from '../core/wire/codec'
+import { outcomes } from '../core/wire/codec'
 import { itemState, itemStates } from '../core/wire/items'
 import { accountItemsNav, itemStateLabelsAndIcons, validItemState } from './accountItemsNav'
 import {
@@ -38,6 +37,7 @@ import {
   showItemUnavailableAndGoBack,
 } from './navigation'
 import type { OwnItem, OwnItems, Publication } from './publication'
+import { submitButton } from './submitButton'
 
 // ---- The notice about the item's state, with the next step for users who may change the item ----
 
@@ -101,7 +101,7 @@ const stateNotice = (item: OwnItem, options: StateNoticeOptions) => {
   })
 }
 
-// ---- The buttons for editing, publishing and deleting the item ----
+// ---- The buttons for editing and deleting the item ----
 // If a request gets no response, the user can check `screenToCheck`, the list that the item should have moved to or left.
 
 const hiddenWhileEdited = {
@@ -116,71 +116,6 @@ interface SelectedItem {
   item: OwnItem
 }
 
-/** How long users see the outcome before the page reloads. */
-const outcomeDisplayMs = 500
-
-interface ActionButtonOptions {
-  buttonId: string
-  label: string | TemplateResult
-  icon: IconName
-  kind?: 'secondary' | 'danger'
-  request: () => Promise<{ outcome: WriteOutcome }>
-  // Each of these functions opens another screen or reloads the page.
-  onDone: () => unknown
-  onRefused?: () => unknown
-  onNothingToDo?: () => unknown
-}
-
-/** A button that changes the item. It does nothing if no item is selected. */
-const actionButton = (
-  itemId: string,
-  {
-    buttonId,
-    label,
-    request,
-    onDone,
-    onRefused = () => setTimeout(reloadWithMessage, outcomeDisplayMs),
-    onNothingToDo = () => reloadScreen(outcomeDisplayMs),
-    ...style
-  }: ActionButtonOptions,
-): TemplateResult => {
-  const reactions = { [outcomes.refused]: onRefused, [outcomes.nothingToDo]: onNothingToDo }
-  const runAction = async () => {
-    if (!itemId) return undefined
-    const { outcome } = await request()
-    // The next screen already begins to open while the button shows the outcome. `afterOutcome` would only open it later.
-    if (outcome === outcomes.done) runUnlessScreenOpens(onDone)
-    else reactions[outcome]()
-    return outcome
-  }
-  // With a function for each outcome, the button can't be tapped again until the page closes.
-  const stayBusy = () => {}
-  return buttonWithStatus(label, runAction, {
-    id: buttonId,
-    stateId: `STATE_Btn_${buttonId}`,
-    afterOutcome: { [outcomes.done]: stayBusy, [outcomes.refused]: stayBusy, [outcomes.nothingToDo]: stayBusy },
-    ...style,
-  })
-}
-
-const submitDraftButton = ({ publication, id }: SelectedItem) => {
-  const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
-  return actionButton(id, {
-    buttonId: 'idSaveGo',
-    label: Lang_txt[txt.publishAd],
-    icon: 'send',
-    request: () => sendRequest(publication.kind.requests.submit, () => ({ id }), { screenToCheck: reviewList }),
-    onDone: () => {
-      // Announcements have no list of items under review.
-      if (!reviewList) return deselectItemAndGoBack()
-      // The item can't be edited during the review, so deselect it.
-      openScreen(reviewList, { target: 'content', delayMs: pressEffectMs, params: '' })
-    },
-    // A colleague has deleted the draft.
-    onNothingToDo: showItemUnavailableAndGoBack,
-  })
-}
-
 const disabledEditButton = () =>
   button(html`${Lang_txt[txt.editText]}<br><small>${uiText('unavailable')}</small>`, () => {}, {
     kind: 'secondary',
@@ -190,14 +125,14 @@ const disabledEditButton = () =>
 
 const editButtons = ({ publication, id, item }: SelectedItem) => html`
   <div class="pair">
-    ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', { id }), {
+    ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', id), {
       id: 'idEditFoto',
       kind: 'secondary',
       icon: 'images',
       // Job ads that were created without photos can't have any: they show a coloured card instead.
       hidden: item.photo === '' && publication.kind.previewWithoutPhotos !== undefined,
     })}
-    ${button(Lang_txt[txt.editText], () => openItemScreen(publication, 'myarticle_EditTxt', { id }), {
+    ${button(Lang_txt[txt.editText], () => openItemScreen(publication, 'myarticle_EditTxt', id), {
       kind: 'secondary',
       icon: 'pencil',
     })}
@@ -206,56 +141,63 @@ const editButtons = ({ publication, id, item }: SelectedItem) => html`
 /** Only drafts can be edited, so this button first turns the item into a draft, which others no longer see. */
 const editPublishedItemButton = ({ publication, id }: SelectedItem) => {
   const { requests, ownItems } = publication.kind
-  const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
+  const label = html`${ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]}<br><small>${localized(hiddenWhileEdited)}</small>`
   const draftList = ownItemsScreenNameForState(publication, itemState.draft)
-  return actionButton(id, {
-    buttonId: 'idModifierGo',
-    label: html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`,
+  const returnToDraft = async () => {
+    const { outcome } = await sendRequest(requests.returnToDraft, () => ({ id }), { screenToCheck: draftList })
+    return outcome
+  }
+  return buttonWithStatus(label, returnToDraft, {
+    id: 'idModifierGo',
+    stateId: 'STATE_Btn_idModifierGo',
     icon: 'pencil',
     kind: 'secondary',
-    request: () => sendRequest(requests.returnToDraft, () => ({ id }), { screenToCheck: draftList }),
-    onDone: () => {
-      // Going back then opens the list that contains the draft, and not the list that the user came from.
-      session.shortcuts = ''
-      openItemScreen(publication, ownItemPage, { id })
+    afterOutcome: {
+      [outcomes.done]: () => {
+        // Going back then opens the list that contains the draft, and not the list that the user came from.
+        session.shortcuts = ''
+        openItemScreen(publication, ownItemPage, id, 0)
+      },
+      [outcomes.refused]: reloadWithMessage,
+      [outcomes.nothingToDo]: reloadScreen,
     },
   })
 }
 
-/** The page reloads after every outcome, so that the button shows the current expiry date. */
 const postponeExpiryButton = ({ id, item }: SelectedItem, postponeExpiry: NonNullable<OwnItems['postponeExpiry']>) => {
-  // For one second, the user can see the outcome.
-  const reload = () => reloadScreen(1000)
-  return actionButton(id, {
-    buttonId: 'idADDTIMEGo',
-    label: html`${Lang_txt[txt.extendAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${item.end}</span></small>`,
+  const label = html`${Lang_txt[txt.extendAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${item.end}</span></small>`
+  // Shows the outcome for half a second longer than other buttons. Then the button shows the current expiry date.
+  const reload = () => reloadScreen(500)
+  return buttonWithStatus(label, async () => (await postponeExpiry(id)).outcome, {
+    id: 'idADDTIMEGo',
+    stateId: 'STATE_Btn_idADDTIMEGo',
     icon: 'clock',
     kind: 'secondary',
-    request: () => postponeExpiry(id),
-    onDone: reload,
-    onRefused: reload,
-    onNothingToDo: reload,
+    afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload, [outcomes.nothingToDo]: reload },
   })
 }
 
 const deleteButton = ({ publication, id, item }: SelectedItem) => {
   const { requests, ownItems } = publication.kind
   const listWithItem = ownItemsScreenNameForState(publication, validItemState(item))
-  return actionButton(id, {
-    buttonId: 'idDellGo',
-    label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],
+  const deleteItem = async () => {
+    const { outcome } = await sendRequest(requests.delete, () => ({ id }), { screenToCheck: listWithItem })
+    // The outcome is `nothingToDo` if a colleague has already deleted the item.
+    if (outcome !== outcomes.refused) void deselectItemAndGoBack()
+    return outcome
+  }
+  return buttonWithStatus(ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd], deleteItem, {
+    id: 'idDellGo',
+    stateId: 'STATE_Btn_idDellGo',
     icon: 'trash',
     kind: 'danger',
-    request: () => sendRequest(requests.delete, () => ({ id }), { screenToCheck: listWithItem }),
-    onDone: deselectItemAndGoBack,
-    // A colleague has already deleted the item.
-    onNothingToDo: deselectItemAndGoBack,
+    afterOutcome: { [outcomes.refused]: reloadWithMessage },
   })
 }
 
 const ownItemActions = (selected: SelectedItem): TemplateResult => {
-  const { item } = selected
-  const { ownItems, createForm } = selected.publication.kind
+  const { publication, id, item } = selected
+  const { ownItems, createForm } = publication.kind
   const isDraft = item.state === itemState.draft
   const editControls = createForm ? editButtons : disabledEditButton
   return html`
@@ -265,7 +207,7 @@ const ownItemActions = (selected: SelectedItem): TemplateResult => {
       ${item.state === itemState.published ? editPublishedItemButton(selected) : nothing}
       ${deleteButton(selected)}
     </div>
-    ${isDraft ? pageFooter(submitDraftButton(selected)) : nothing}`
+    ${isDraft ? pageFooter(submitButton(publication, id, Lang_txt[txt.publishAd])) : nothing}`
 }
 
 // ---- The page ----

@@ -1,4 +1,4 @@
-// The screens with the photos of an item: one for new items, and one for existing items.
+// The screen with the photos of a draft, where the user can add and replace them.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { type PublisherTab, publisherTab } from '../core/account/publisherMenu'
@@ -7,37 +7,18 @@ import type { PhotoSource } from '../core/device/camera'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { reloadWithMessage } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
-import {
-  button,
-  buttonWithStatus,
-  card,
-  icon,
-  labelWithScreenReaderText,
-  lineBreaksToHtml,
-  loadingMessage,
-  notice,
-  pageFooter,
-  pageHeader,
-  partOfTotalText,
-} from '../core/ui'
+import { button, card, icon, loadingMessage, pageHeader } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
-import { outcomes } from '../core/wire/codec'
-import { itemState, maxPhotos } from '../core/wire/items'
+import { maxPhotos } from '../core/wire/items'
 import {
-  deselectItem,
-  itemScreenName,
   loadEditableItemOrLeave,
-  openItemScreen,
   openPhotoCapture,
-  ownItemList,
   ownItemsScreenName,
   requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
-  showItemUnavailableAndGoBack,
 } from './navigation'
 import type { CompletePublication } from './publication'
 
@@ -51,7 +32,7 @@ interface PhotoSlotsOptions {
   footer?: (isLoading: boolean) => unknown
 }
 
-const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsOptions): ScreenDefinition => {
+export const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsOptions): ScreenDefinition => {
   const { kind, place } = publication
   const id = selectedItemId()
   const slotCount = place.photoLimit?.() ?? maxPhotos
@@ -137,64 +118,10 @@ const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsO
   })
 }
 
-// ---- A new item ----
-
-const reviewList = ownItemList(itemState.inReview)
-
-/** `textForm.ts` lists all steps of creating an item. */
-export const newItemPhotosScreen = (publication: CompletePublication): ScreenDefinition => {
-  const { requests, remarks, previewWithoutPhotos } = publication.kind
-  const id = selectedItemId()
-
-  const submitForReview = async () => {
-    // No item is selected. Returning undefined makes the button ready again.
-    if (!id) return undefined
-    const { outcome } = await sendRequest(requests.submit, () => ({ id }), {
-      screenToCheck: itemScreenName(publication, reviewList),
-    })
-    // The item can't be edited during the review, so deselect it.
-    if (outcome === outcomes.done) deselectItem()
-    return outcome
-  }
-
-  const submitButton = (isLoading: boolean) =>
-    buttonWithStatus(Lang_txt_G[txtG.save], submitForReview, {
-      id: 'idSaveGo',
-      stateId: 'STATE_Btn_idSaveGo',
-      icon: 'send',
-      disabled: isLoading,
-      afterOutcome: {
-        [outcomes.done]: () => openItemScreen(publication, reviewList, { delayMs: 0 }),
-        // If a colleague has submitted the item, the reloaded screen opens its page.
-        [outcomes.refused]: reloadWithMessage,
-        // A colleague has deleted the item.
-        [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
-      },
-    })
-
-  return photoSlotsScreen(publication, {
-    tab: publisherTab.new,
-    title: () => labelWithScreenReaderText(Lang_txt[txt.createNew], partOfTotalText(2, 2)),
-    // Screen readers already read "2 of 2" in the title.
-    subtitle: html`<span aria-hidden="true">2/2</span>`,
-    preview: previewWithoutPhotos,
-    footer: isLoading => {
-      const text = remarks?.() ?? Lang_txt[txt.publicationRules]
-      return [
-        notice(lineBreaksToHtml(text.trim()), 'teal', { title: Lang_txt[txt.remarks] }),
-        pageFooter(submitButton(isLoading)),
-      ]
-    },
-  })
-}
-
-// ---- An existing item ----
-
-export const photosEditorScreen = (publication: CompletePublication): ScreenDefinition => {
-  const id = selectedItemId()
-  return photoSlotsScreen(publication, {
+/** For a draft that already has its own page. Each photo is saved as soon as the user adds it. */
+export const photosEditorScreen = (publication: CompletePublication): ScreenDefinition =>
+  photoSlotsScreen(publication, {
     tab: publisherTab.own,
     title: () => Lang_txt[txt.editPhotos],
-    subtitle: `N° ${id}`,
+    subtitle: `N° ${selectedItemId()}`,
   })
-}

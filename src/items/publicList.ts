@@ -45,7 +45,7 @@ export const publicItemListScreen = (publication: CompletePublication): ScreenDe
 
   const itemButton = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${tapHandlerWithPressEffect(() => openItemScreen(publication, 'afiche', { id: item.id }))}>
+      @click=${tapHandlerWithPressEffect(() => openItemScreen(publication, 'afiche', item.id))}>
       ${card(item)}
     </button>`
 

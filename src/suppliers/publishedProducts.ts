@@ -27,7 +27,7 @@ import { outcomes, separatedTexts } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import { accountItemsNav } from '../items/accountItemsNav'
-import { openItemScreen } from '../items/navigation'
+import { openNewItemForm } from '../items/navigation'
 import { canSubmitTitle, titleError } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
 import { productPublication, restrictScreenToSuppliers } from './products'
@@ -146,10 +146,9 @@ const sectionsPage = () => html`
 
 const footerButtons = () => {
   const newProductLabel = labelWithScreenReaderText(Lang_txt[txt.products], Lang_txt[txt.createNew])
-  const createProduct = () => openItemScreen(productPublication, 'add', { id: 'new' })
   return html`
     <div class="pair">
-      ${button(newProductLabel, createProduct, { id: 'idclick_addPRODUITS', icon: 'plus' })}
+      ${button(newProductLabel, () => openNewItemForm(productPublication), { id: 'idclick_addPRODUITS', icon: 'plus' })}
       ${button(Lang_txt[txt.sections], () => setSectionsPageOpen(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
     </div>`
 }

@@ -1,0 +1,43 @@
+// The button that submits a draft for review, on the last screen for a new item and on the draft's page.
+import type { TemplateResult } from 'lit-html'
+import { openScreen, reloadWithMessage } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
+import { buttonWithStatus } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
+import { itemState } from '../core/wire/items'
+import { deselectItemAndGoBack, ownItemsScreenNameForState, showItemUnavailableAndGoBack } from './navigation'
+import type { Publication } from './publication'
+
+export const submitButton = (
+  publication: Publication,
+  id: string,
+  label: string,
+  { disabled = false } = {},
+): TemplateResult => {
+  // Announcements have no list of items under review.
+  const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
+
+  const submit = async () => {
+    const options = { screenToCheck: reviewList }
+    const { outcome } = await sendRequest(publication.kind.requests.submit, () => ({ id }), options)
+    return outcome
+  }
+
+  return buttonWithStatus(label, submit, {
+    id: 'idSaveGo',
+    stateId: 'STATE_Btn_idSaveGo',
+    icon: 'send',
+    disabled,
+    afterOutcome: {
+      [outcomes.done]: () => {
+        // The item can't be edited during the review, so deselect it.
+        if (reviewList) openScreen(reviewList, { target: 'content', params: '' })
+        else void deselectItemAndGoBack()
+      },
+      // A colleague may have submitted the item, and it may be published. The reloaded screen shows its current state.
+      [outcomes.refused]: reloadWithMessage,
+      // A colleague has deleted the item.
+      [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
+    },
+  })
+}
