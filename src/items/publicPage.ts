@@ -64,13 +64,9 @@ const createReportSection = ({ report }: PublicItems, id: string) => {
     document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
   }
 
-  const sendReport = async () => {
-    const { outcome } = await report(id, reason)
-    if (outcome === outcomes.done) {
-      reportStep = 'sent'
-      redrawScreen()
-    }
-    return outcome
+  const showConfirmation = () => {
+    reportStep = 'sent'
+    redrawScreen()
   }
 
   const reportForm = () => {
@@ -85,12 +81,16 @@ const createReportSection = ({ report }: PublicItems, id: string) => {
           reason = value
         },
       }),
-      buttonWithStatus(send, sendReport, {
+      buttonWithStatus(send, async () => (await report(id, reason)).outcome, {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
-        // The outcome is `nothingToDo` if the item has been deleted in the meantime.
-        afterOutcome: { [outcomes.nothingToDo]: showItemUnavailableAndGoBack },
+        // After a refusal, the user can try again.
+        afterOutcome: {
+          [outcomes.done]: showConfirmation,
+          // The item has been deleted in the meantime.
+          [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
+        },
       }),
     ])
     // `data-first` keeps advertisements from opening while the user fills in the form.
