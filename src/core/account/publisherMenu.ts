@@ -3,7 +3,6 @@ import type { TemplateResult } from 'lit-html'
 import { openShell } from '../back'
 import { Lang_txt } from '../langjs'
 import * as txt from '../langjs/txt'
-import { lookUp } from '../lookUp'
 import { openScreen, pressEffectMs } from '../navigation'
 import { joinScreenParams } from '../screenParams'
 import { labelWithScreenReaderText, tabBar } from '../ui'
@@ -42,27 +41,40 @@ const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 /** The French label only says "Ad", so screen readers get a longer text. */
 const newAdLabel = () => labelWithScreenReaderText(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
-const adListScreens = {
-  DERIRIRIVERIV: 'HomeAplication_Anonnce_bonne_occasion_p1',
-  JOBESTAGE: 'HomeAplication_Anonnce_jobe_stage_p1',
-} as const satisfies Record<AdKind, ScreenName>
+const adTabs = (
+  kind: AdKind,
+  listScreen: 'HomeAplication_Anonnce_bonne_occasion_p1' | 'HomeAplication_Anonnce_jobe_stage_p1',
+): PublisherTabDefinition[] => [
+  { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: listScreen },
+  // "yne" stands for the states of own ads: published, under review, and draft.
+  { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}-myarticle_yne` },
+  {
+    key: publisherTab.new,
+    label: newAdLabel,
+    icon: 'plus',
+    // `src/items/newItem.ts` defines this screen, and says what follows.
+    screen: `${listScreen}-add`,
+    // 'new' takes the place of an ad's id.
+    params: joinScreenParams(kind, 'new'),
+  },
+]
 
-const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
-  const listScreen = adListScreens[kind]
-  return [
-    { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: listScreen },
-    // "yne" stands for the states of own ads: published, under review, and draft.
-    { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}-myarticle_yne` },
-    {
-      key: publisherTab.new,
-      label: newAdLabel,
-      icon: 'plus',
-      screen: `${listScreen}-add`,
-      // 'new' takes the place of an ad's id.
-      params: joinScreenParams(kind, 'new'),
-    },
-  ]
-}
+const secondHandTabs = adTabs('DERIRIRIVERIV', 'HomeAplication_Anonnce_bonne_occasion_p1')
+const jobTabs = adTabs('JOBESTAGE', 'HomeAplication_Anonnce_jobe_stage_p1')
+
+const supplierTabs: PublisherTabDefinition[] = [
+  { key: publisherTab.shop, label: () => Lang_txt[txt.store], screen: 'HomeAplication_fournisseur_p1' },
+  {
+    key: publisherTab.products,
+    label: () => Lang_txt[txt.ownProducts],
+    screen: 'HomeAplication_fournisseur_p1-myarticle_yne',
+  },
+  {
+    key: publisherTab.offers,
+    label: () => Lang_txt[txt.offers],
+    screen: 'HomeAplication_fournisseur_p1-myarticle_offre',
+  },
+]
 
 const unionTabs: PublisherTabDefinition[] = [
   {
@@ -75,34 +87,24 @@ const unionTabs: PublisherTabDefinition[] = [
   { key: publisherTab.newAnnouncement, label: newAdLabel, icon: 'plus' },
 ]
 
-const jobTabs = adTabs('JOBESTAGE')
-
-const tabsByKind: Record<string, PublisherTabDefinition[]> = {
-  bonne_occasion: adTabs('DERIRIRIVERIV'),
-  fournisseur: [
-    { key: publisherTab.shop, label: () => Lang_txt[txt.store], screen: 'HomeAplication_fournisseur_p1' },
-    {
-      key: publisherTab.products,
-      label: () => Lang_txt[txt.ownProducts],
-      screen: 'HomeAplication_fournisseur_p1-myarticle_yne',
-    },
-    {
-      key: publisherTab.offers,
-      label: () => Lang_txt[txt.offers],
-      screen: 'HomeAplication_fournisseur_p1-myarticle_offre',
-    },
-  ],
-  syndicatsL: unionTabs,
-  syndicatsD: unionTabs,
+/** Returns undefined for accounts that publish nothing. Advertisers have separate tabs for their job ads. */
+const currentAccountTabs = (showsJobs: boolean) => {
+  switch (currentAccount().kind) {
+    case 'bonne_occasion':
+      return showsJobs ? jobTabs : secondHandTabs
+    case 'fournisseur':
+      return supplierTabs
+    case 'syndicatsL':
+    case 'syndicatsD':
+      return unionTabs
+    default:
+      return undefined
+  }
 }
 
-/**
- * Accounts that publish nothing can't use the screens with this tab bar. For them, opens the shell again, and returns
- * undefined. With `jobs`, advertisers get the tabs for job ads instead of second-hand ads.
- */
+/** Accounts that publish nothing can't use the screens with this tab bar. For them, opens the shell again, and returns undefined. */
 export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
-  const { kind } = currentAccount()
-  const tabs = jobs && kind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, kind)
+  const tabs = currentAccountTabs(jobs)
   if (!tabs) {
     openShell()
     return undefined
