@@ -231,6 +231,7 @@ const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
 
 export const ignoreBackKey = (): void => {}
 
+/** The shell then shows the screen that it last displayed, `session.contentScreen`. */
 export const openShell = (delayMs?: number): void => openScreen('HomeAplication', { target: 'window', delayMs })
 
 // The names after `as` are those in the platform's documentation.

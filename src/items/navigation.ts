@@ -54,7 +54,7 @@ export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
 /** The parameters that select an item. */
-export const itemParams = ({ kind }: Publication, id: string, ...otherParams: string[]): string =>
+const itemParams = ({ kind }: Publication, id: string, ...otherParams: string[]): string =>
   joinScreenParams(kind.code, id, ...otherParams)
 
 /** Returns "new" if the user is creating an item, and '' if no item is selected. */

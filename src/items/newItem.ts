@@ -6,6 +6,8 @@
 //   a slot on step 2, and then the camera     `addItemPhoto.ts` adds the photo              step 2 again
 //   "Save" on step 2                          `submitButton` submits the draft for review   the list of items under review
 //   "Back" on step 2                          the item stays a draft                        the draft's page
+//
+// If saving or submitting gets no response, the list opens where the user can check whether the item is there.
 import { html } from 'lit-html'
 import { publisherTab } from '../core/account/publisherMenu'
 import type { Guard } from '../core/guards'
@@ -52,10 +54,9 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
       const createDraft = async () => {
         form.storePreview?.()
         const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()), {
-          // Without a response, the user can check in the list of drafts whether the item was created.
           screenToCheck: ownItemsScreenName(publication),
         })
-        // Select the new item at once, so that a reload of this screen opens step 2.
+        // Select the new item at once. If this screen opens again, for example after the network was lost, it then skips to step 2.
         if (outcome === outcomes.done) selectItem(publication, id)
         return outcome
       }

@@ -1,4 +1,5 @@
-// The supplier's published products, filtered by section. A button opens a second page on the same screen, for adding sections.
+// The supplier's published products, filtered by section. The buttons below them lead to the form for a new product, and to a
+// second page on the same screen, for adding sections.
 import { html } from 'lit-html'
 import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'

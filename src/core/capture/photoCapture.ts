@@ -185,7 +185,7 @@ const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, latePhoto?: 
   }
   capture.onSaved?.(`${uploadedPhoto.base}/${uploadedPhoto.name}`)
   showState({ status: 'busy', message: uiText('done'), progress: 1 })
-  // For one second, the user can see that the photo is saved.
+  // For one second, the user can see that the photo is saved. Then the shell shows the screen from which they came.
   openShell(1000)
 }
 
