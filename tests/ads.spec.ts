@@ -252,7 +252,7 @@ test('keeps the phone numbers of a draft if the owner changes only the title', a
   await expect(app.getByText('+212677000001')).toBeVisible()
 })
 
-test('lets the owner extend, withdraw, republish and delete an ad', async ({ page, platform }) => {
+test('lets the owner renew, withdraw, republish and delete an ad', async ({ page, platform }) => {
   const ending = Date.now() + 86_400_000
   const ad = createOwnAd(platform, { state: 'y', end: ending })
   const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_y`)

@@ -71,10 +71,10 @@ test('lets other accounts report an ad but not delete the ad', () => {
   expect(readAd()).toBeDefined()
 })
 
-test('lets the author extend an ad only during the ad’s last days', () => {
+test('lets the author renew an ad only during the ad’s last days', () => {
   const { platform, author, id, publish, ad } = startWithDraft()
   publish()
-  const renew = (lifetime: string) => request(platform, verbs.extend, { id, lifetime }, author).outcome
+  const renew = (lifetime: string) => request(platform, verbs.renew, { id, lifetime }, author).outcome
   const isRenewable = () => request(platform, verbs.fetchOwn, { id, renewable: 'y' }, author).ad?.renewable
   expect([isRenewable(), renew('30')]).toEqual([false, outcomes.refused])
 

@@ -309,7 +309,7 @@ for (const kind of [secondHandKind, jobKind] as const) {
   registerHandler(verbs.listOwn, sectionRule, ({ state }, context) => listOwnAds(kind, state, context))
   registerHandler(verbs.fetchOwn, sectionRule, ({ id }, context) => openOwnAd(kind, id, context))
   registerHandler(verbs.editText, authorOrAdminOnly, (values, context) => editDraft(kind, values, context))
-  registerHandler(verbs.extend, authorOrAdminOnly, (values, context) => renewAd(kind, values, context))
+  registerHandler(verbs.renew, authorOrAdminOnly, (values, context) => renewAd(kind, values, context))
 }
 
 // ---- The terminal ----

@@ -93,7 +93,7 @@ export const defineAdKind = (options: AdKindOptions): ItemKind => {
     },
     ownItems: {
       loadItem: async (id, { needsRenewable = false } = {}) => {
-        // If the request contains this setting, the response says whether the user can postpone the expiry date.
+        // If the request contains this setting, the response says whether the user can renew the ad.
         const renewable = needsRenewable ? adSettings(code).renewable : undefined
         return (await sendRequest(requests.fetchOwn, () => ({ id, renewable }))).ad
       },
@@ -108,7 +108,7 @@ export const defineAdKind = (options: AdKindOptions): ItemKind => {
           { label: Lang_txt[txt.adWhatsapp], value: withPlusSign(ad.whatsapp) },
         ])}`
       },
-      postponeExpiry: id => sendRequest(requests.extend, () => ({ id, lifetime: adSettings(code).lifetime })),
+      renew: id => sendRequest(requests.renew, () => ({ id, lifetime: adSettings(code).lifetime })),
     },
     ownItemLists: {
       loadRows: async state => (await sendRequest(requests.listOwn, () => ({ state }))).rows,

@@ -164,11 +164,11 @@ const editPublishedItemButton = ({ publication, id }: SelectedItem) => {
   })
 }
 
-const postponeExpiryButton = ({ id, item }: SelectedItem, postponeExpiry: NonNullable<OwnItems['postponeExpiry']>) => {
-  const label = html`${Lang_txt[txt.extendAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${item.end}</span></small>`
+const renewButton = ({ id, item }: SelectedItem, renew: NonNullable<OwnItems['renew']>) => {
+  const label = html`${Lang_txt[txt.renewAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${item.end}</span></small>`
   // Shows the outcome for half a second longer than other buttons. Then the button shows the current expiry date.
   const reload = () => reloadScreen(500)
-  return buttonWithStatus(label, async () => (await postponeExpiry(id)).outcome, {
+  return buttonWithStatus(label, async () => (await renew(id)).outcome, {
     id: 'idADDTIMEGo',
     stateId: 'STATE_Btn_idADDTIMEGo',
     icon: 'clock',
@@ -203,7 +203,7 @@ const ownItemActions = (selected: SelectedItem): TemplateResult => {
   return html`
     <div class="own_actions">
       ${isDraft ? editControls(selected) : nothing}
-      ${item.renewable && ownItems.postponeExpiry ? postponeExpiryButton(selected, ownItems.postponeExpiry) : nothing}
+      ${item.renewable && ownItems.renew ? renewButton(selected, ownItems.renew) : nothing}
       ${item.state === itemState.published ? editPublishedItemButton(selected) : nothing}
       ${deleteButton(selected)}
     </div>
@@ -217,7 +217,7 @@ const mayUserChange = ({ ownerAccount, ownerUser }: OwnItem) => {
   return ownerAccount === account && (role === 'admin' || ownerUser === persistent.userId)
 }
 
-/** If the expiry date can be postponed, the button for that already contains it. */
+/** If the item can be renewed, the button for that already contains its expiry date. */
 const expiryCard = ({ end, renewable }: OwnItem) =>
   end && !renewable
     ? card(labelledValueList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }]))

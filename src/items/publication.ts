@@ -40,8 +40,8 @@ export interface ItemKind {
   /** The rules below a new item's photos. By default, the rules for ads. */
   remarks?: () => string
   /**
-   * Returns a preview of a new item without photos, with a button for adding photos. Returns undefined once the user
-   * has tapped this button. Only defined if photos are optional.
+   * Shows how a new item will look if the user adds no photos, with a button for adding photos. Returns undefined once the user
+   * has tapped this button. By default, the screen shows empty slots for photos, which are also optional.
    */
   previewWithoutPhotos?: () => TemplateResult | undefined
 }
@@ -84,7 +84,10 @@ export interface ItemPlace {
   navButtons?: 'states' | 'all'
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
-  /** Whether notifications may select an own item with `NOTIFICATION` instead of `ItemKind.code`. */
+  /**
+   * Whether notifications may select an own item with `NOTIFICATION` instead of `ItemKind.code`. For the second-hand ads of
+   * professionals and for announcements, the servers always send the code.
+   */
   acceptsNotificationParams?: boolean
 }
 
@@ -139,7 +142,7 @@ export interface OwnItem {
   refused?: boolean
   /** The expiry date. */
   end?: string
-  /** True if the expiry date can be postponed now. */
+  /** True if the expiry date can now be postponed with `OwnItems.renew`. */
   renewable?: boolean
 }
 
@@ -150,7 +153,8 @@ export interface OwnItems<Item extends OwnItem = OwnItem> {
   /** Displayed above the item's state. */
   pageTitle?(item: Item): TemplateResult
   pageContent(item: Item, mayChange: boolean): TemplateResult
-  postponeExpiry?(id: string): Promise<{ outcome: WriteOutcome }>
+  /** Postpones the expiry date. */
+  renew?(id: string): Promise<{ outcome: WriteOutcome }>
   /** By default, the labels for ads. */
   buttonLabels?(): { edit: string; delete: string }
 }

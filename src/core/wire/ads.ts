@@ -24,7 +24,7 @@ export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 export const everywhere = 'ALL'
 
 /**
- * Whether the account can use this kind of ad, how long ads are displayed, and whether users can extend this time. The app
+ * Whether the account can use this kind of ad, how long ads are displayed, and whether users can renew ads. The app
  * sends all of them except `enabled` back, so it doesn't decode them.
  */
 export const adsConfigCodec = separatedFields('<_>', {
@@ -112,7 +112,7 @@ const ownAd = withRefusedFlag(
     state: text,
     ownerAccount: text,
     ownerUser: text,
-    /** Whether the user can extend the ad now. */
+    /** Whether the user can renew the ad now. */
     renewable: yesNo,
   }),
 )
@@ -152,11 +152,11 @@ const adVerbs = (kind: AdKind) => {
     }),
     create: writesOnce('RD3', `${name}_Article_add`, { ad: adText, lifetime: text }, { ...outcome, id: text }),
     listOwn: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
-    /** With the setting `renewable`, the response says whether the user can extend the ad now. */
+    /** With the setting `renewable`, the response says whether the user can renew the ad now. */
     fetchOwn: reads('RD3', `${name}_myarticle_afiche`, { id: text, renewable: optionalValue }, { ad: optional(ownAd) }),
     editText: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, ad: adText }, outcome),
     /** Extends the time for which an ad is displayed. */
-    extend: writesOnce('RD3', `${name}_myarticle_ADDTIME`, { id: text, lifetime: text }, outcome),
+    renew: writesOnce('RD3', `${name}_myarticle_ADDTIME`, { id: text, lifetime: text }, outcome),
   }
 }
 
