@@ -6,8 +6,6 @@
 //   a slot on step 2, and then the camera     `addItemPhoto.ts` adds the photo              step 2 again
 //   "Save" on step 2                          `submitButton` submits the draft for review   the list of items under review
 //   "Back" on step 2                          the item stays a draft                        the draft's page
-//
-// If saving or submitting gets no response, the list opens where the user can check whether the item is there.
 import { html } from 'lit-html'
 import { publisherTab } from '../core/account/publisherMenu'
 import type { Guard } from '../core/guards'
@@ -20,7 +18,7 @@ import type { ScreenDefinition } from '../core/screen'
 import { labelWithScreenReaderText, lineBreaksToHtml, notice, pageFooter, partOfTotalText } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { openItemScreen, ownItemsScreenName, selectedItemId, selectItem } from './navigation'
-import type { CompletePublication } from './publication'
+import type { CompletePublication, ItemForm } from './publication'
 import { submitButton } from './submitButton'
 import { textFormScreen } from './textForm'
 
@@ -42,6 +40,16 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
     return false
   }
 
+  const createDraft = async (form: ItemForm) => {
+    form.storePreview?.()
+    // Without a response, the user can check in the list of drafts whether the item was created.
+    const options = { screenToCheck: ownItemsScreenName(publication) }
+    const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()), options)
+    // Select the new item at once. If this screen opens again, for example after the network was lost, it skips to step 2.
+    if (outcome === outcomes.done) selectItem(publication, id)
+    return outcome
+  }
+
   return textFormScreen(publication, {
     ...stepTitle(1),
     tab: publisherTab.new,
@@ -49,19 +57,8 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
     saveLabel: () => Lang_txt_G[txtG.next],
     saveIcon: 'chevron-right',
     canSaveUnchanged: true,
-    load: async () => {
-      const form = await loadOrReloadScreen(createForm())
-      const createDraft = async () => {
-        form.storePreview?.()
-        const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()), {
-          screenToCheck: ownItemsScreenName(publication),
-        })
-        // Select the new item at once. If this screen opens again, for example after the network was lost, it then skips to step 2.
-        if (outcome === outcomes.done) selectItem(publication, id)
-        return outcome
-      }
-      return { form, save: createDraft }
-    },
+    loadForm: () => loadOrReloadScreen(createForm()),
+    save: createDraft,
     onSaved: () => openPhotos(0),
   })
 }

@@ -18,6 +18,7 @@ export const submitButton = (
   const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
 
   const submit = async () => {
+    // Without a response, the user can check in this list whether the item was submitted.
     const options = { screenToCheck: reviewList }
     const { outcome } = await sendRequest(publication.kind.requests.submit, () => ({ id }), options)
     return outcome

@@ -9,7 +9,7 @@ import { createEditMerger } from '../core/request/mergingForm'
 import type { ScreenDefinition } from '../core/screen'
 import { outcomes } from '../core/wire/codec'
 import { loadEditableItemOrLeave, openItemScreen, ownItemPage, selectedItemId } from './navigation'
-import type { CompletePublication } from './publication'
+import type { CompletePublication, ItemForm } from './publication'
 import { textFormScreen } from './textForm'
 
 export const textEditorScreen = (publication: CompletePublication): ScreenDefinition => {
@@ -19,6 +19,13 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
     const item = await loadEditableItemOrLeave(publication, id)
     return loadOrReloadScreen(createForm(item))
   }
+  let form: ItemForm
+  const merger = createEditMerger({
+    // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
+    fetchStoredValues: async () => (await loadFormOrLeave()).values(),
+    getFormValues: () => form.values(),
+  })
+
   return textFormScreen(publication, {
     tab: publisherTab.own,
     title: () => Lang_txt[txt.editText],
@@ -26,24 +33,16 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
     saveLabel: () => Lang_txt_G[txtG.save],
     saveIcon: 'check',
     canSaveUnchanged: false,
-    load: async () => {
-      const form = await loadFormOrLeave()
-      const merger = createEditMerger({
-        // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
-        fetchStoredValues: async () => (await loadFormOrLeave()).values(),
-        getFormValues: () => form.values(),
-      })
+    loadForm: async () => {
+      form = await loadFormOrLeave()
       merger.setBaseline(form.values())
-      const save = async () => {
-        const outcome = await merger.save(requests.editText, mergedValues => ({
-          id,
-          ...form.toRequestValues(mergedValues),
-        }))
-        // A colleague may have submitted or deleted the item.
-        if (outcome === outcomes.nothingToDo) await loadEditableItemOrLeave(publication, id)
-        return outcome
-      }
-      return { form, save }
+      return form
+    },
+    save: async () => {
+      const outcome = await merger.save(requests.editText, values => ({ id, ...form.toRequestValues(values) }))
+      // A colleague may have submitted or deleted the item.
+      if (outcome === outcomes.nothingToDo) await loadEditableItemOrLeave(publication, id)
+      return outcome
     },
     onSaved: () => openItemScreen(publication, ownItemPage, id, 0),
   })

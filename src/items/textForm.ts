@@ -17,11 +17,6 @@ const refusedText = {
   en: 'This wasn’t accepted. Check what you wrote, or try again later.',
 }
 
-interface LoadedForm {
-  form: ItemForm
-  save: () => Promise<WriteOutcome>
-}
-
 interface TextFormOptions {
   tab: PublisherTab
   title: () => unknown
@@ -31,14 +26,15 @@ interface TextFormOptions {
   guards?: Guard[]
   /** True if the user can save the form before changing anything, which shows the missing fields of an empty form. */
   canSaveUnchanged: boolean
-  load: () => Promise<LoadedForm>
+  loadForm: () => Promise<ItemForm>
+  save: (form: ItemForm) => Promise<WriteOutcome>
   /** Opens the next screen. */
   onSaved: () => void
 }
 
 export const textFormScreen = (publication: CompletePublication, options: TextFormOptions): ScreenDefinition => {
-  /** Created in `load`, because the translations that the form needs aren't available until then. */
-  let loaded: LoadedForm | undefined
+  /** Loaded in `load`, because the translations that the form needs aren't available until then. */
+  let form: ItemForm | undefined
   let canSave = options.canSaveUnchanged
   let isRefused = false
   let showsErrors = false
@@ -65,7 +61,7 @@ export const textFormScreen = (publication: CompletePublication, options: TextFo
       // Returning undefined makes the button ready again.
       return undefined
     }
-    const outcome = await loaded?.save()
+    const outcome = form && (await options.save(form))
     // `nothingToDo` is also a refusal: if the item no longer existed, `save` would have opened another screen.
     isRefused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     redrawScreen()
@@ -73,7 +69,7 @@ export const textFormScreen = (publication: CompletePublication, options: TextFo
   }
 
   const saveButton = () => {
-    const isEnabled = loaded !== undefined && canSave
+    const isEnabled = form !== undefined && canSave
     return buttonWithStatus(options.saveLabel(), saveOrFocusInvalidField, {
       // The platform's documentation gives the button two ids.
       id: isEnabled ? 'idSaveGo' : 'idSave',
@@ -90,14 +86,14 @@ export const textFormScreen = (publication: CompletePublication, options: TextFo
     retryScreen: ownItemsScreenName(publication),
     guards: [requireSelectedItem(publication), ...(options.guards ?? []), requireItemsSectionAccess(publication)],
     load: async () => {
-      loaded = await options.load()
+      form = await options.loadForm()
     },
     view: () => {
-      const isClosed = loaded?.form.isClosed?.()
+      const isClosed = form?.isClosed?.()
       return html`
         ${pageHeader(options.title(), { subtitle: options.subtitle, back: goBack })}
         <div class="item_form" @input=${onFormInput} @change=${onFormChange}>
-          ${loaded ? loaded.form.view(showsErrors) : loadingMessage()}
+          ${form ? form.view(showsErrors) : loadingMessage()}
         </div>
         ${isClosed ? nothing : pageFooter([isRefused ? notice(localized(refusedText), 'red') : nothing, saveButton()])}`
     },
