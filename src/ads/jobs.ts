@@ -1,4 +1,4 @@
-// Job ads, from people who look for work or staff. Their text is shown on a coloured card, so they look complete without photos.
+// Job ads, from people who look for work or staff. Their text is shown on a coloured card, so they need no photo.
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

@@ -51,8 +51,9 @@ const publicListButton = (publication: Publication) =>
 const stateButton = (publication: Publication, state: ItemState, { currentState, counts }: AccountItemsNavOptions) => {
   const { icon: stateIcon, label } = itemStateLabelsAndIcons()[state]
   const count = counts?.[state]
+  const openList = () => openOwnItemList(publication, state)
   return html`
-    <button type="button" id="btn_fonction_${state}" aria-current=${state === currentState ? 'page' : nothing} @click=${tapHandlerWithPressEffect(() => openOwnItemList(publication, state))}>
+    <button type="button" id="btn_fonction_${state}" aria-current=${state === currentState ? 'page' : nothing} @click=${tapHandlerWithPressEffect(openList)}>
       ${icon(stateIcon, 22)} <span>${label}</span>
       <span id="myarticle_div_nbr_${state}" class="own_items_nav_count" ?hidden=${!count}>(${count})</span>
     </button>`

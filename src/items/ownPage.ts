@@ -141,13 +141,13 @@ const editButtons = ({ publication, id, item }: SelectedItem) => html`
 /** Only drafts can be edited, so this button first turns the item into a draft, which others no longer see. */
 const editPublishedItemButton = ({ publication, id }: SelectedItem) => {
   const { requests, ownItems } = publication.kind
-  const label = html`${ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]}<br><small>${localized(hiddenWhileEdited)}</small>`
+  const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
   const draftList = ownItemsScreenNameForState(publication, itemState.draft)
   const returnToDraft = async () => {
     const { outcome } = await sendRequest(requests.returnToDraft, () => ({ id }), { screenToCheck: draftList })
     return outcome
   }
-  return buttonWithStatus(label, returnToDraft, {
+  return buttonWithStatus(html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`, returnToDraft, {
     id: 'idModifierGo',
     stateId: 'STATE_Btn_idModifierGo',
     icon: 'pencil',

@@ -102,7 +102,10 @@ const currentAccountTabs = (showsJobs: boolean) => {
   }
 }
 
-/** Accounts that publish nothing can't use the screens with this tab bar. For them, opens the shell again, and returns undefined. */
+/**
+ * Accounts that publish nothing can't use the screens with this tab bar. For them, opens the shell again, and returns
+ * undefined.
+ */
 export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = currentAccountTabs(jobs)
   if (!tabs) {
