@@ -306,26 +306,26 @@ test('tells the user if a colleague has already published the draft', async ({ p
   await expect(app.getByText('Modify the advertisement')).toBeVisible()
 })
 
-for (const deletedBy of ['the user', 'a colleague'])
-  test(`opens the tapped list instead of going back after ${deletedBy} has deleted an ad`, async ({
-    page,
-    platform,
-  }) => {
-    const ad = createOwnAd(platform, { state: 'y' })
-    const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_y`)
+for (const [event, state, action] of [
+  ['the user has deleted an ad', 'y', 'Delete'],
+  ['a colleague has deleted the draft that the user publishes', 'e', 'Publish this ad'],
+] as const)
+  test(`opens the tapped list instead of going back after ${event}`, async ({ page, platform }) => {
+    const ad = createOwnAd(platform, { state })
+    const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_${state}`)
     await app.getByRole('button', { name: 'Chair' }).click()
-    await expect(app.getByRole('button', { name: 'Delete' })).toBeVisible()
+    await expect(app.getByRole('button', { name: action })).toBeVisible()
     const releaseRequests = await holdRequests(page)
-    if (deletedBy === 'a colleague') ad.account = 'deleted'
-    await app.getByRole('button', { name: 'Delete' }).click()
-    const drafts = app.getByRole('button', { name: 'draft' })
+    if (state === 'e') ad.account = 'deleted'
+    await app.getByRole('button', { name: action }).click()
+    const waitingAds = app.getByRole('button', { name: 'waiting' })
     // After the page has scrolled, buttons ignore taps for a moment.
     await expect(async () => {
-      await drafts.click()
-      await expect(drafts).toHaveClass(/fifth_hover/, { timeout: 100 })
+      await waitingAds.click()
+      await expect(waitingAds).toHaveClass(/fifth_hover/, { timeout: 100 })
     }).toPass()
     releaseRequests()
-    await expect(app.getByRole('heading', { name: 'incomplete' })).toBeVisible()
+    await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
   })
 
 test('opens the list of drafts, where the new ad may be, if the request to create it gets no response', async ({

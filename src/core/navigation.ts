@@ -46,8 +46,11 @@ export const waitUntilScreenCloses = (): Promise<never> => new Promise<never>(()
 /** The timer that runs the action of the last tap. */
 let pendingAction: ReturnType<typeof setTimeout>
 
-/** The time at which the tapped screen opens, as in `performance.now()`. */
+/** The time by which the tapped screen has opened, as in `performance.now()`. */
 let tappedScreenOpensAt = 0
+
+/** Browsers may run a timer some milliseconds late, and a shorter one that ends later before it. Allows more for busy phones. */
+const maxTimerDelayMs = 50
 
 /** Called for each tap, so that only the last one counts. */
 export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
@@ -69,8 +72,7 @@ export const openScreen = (name: ScreenName, options: OpenOptions = {}): void =>
   // such as the camera. Only taps use `pressEffectMs` there. A redirect, for example to the sign-in, can't be cancelled.
   if (target === 'content' || (target === 'window' && delayMs === pressEffectMs)) pendingAction = timer
   // The app often opens a screen with the target `here` by itself, so there is no tap that others have to give way to.
-  // Add a millisecond, because this clock is less exact than timers: the screen must open before `runUnlessScreenOpens` looks.
-  if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs + 1
+  if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs + maxTimerDelayMs
 }
 
 const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: OpenOptions) => {
