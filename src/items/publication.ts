@@ -85,8 +85,8 @@ export interface ItemPlace {
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
   /**
-   * Whether notifications may select an own item with `NOTIFICATION` instead of `ItemKind.code`. For the second-hand ads of
-   * professionals and for announcements, the servers always send the code.
+   * Whether notifications may select an own item with `NOTIFICATION` instead of `ItemKind.code`. Only the code selects
+   * announcements and the second-hand ads of professionals.
    */
   acceptsNotificationParams?: boolean
 }
