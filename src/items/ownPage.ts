@@ -110,6 +110,9 @@ const hiddenWhileEdited = {
   en: 'Won’t be visible until you publish it again',
 }
 
+/** After "Publish" and "Modify", the next screen opens a little sooner than after other changes. */
+const doneDisplayMs = 400
+
 interface SelectedItem {
   publication: Publication
   id: string
@@ -152,6 +155,7 @@ const editPublishedItemButton = ({ publication, id }: SelectedItem) => {
     stateId: 'STATE_Btn_idModifierGo',
     icon: 'pencil',
     kind: 'secondary',
+    doneDisplayMs,
     afterOutcome: {
       [outcomes.done]: () => {
         // Going back then opens the list that contains the draft, and not the list that the user came from.
@@ -182,16 +186,16 @@ const deleteButton = ({ publication, id, item }: SelectedItem) => {
   const listWithItem = ownItemsScreenNameForState(publication, validItemState(item))
   const deleteItem = async () => {
     const { outcome } = await sendRequest(requests.delete, () => ({ id }), { screenToCheck: listWithItem })
-    // The outcome is `nothingToDo` if a colleague has already deleted the item.
-    if (outcome !== outcomes.refused) void deselectItemAndGoBack()
-    return outcome
+    // A colleague has already deleted the item.
+    return outcome === outcomes.nothingToDo ? outcomes.done : outcome
   }
   return buttonWithStatus(ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd], deleteItem, {
     id: 'idDellGo',
     stateId: 'STATE_Btn_idDellGo',
     icon: 'trash',
     kind: 'danger',
-    afterOutcome: { [outcomes.refused]: reloadWithMessage },
+    doneDisplayMs: 0,
+    afterOutcome: { [outcomes.done]: deselectItemAndGoBack, [outcomes.refused]: reloadWithMessage },
   })
 }
 
@@ -207,7 +211,7 @@ const ownItemActions = (selected: SelectedItem): TemplateResult => {
       ${item.state === itemState.published ? editPublishedItemButton(selected) : nothing}
       ${deleteButton(selected)}
     </div>
-    ${isDraft ? pageFooter(submitButton(publication, id, Lang_txt[txt.publishAd])) : nothing}`
+    ${isDraft ? pageFooter(submitButton(publication, id, Lang_txt[txt.publishAd], { doneDisplayMs })) : nothing}`
 }
 
 // ---- The page ----

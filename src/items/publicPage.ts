@@ -85,6 +85,7 @@ const createReportSection = ({ report }: PublicItems, id: string) => {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
+        doneDisplayMs: 0,
         // After a refusal, the user can try again.
         afterOutcome: {
           [outcomes.done]: showConfirmation,

@@ -12,15 +12,18 @@ export const submitButton = (
   publication: Publication,
   id: string,
   label: string,
-  { disabled = false } = {},
+  options: { disabled?: boolean; doneDisplayMs?: number },
 ): TemplateResult => {
   // Announcements have no list of items under review.
   const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
 
   const submit = async () => {
-    // Without a response, the user can check in this list whether the item was submitted.
-    const options = { screenToCheck: reviewList }
-    const { outcome } = await sendRequest(publication.kind.requests.submit, () => ({ id }), options)
+    const { outcome } = await sendRequest(publication.kind.requests.submit, () => ({ id }), {
+      // Without a response, the user can check in this list whether the item was submitted.
+      screenToCheck: reviewList,
+    })
+    // A colleague has deleted the item.
+    if (outcome === outcomes.nothingToDo) return showItemUnavailableAndGoBack()
     return outcome
   }
 
@@ -28,7 +31,7 @@ export const submitButton = (
     id: 'idSaveGo',
     stateId: 'STATE_Btn_idSaveGo',
     icon: 'send',
-    disabled,
+    ...options,
     afterOutcome: {
       [outcomes.done]: () => {
         // The item can't be edited during the review, so deselect it.
@@ -37,8 +40,6 @@ export const submitButton = (
       },
       // A colleague may have submitted the item, and it may be published. The reloaded screen shows its current state.
       [outcomes.refused]: reloadWithMessage,
-      // A colleague has deleted the item.
-      [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
     },
   })
 }

@@ -78,6 +78,8 @@ interface ButtonWithStatusOptions extends ButtonOptions {
    * opens, so that the user can't tap it again. After outcomes that aren't listed, the user can tap it again.
    */
   afterOutcome?: Partial<Record<Outcome, () => void>>
+  /** How long the user sees that the action is done, before the function for this outcome runs. By default, half a second. */
+  doneDisplayMs?: number
 }
 
 /** Runs an action when the user taps it, and shows whether the action is in progress, done, refused or failed. */
@@ -86,10 +88,10 @@ export const buttonWithStatus = (
   action: Action,
   options: ButtonWithStatusOptions = {},
 ): TemplateResult => {
-  const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
+  const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false } = options
   const isWhite = kind === 'primary' || kind === 'danger'
   const handleTap = ({ currentTarget }: Event) =>
-    runAndShowOutcome(action, currentTarget as Element, { isWhite }, afterOutcome)
+    runAndShowOutcome(action, currentTarget as Element, { isWhite }, options)
   return html`
     <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${handleTap}>
       ${iconName && icon(iconName, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing}></span>
@@ -106,7 +108,7 @@ export const runAndShowOutcome = async (
   action: Action,
   control: Element,
   iconOptions: StateIconOptions,
-  afterOutcome: ButtonWithStatusOptions['afterOutcome'] = {},
+  { afterOutcome = {}, doneDisplayMs = outcomeDisplayMs }: ButtonWithStatusOptions = {},
 ): Promise<Outcome | undefined> => {
   // Only one action can run at a time, because it may open another screen at the end, which would abort any other.
   if (isSaving()) return undefined
@@ -117,7 +119,7 @@ export const runAndShowOutcome = async (
     showStateIcon(control, outcome, iconOptions)
     // If the user leaves before they have seen the refusal, the next screen tells them about it.
     const removeMessage = outcome === outcomes.refused ? storeFailureMessage(screenContext.retryScreen) : undefined
-    await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
+    await new Promise(resolve => setTimeout(resolve, outcome === outcomes.done ? doneDisplayMs : outcomeDisplayMs))
     // Stops here if another screen is opening, for example because the user has tapped a notification.
     await resolveIfUserStays(outcome)
     removeMessage?.()
