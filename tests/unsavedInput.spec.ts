@@ -143,6 +143,22 @@ test('keeps a right that an administrator switches on before the app has restore
   await expect(ads!).toBeChecked()
 })
 
+test('clears the unsaved rights on all tabs of the editor', async ({ page, platform }) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p-Supervisors'
+  platform.world.links.find(({ id }) => id === '303')!.permissions = 'y'
+  const catalogue = content(page).getByRole('switch', { name: /^List of laboratories/ })
+  const openTab = () => content(page).getByRole('button', { name: 'Laboratories' }).click()
+  await visit(page, platform, screen, { language: 'en' })
+  await openTab()
+  await catalogue.click()
+  await page.reload()
+  await content(page).getByRole('button', { name: 'Clear' }).click()
+  await expect(content(page).getByRole('button', { name: 'Clear' })).toHaveCount(0)
+  await openTab()
+  await expect(catalogue).not.toBeChecked()
+  await expect(content(page).getByRole('button', { name: 'Save Changes' })).toHaveCount(0)
+})
+
 for (const [screen, label] of [
   ['Gistion_page_G1_PersonalInfo', 'Mois'],
   [adForm, 'Ville'],

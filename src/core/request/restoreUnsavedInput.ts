@@ -83,8 +83,9 @@ const restoreField = (control: FormControl, displayedValue?: string) => {
   // Input that was already sent mustn't replace what somebody else has saved since.
   const keepsNewerValue = hasConflict && wasSent(change)
   if (!keepsNewerValue && displayedValue !== change.now) {
-    restoredChanges.push(change)
     fillIn(control, change.now)
+    // The form may already contain the change, such as rights that were saved although the response was lost.
+    if (fieldValues()[key] !== displayedValue) restoredChanges.push(change)
   } else if (keepsNewerValue || !isHiddenField(control)) {
     // Only hidden fields need their value again on the next visit, to open the same part of the form.
     deleteStoredInput(key)

@@ -27,14 +27,14 @@ export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidde
 /** Radio buttons with the same name are one field, so their key is the name. */
 export const fieldKey = ({ type, name, id }: FormControl): string => (type === 'radio' ? name : id)
 
-const isStorable = (control: FormControl) => {
-  const isExcludedType = /^(password|file|search)$/.test(control.type)
-  const isCodeOrReadOnly = control.matches('[autocomplete="one-time-code"], [readonly]')
-  return !isExcludedType && !isCodeOrReadOnly
-}
+const fieldsWithoutStoredInput =
+  '[type="password"], [type="file"], [type="search"], [autocomplete="one-time-code"], [readonly]'
+const storableFields = `#AllPage :is(input, textarea, select):not(${fieldsWithoutStoredInput})`
 
-export const findRestorableFields = (): FormControl[] =>
-  [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
+/** Leaves out fields like the switches of the rights editor, whose changes are all stored as the value of one hidden field. */
+export const findRestorableFields = (): FormControl[] => [
+  ...document.querySelectorAll<FormControl>(`${storableFields}:not([data-stored-in-hidden-field] *)`),
+]
 
 /** The keys come from `fieldKey`. */
 export const fieldValues = (fields = findRestorableFields()): Record<string, string> => {
@@ -129,8 +129,8 @@ const isChangedByForm = (key: string, value: string) => {
 
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
+  if (!changedControl.matches(storableFields)) return
   const controls = findRestorableFields()
-  if (!controls.includes(changedControl)) return
   // The user may type before the app has restored their earlier input in this field.
   delete changesToRestore[fieldKey(changedControl)]
   // Also record the hidden fields, because they determine which form opens again on the next visit.
