@@ -14,7 +14,7 @@ import { persistent, session } from '../core/storage/stores'
 import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl, type Tab, tabBar } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
-import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
+import { encodeHeldRights, isEffective, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, storeRights, subscriptionRights } from '../core/wire/rights'
 import { type RightName, rightsLayoutFor } from '../core/wire/rightsLayouts'
@@ -266,12 +266,18 @@ const unsavedChangeField = (form: RightsForm) => {
 
 const saveRights = async (form: RightsForm) => {
   const change = unsavedChange(form)
+  let savedRights = form.heldRights
   const { outcome } = await sendRequest(changeStaffRightsRequest, async () => {
     const { rights } = await fetchRightsOrLeave()
-    const permissions = encodeHeldRights(rightGroups, applyChange(rights, change))
+    savedRights = applyChange(rights, change)
+    const permissions = encodeHeldRights(rightGroups, savedRights)
     // Any request signs the member out, so send none if only rights without effect differ, which `encodeHeldRights` leaves out.
     return permissions === encodeHeldRights(rightGroups, rights) ? 'alreadySaved' : { link: memberId, permissions }
   })
+  // A new right has no effect if another administrator has meanwhile withdrawn the one that it depends on.
+  const hasLostEffect = (right: string) =>
+    isEffective(rightGroups, form.heldRights, right) && !isEffective(rightGroups, savedRights, right)
+  if (outcome === outcomes.done && change.switchedOn.some(hasLostEffect)) return outcomes.refused
   return outcome
 }
 
