@@ -6,7 +6,7 @@ import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
 import { mergeAndSave } from '../../core/request/mergeAndSave'
-import { deleteStoredInput, restoredInputNotice, setRestoredInputNotice } from '../../core/request/unsavedInput'
+import { discardFieldInput, restoredInputNotice, setRestoredInputNotice } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
 import { joinScreenParams, readScreenParams } from '../../core/screenParams'
 import { session } from '../../core/storage/stores'
@@ -135,7 +135,7 @@ const sectionList = () =>
 const sectionFieldId = 'open_section'
 
 /** What the user has typed in the section stays stored. */
-const forgetOpenSection = () => deleteStoredInput(sectionFieldId)
+const forgetOpenSection = () => discardFieldInput(sectionFieldId)
 
 const cancelEditing = (): void => {
   if (openSection?.step === 'saving') return
