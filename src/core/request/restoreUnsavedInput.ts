@@ -11,7 +11,6 @@ import {
   continueEarlierChange,
   discardFieldInput,
   type FieldChange,
-  type FieldChanges,
   type FormControl,
   fieldKey,
   fieldValues,
@@ -22,10 +21,8 @@ import {
   setRestoredInputNotice,
 } from './unsavedInput'
 
-/** Called when the screen has loaded. `beforeRestoringInput` opens the form that the input belongs to. */
-export const restoreUnsavedInput = (beforeRestoringInput?: (typed: FieldChanges) => unknown): void => {
-  beforeRestoringInput?.(changesToRestore)
-  redrawScreen()
+/** Fills in the fields that are displayed now, and others when they appear. */
+export const restoreUnsavedInput = (): void => {
   // A tap may reveal other fields, or another option may become available.
   const observer = new MutationObserver(restoreDisplayedFields)
   observer.observe(document.body, { attributes: true, childList: true, subtree: true })

@@ -198,7 +198,7 @@ export const discardInputAndReload = (delayMs?: number): void => {
 /** Says above the form that its input was restored. */
 export let restoredInputNotice: unknown
 
-export const setRestoredInputNotice = (notice?: unknown): void => {
+export const setRestoredInputNotice = (notice: unknown): void => {
   restoredInputNotice = notice
 }
 

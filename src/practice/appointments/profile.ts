@@ -98,7 +98,7 @@ if (openSection) session.screenParams = joinScreenParams('RENDEZVOUS', accountId
 const showSection = (section: OpenSection | undefined) => {
   openSection = section
   // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
-  setRestoredInputNotice()
+  setRestoredInputNotice(undefined)
   redrawScreen()
   window.scrollTo(0, 0)
 }
