@@ -159,6 +159,22 @@ test('clears the unsaved rights on all tabs of the editor', async ({ page, platf
   await expect(content(page).getByRole('button', { name: 'Save Changes' })).toHaveCount(0)
 })
 
+test('doesn’t restore a changed right that was saved although the response was lost', async ({ page, platform }) => {
+  const jobs = content(page).getByRole('switch', { name: /^job advertisements/ })
+  const save = content(page).getByRole('button', { name: 'Save Changes' })
+  await visit(page, platform, 'HomeAplication_laboratoire_dentaire_p-Supervisors', { language: 'en' })
+  await jobs.click()
+  const received = failRequests(platform, 'Saveinfo', 'lost')
+  await save.click()
+  await received
+  await page.reload()
+  await expect(jobs).toBeChecked()
+  // The app deletes the stored input when it has compared it with the servers' rights.
+  await expect.poll(() => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_unsent'))).toBe('{}')
+  await expect(save).toHaveCount(0)
+  await expect(content(page).locator('#unsent')).toHaveCount(0)
+})
+
 for (const [screen, label] of [
   ['Gistion_page_G1_PersonalInfo', 'Mois'],
   [adForm, 'Ville'],
