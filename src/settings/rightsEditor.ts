@@ -263,6 +263,12 @@ const unsavedChangeField = (form: RightsForm) => {
 }
 
 // ---- Saving ----
+//
+//   The change                                The button shows   Then the app opens
+//   is saved, or was already made             done               the editor, with the rights that the member has now
+//   is refused, or a new right has no effect  refused            the same, with a message
+//   is for somebody who has left the staff                       the list of staff, with a message
+//   may be saved, but no response says so                        the server-error screen, and later the editor with the change
 
 const saveRights = async (form: RightsForm) => {
   const change = unsavedChange(form)
@@ -281,7 +287,6 @@ const saveRights = async (form: RightsForm) => {
   return outcome
 }
 
-// After any outcome, the screen reloads and shows the rights that the member has now.
 const saveButton = (form: RightsForm) =>
   buttonWithStatus(Lang_txt[txt.saveChanges], () => saveRights(form), {
     id: 'btn_Save',
