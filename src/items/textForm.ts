@@ -197,7 +197,7 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
       const save = async () => {
         const { outcome } = await mergeAndSave(publication.kind.requests.editText, {
           loadedValues,
-          editedValues: form.values(),
+          getEditedValues: form.values,
           // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
           fetchStoredValues: async () => (await loadFormOrLeave()).values(),
           toRequestValues: mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),

@@ -117,7 +117,7 @@ const visibilityCard = (product: EditableProduct) =>
 const saveProduct = async (editedProduct: EditableProduct, loadedProduct: EditableProduct) => {
   const { outcome } = await mergeAndSave(changeCatalogueProductRequest, {
     loadedValues: toMergeableValues(loadedProduct),
-    editedValues: toMergeableValues(editedProduct),
+    getEditedValues: () => toMergeableValues(editedProduct),
     fetchStoredValues: async () => toMergeableValues(await fetchProduct()),
     toRequestValues: ({ prices, description }) => ({ product: { id: productId, description, ...prices } }),
   })

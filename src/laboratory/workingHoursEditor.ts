@@ -48,7 +48,7 @@ const fetchWeek = async () => {
 const saveWorkingHours = async () => {
   const { outcome } = await mergeAndSave(changeLaboratoryHoursRequest, {
     loadedValues: halfDaysOfWeek(storedWeek ?? []),
-    editedValues: halfDaysOfWeek(enteredWeek ?? []),
+    getEditedValues: () => halfDaysOfWeek(enteredWeek ?? []),
     fetchStoredValues: async () => halfDaysOfWeek(await fetchWeek()),
     toRequestValues: mergedHalfDays => ({ week: buildWeekFromHalfDays(enteredWeek ?? [], mergedHalfDays) }),
   })

@@ -60,19 +60,17 @@ const kindLabel = ({ kind }: AccountInfo) => {
   return accountKindLabel(kind) ?? ''
 }
 
-const saveAccount = async (editedValues: AccountInfo, loadedValues: AccountInfo) => {
-  const { mergedValues } = await mergeAndSave(
-    changeAccountInfoRequest,
-    {
-      loadedValues,
-      editedValues,
-      fetchStoredValues: fetchAccount,
-      toRequestValues: mergedAccount => ({ account: mergedAccount }),
-    },
-    settingsChangeOptions(),
-  )
+const saveAccount = async (editedAccount: AccountInfo, loadedValues: AccountInfo) => {
+  const { mergedValues } = await mergeAndSave(changeAccountInfoRequest, {
+    loadedValues,
+    getEditedValues: () => editedAccount,
+    fetchStoredValues: fetchAccount,
+    toRequestValues: mergedAccount => ({ account: mergedAccount }),
+    options: settingsChangeOptions(),
+  })
   // Show the changes of colleagues, too.
   editAccount(mergedValues)
+  redrawScreen()
 }
 
 const informationForm = (account: AccountInfo, loadedAccount: AccountInfo) => html`

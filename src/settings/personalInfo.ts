@@ -105,19 +105,17 @@ const birthDateFields = (profile: Profile) =>
     disabled: isGuest(),
   })
 
-const saveProfile = async (editedValues: Profile, loadedValues: Profile) => {
-  const { mergedValues } = await mergeAndSave(
-    changePersonalInfoRequest,
-    {
-      loadedValues,
-      editedValues,
-      fetchStoredValues: fetchProfile,
-      toRequestValues: ({ birth, ...user }) => ({ person: { ...user, ...birth } }),
-    },
-    settingsChangeOptions(),
-  )
+const saveProfile = async (editedProfile: Profile, loadedValues: Profile) => {
+  const { mergedValues } = await mergeAndSave(changePersonalInfoRequest, {
+    loadedValues,
+    getEditedValues: () => editedProfile,
+    fetchStoredValues: fetchProfile,
+    toRequestValues: ({ birth, ...user }) => ({ person: { ...user, ...birth } }),
+    options: settingsChangeOptions(),
+  })
   // The user may have changed other fields on another phone.
   editProfile(mergedValues)
+  redrawScreen()
   persistent.userName = `${mergedValues.firstName} ${mergedValues.name}`
 }
 

@@ -43,7 +43,7 @@ test.each([
   })
   const { mergedValues } = await mergeAndSave(SAVE, {
     loadedValues,
-    editedValues: { ...loadedValues, ...change },
+    getEditedValues: () => ({ ...loadedValues, ...change }),
     fetchStoredValues: async () => stored,
     toRequestValues: merged => merged,
   })
@@ -66,11 +66,14 @@ test.each([
     expect(await getValues(false)).toEqual(editedValues)
     stored = storedLater
     expect(await getValues(true)).toEqual(repeatedSave)
+    // What the user has typed in the meantime wins.
+    editedValues.price = '9'
+    expect(await getValues(true)).toMatchObject({ price: '9' })
     return { outcome: 'on' }
   })
   await mergeAndSave(SAVE, {
     loadedValues: { price: '0', phone: '1' },
-    editedValues,
+    getEditedValues: () => editedValues,
     fetchStoredValues: async () => stored,
     toRequestValues: merged => merged,
   })

@@ -7,13 +7,15 @@ import { changeOutcome } from './checkResponse'
 import { type RequestOptions, sendRequest } from './sendRequest'
 import { openScreenToCheckChange } from './unconfirmedChanges'
 
-interface EditedForm<Values, RequestValues> {
+interface EditedForm<V extends Verb, Values> {
   /** The values that the form had before the user edited it. */
   loadedValues: Values
-  editedValues: Values
+  /** Called before each attempt, because a phone's keyboard can still change a field while the form is being saved. */
+  getEditedValues: () => Values
   /** Fetches the servers' current values. If this fails, another screen opens, and nothing is saved. */
   fetchStoredValues: () => Promise<Values>
-  toRequestValues: (mergedValues: Values) => RequestValues
+  toRequestValues: (mergedValues: Values) => ValuesOf<V['requestFields']>
+  options?: RequestOptions<ResponseOf<V>>
 }
 
 /**
@@ -22,14 +24,15 @@ interface EditedForm<Values, RequestValues> {
  */
 export const mergeAndSave = async <V extends Verb, Values extends Record<string, unknown>>(
   verb: V,
-  { loadedValues, editedValues, fetchStoredValues, toRequestValues }: EditedForm<Values, ValuesOf<V['requestFields']>>,
-  options?: RequestOptions<ResponseOf<V>>,
+  { loadedValues, getEditedValues, fetchStoredValues, toRequestValues, options }: EditedForm<V, Values>,
 ): Promise<{ outcome: WriteOutcome; mergedValues: Values }> => {
-  let lastAttempt = { stored: loadedValues, merged: editedValues }
+  let lastAttempt = { edited: loadedValues, stored: loadedValues, merged: loadedValues }
   /** Called before each attempt to save, because colleagues may have saved something in the meantime. */
   const mergeWithStoredValues = async (mayBeSaved: boolean) => {
     const stored = await fetchStoredValues()
-    let merged = threeWayMerge({ current: stored, before: loadedValues, after: editedValues })
+    // Copied, because the form may change its own object.
+    const edited: Values = JSON.parse(JSON.stringify(getEditedValues()))
+    let merged = threeWayMerge({ current: stored, before: loadedValues, after: edited })
     if (mayBeSaved) {
       // There was no response to the last attempt. If it changed a price from 1 to 2, for example:
       //
@@ -38,13 +41,14 @@ export const mergeAndSave = async <V extends Verb, Values extends Record<string,
       //   2                       they saved the price           sends nothing
       //   3                       a colleague has changed it     lets the user check the price, because nobody knows whether
       //                                                          the servers saved 2 before the colleague's 3
-      merged = threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
-      if (hasReplacedChange({ current: merged, before: loadedValues, after: editedValues })) {
-        openScreenToCheckChange()
+      const current = threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
+      merged = threeWayMerge({ current, before: lastAttempt.edited, after: edited })
+      if (hasReplacedChange({ current: merged, before: loadedValues, after: edited })) {
+        openScreenToCheckChange(options?.screenToCheck)
         return waitUntilScreenCloses()
       }
     }
-    lastAttempt = { stored, merged }
+    lastAttempt = { edited, stored, merged }
     return isSame(stored, merged) ? 'alreadySaved' : toRequestValues(merged)
   }
   const response = await sendRequest(verb, mergeWithStoredValues, options)

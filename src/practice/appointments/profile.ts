@@ -167,16 +167,13 @@ const saveIfValid = async (profile: PracticeProfile, section: OpenSection) => {
   section.step = isValid ? 'saving' : 'correcting'
   redrawScreen()
   if (!isValid) return undefined
-  const { outcome } = await mergeAndSave(
-    saveRequestFor(section.name),
-    {
-      loadedValues: loadedParts,
-      editedValues: toMergeableParts(profile),
-      fetchStoredValues: async () => toMergeableParts(await fetchProfileOrReload()),
-      toRequestValues,
-    },
-    changeOptions,
-  )
+  const { outcome } = await mergeAndSave(saveRequestFor(section.name), {
+    loadedValues: loadedParts,
+    getEditedValues: () => toMergeableParts(profile),
+    fetchStoredValues: async () => toMergeableParts(await fetchProfileOrReload()),
+    toRequestValues,
+    options: changeOptions,
+  })
   return outcome
 }
 
