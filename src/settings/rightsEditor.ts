@@ -229,18 +229,13 @@ const tabs = ({ heldRights }: RightsForm) =>
 
 // ---- Unsaved changes ----
 
-interface RightsChange {
-  switchedOff: string[]
-  switchedOn: string[]
-}
-
-const unsavedChange = ({ storedRights, heldRights }: RightsForm): RightsChange => ({
+const unsavedChange = ({ storedRights, heldRights }: RightsForm) => ({
   switchedOff: [...storedRights].filter(right => !heldRights.has(right)),
   switchedOn: [...heldRights].filter(right => !storedRights.has(right)),
 })
 
 /** Keeps all other rights, because another administrator may have changed them in the meantime. */
-const applyChange = (rights: ReadonlySet<string>, { switchedOff, switchedOn }: RightsChange) =>
+const applyChange = (rights: ReadonlySet<string>, { switchedOff, switchedOn }: ReturnType<typeof unsavedChange>) =>
   new Set([...[...rights].filter(right => !switchedOff.includes(right)), ...switchedOn])
 
 /**
@@ -266,25 +261,28 @@ const unsavedChangeField = (form: RightsForm) => {
 //
 //   The change                                The button shows   Then the app opens
 //   is saved, or was already made             done               the editor, with the rights that the member has now
-//   is refused, or a new right has no effect  refused            the same, with a message
+//   is saved, but a new right has no effect                      the same, with a message
+//   is refused                                refused            the same, with a message
 //   is for somebody who has left the staff                       the list of staff, with a message
 //   may be saved, but no response says so                        the server-error screen, and later the editor with the change
 
 const saveRights = async (form: RightsForm) => {
-  const change = unsavedChange(form)
-  let savedRights = form.heldRights
+  let isComplete = true
   const { outcome } = await sendRequest(changeStaffRightsRequest, async () => {
     const { rights } = await fetchRightsOrLeave()
-    savedRights = applyChange(rights, change)
-    const permissions = encodeHeldRights(rightGroups, savedRights)
+    const change = unsavedChange(form)
+    const newRights = applyChange(rights, change)
+    // A new right has no effect if another administrator has meanwhile withdrawn the one that it depends on.
+    const hasLostEffect = (right: string) =>
+      isEffective(rightGroups, form.heldRights, right) && !isEffective(rightGroups, newRights, right)
+    isComplete = !change.switchedOn.some(hasLostEffect)
+    const permissions = encodeHeldRights(rightGroups, newRights)
     // Any request signs the member out, so send none if only rights without effect differ, which `encodeHeldRights` leaves out.
     return permissions === encodeHeldRights(rightGroups, rights) ? 'alreadySaved' : { link: memberId, permissions }
   })
-  // A new right has no effect if another administrator has meanwhile withdrawn the one that it depends on.
-  const hasLostEffect = (right: string) =>
-    isEffective(rightGroups, form.heldRights, right) && !isEffective(rightGroups, savedRights, right)
-  if (outcome === outcomes.done && change.switchedOn.some(hasLostEffect)) return outcomes.refused
-  return outcome
+  if (isComplete || outcome !== outcomes.done) return outcome
+  persistent.flashMessage = 'rightsWithdrawn'
+  return outcomes.nothingToDo
 }
 
 const saveButton = (form: RightsForm) =>
