@@ -479,8 +479,27 @@ test('lets the user try again if the phone can’t determine its location', asyn
     (window as unknown as { found: (reading: object) => void }).found({ coords: { latitude: 33.5, longitude: -7.6 } }),
   )
   await expectHeading(page, 'Language & Country')
-  expect(await readStorage(page, 'LS_ActivationGPS_position', 'Temp_PageGoINSTALL_Goback')).toEqual(['', ''])
+  expect(await readStorage(page, 'Temp_PageGoINSTALL_Goback')).toEqual([''])
+})
 
+test('asks for the location only once before the first screen, and again if the selected country requires it', async ({
+  page,
+  context,
+  platform,
+}) => {
+  platform.world.installation.positionFirst = true
+  platform.world.countries[0]!.verification.requestsPosition = true
+  await context.grantPermissions(['geolocation'])
+  await context.setGeolocation({ latitude: 33.5, longitude: -7.6 })
+  await openStep(page, 'Install__ApiInfoBaze')
+  await page.getByRole('button', { name: 'Select Location' }).click()
+  await expectHeading(page, 'Language & Country')
   await page.getByRole('radio', { name: 'Français' }).click()
   await expectHeading(page, 'Langue et pays')
+  await page.getByRole('radio', { name: 'English' }).click()
+  await expectHeading(page, 'Language & Country')
+  await restart(page)
+  await chooseCountry(page, 'Maroc')
+  await acceptTerms(page)
+  await expectScreen(page, 'Install_GPS')
 })

@@ -37,6 +37,12 @@ export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = 100): Pr
 
 // ---- Before the verifications ----
 
+export const openCountrySettings = (delayMs?: number): Promise<never> => {
+  // The servers have received the location. If the selected country requires one, the phone determines it again.
+  persistent.position = ''
+  return openAndStoreInstallScreen('Install_AcceptedReglement', delayMs)
+}
+
 /** Stores what the country requires. If this has changed since the last installation, signs the user out. */
 export const storeVerificationSettings = (settings: string): void => {
   const hadSettings = persistent.verificationSettings !== ''

@@ -3,7 +3,7 @@
 import { logSection, writeLog } from '../core/console'
 import { defaultLanguage } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
-import { openAndStoreInstallScreen } from '../core/installSteps'
+import { openAndStoreInstallScreen, openCountrySettings } from '../core/installSteps'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { guestMode, installState } from '../core/storage/keys'
@@ -128,18 +128,15 @@ export const loadInstallChoicesOrLeave = async () => {
   }
 
   storeAppSettings(response)
-  const sentPosition = persistent.position
-  if (response.requiresPosition && !sentPosition) {
+  if (response.requiresPosition && !persistent.position) {
     // When the phone's location is determined, the first installation screen opens again.
     persistent.screenAfterPosition = 'Install__ApiInfoBaze'
     return openAndStoreInstallScreen('Install_GPS')
   }
-  // The servers have received the location. If the selected country requires one, the phone determines it again later.
-  persistent.position = ''
   persistent.guestMode ||= guestMode.off
 
   const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(response)
-  if (hasSameCountries && hasSameLanguages) return openAndStoreInstallScreen('Install_AcceptedReglement')
+  if (hasSameCountries && hasSameLanguages) return openCountrySettings()
   persistent.installState = installState.begun
 
   const languageChoice = readLanguageChoice(response, hasSameLanguages)
@@ -152,7 +149,5 @@ export const loadInstallChoicesOrLeave = async () => {
     guest,
     // Guests, and former guests who have asked for an account, go straight to the form.
     hasWelcomePage: guest.offered && persistent.guestMode === guestMode.off,
-    /** The phone's location, if the servers have required it. */
-    sentPosition,
   }
 }

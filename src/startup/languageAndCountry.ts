@@ -5,7 +5,7 @@ import { logSection, writeLog } from '../core/console'
 import { appName } from '../core/constants'
 import { capitalize } from '../core/formats/strings'
 import { requireCurrentInstallStep } from '../core/guards'
-import { openAndStoreInstallScreen, startInstallTimeout } from '../core/installSteps'
+import { openCountrySettings, startInstallTimeout } from '../core/installSteps'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { cancelPendingNavigation, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
@@ -68,7 +68,7 @@ const prepareInstallation = async () => {
 
 // ---- The language ----
 
-const languageControl = ({ languages, language, sentPosition }: InstallChoices) => {
+const languageControl = ({ languages, language }: InstallChoices) => {
   const control = languages.length > 4 ? select : segmentedControl
   return control({
     id: 'idselectlang',
@@ -77,8 +77,6 @@ const languageControl = ({ languages, language, sentPosition }: InstallChoices) 
     value: language,
     onChange: selected => {
       persistent.language = selected
-      // Deleted when the servers had received it. Without it, the reloaded screen would ask for the location again.
-      persistent.position = sentPosition
       // The reloaded screen opens the form again, with the user's input.
       if (setup?.page === 'form') setFormOpen(true)
       reloadScreen(200)
@@ -251,7 +249,7 @@ const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: 
   const cities = [...cityListCodec.read(persistent.cities), allCities()]
   persistent.cityName = cities.find(({ key }) => key === city)?.label ?? city
   persistent.district = district
-  return openAndStoreInstallScreen('Install_AcceptedReglement', delayMs)
+  return openCountrySettings(delayMs)
 }
 
 // ---- The screen ----
