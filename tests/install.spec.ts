@@ -129,6 +129,23 @@ test('finishes the first-run setup after the country selection if the country re
   await expectScreen(page, 'Compte_User')
 })
 
+test('doesn’t store the district of another country if the user then selects a country without cities', async ({
+  page,
+  platform,
+}) => {
+  const [withCities, withoutCities] = platform.world.countries
+  Object.assign(withoutCities!, { cities: [], verification: withCities!.verification })
+  await openStep(page, 'Install__ApiInfoBaze')
+  await chooseCountry(page, 'Maroc')
+  await page.getByLabel('ward or district').fill('Maârif')
+  await page.getByLabel('Please select a country').selectOption('Tunisie')
+  // The reloaded screen restores the user's input.
+  await page.reload()
+  await acceptTerms(page)
+  await expectScreen(page, 'Compte_User')
+  expect(await readStorage(page, 'LS_country', 'LS_region')).toEqual(['Tunisie,+216,8,20123456', ''])
+})
+
 test('loads the cities of the user’s country if the stored cities belong to another country', async ({
   page,
   platform,

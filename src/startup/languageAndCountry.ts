@@ -170,7 +170,10 @@ const placeFields = ({ place, choices: { countries, canSelectCity } }: Setup) =>
       value: place.countryRecord,
       onChange: selected => {
         place.countryRecord = selected
-        place.city = (selectableCities(selected)[0] ?? allCities()).key
+        const [firstCity] = selectableCities(selected)
+        place.city = (firstCity ?? allCities()).key
+        // The user can't correct the district of another country, because its field is now hidden.
+        if (!firstCity) place.district = ''
         redrawScreen()
       },
     }),
