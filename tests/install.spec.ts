@@ -14,6 +14,7 @@ import {
   signIn,
   test,
 } from './app'
+import { createResponse } from './servers'
 
 /** Opens a step of the installation on a phone that has stored these values. */
 const openStep = async (page: Page, step: string, values: Parameters<typeof seedStorage>[1] = {}) => {
@@ -144,6 +145,15 @@ test('doesn’t store the district of another country if the user then selects a
   await acceptTerms(page)
   await expectScreen(page, 'Compte_User')
   expect(await readStorage(page, 'LS_country', 'LS_region')).toEqual(['Tunisie,+216,8,20123456', ''])
+})
+
+test('shows the first screen in the language that the servers have fixed', async ({ page, platform }) => {
+  const noGuest = '0@_@n@_@Maroc,1,Agdal,1,1,'
+  const content = `on<@>n@_@0<@>code@_@1.0.0<@>0,en<@>1,1<@>Maroc,1<@>+212,10,0612345678<@>en,English<@>Maroc,+212,10,0612345678@_@1,Rabat@__@2,Fès<@>n<@>n<@><@>n,n,1<@>y<@>${noGuest}`
+  const response = createResponse(platform, content)
+  platform.state.trouble = verb => (verb === 'InstallDivor_list' ? response : undefined)
+  await page.goto('/')
+  await expectHeading(page, 'Language & Country')
 })
 
 test('loads the cities of the user’s country if the stored cities belong to another country', async ({

@@ -8,7 +8,12 @@ import { requireCurrentInstallStep } from '../core/guards'
 import { openCountrySettings, startInstallTimeout } from '../core/installSteps'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { cancelPendingNavigation, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
+import {
+  cancelPendingNavigation,
+  reloadScreen,
+  runWhenPressEffectEnds,
+  waitUntilScreenCloses,
+} from '../core/navigation'
 import { discardUnsavedInput, markInputAsSaved, setFormOpen } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
@@ -57,6 +62,12 @@ const prepareInstallation = async () => {
     // "TousRegion" stands for all districts. Users who selected their place earlier may have left the district empty.
     const district = choices.hasSelectedCountry ? place.district : 'TousRegion'
     return storePlaceAndContinue(choices, { ...place, district })
+  }
+  // The servers may not offer the language in which the texts were loaded.
+  if (choices.language !== document.documentElement.lang) {
+    persistent.language = choices.language
+    reloadScreen()
+    return waitUntilScreenCloses()
   }
   setup = {
     page: choices.hasWelcomePage ? 'welcome' : 'form',
