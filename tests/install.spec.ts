@@ -352,6 +352,18 @@ test('accepts a phone number of unknown length, and marks it as unverified if no
   ).toEqual(['20123456', 'OFF'])
 })
 
+test('continues without a verification code if the servers no longer require one', async ({ page, platform }) => {
+  const response = createResponse(platform, 'on<@>1130<@>vide<@>vide')
+  platform.state.trouble = verb => (verb.endsWith('_telephonne') ? response : undefined)
+  await openStep(page, 'Install_AcceptedReglement', {
+    LS_country: 'Tunisie,+216,8,20123456',
+    Temp___LS_CompteUser_TokenVariableGENERAL: platform.world.token,
+  })
+  await page.getByLabel('Please enter your phone number').fill('20123456')
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await expectHeading(page, 'Email')
+})
+
 test('explains why a phone number or a verification code was rejected', async ({ page, platform }) => {
   const { blockEnds, codes } = platform.world.installation
   await openStep(page, 'Install_AcceptedReglement', {
