@@ -3,17 +3,28 @@ import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account/currentAccount'
 import { logSection, writeLog } from '../core/console'
 import { appName } from '../core/constants'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { capitalize } from '../core/formats/strings'
 import { requireCurrentInstallStep } from '../core/guards'
-import { openCountrySettings, startInstallTimeout } from '../core/installSteps'
+import {
+  beginInstallation,
+  determinePositionFirst,
+  hasSelectedCountry,
+  hasSelectedLanguage,
+  openCountrySettings,
+  startInstallTimeout,
+  storeOffers,
+} from '../core/installSteps'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import {
   cancelPendingNavigation,
+  openScreen,
   reloadScreen,
   runWhenPressEffectEnds,
   waitUntilScreenCloses,
 } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { discardUnsavedInput, markInputAsSaved, setFormOpen } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
@@ -32,8 +43,9 @@ import {
 import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
 import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
 import { allCitiesKey, cityListCodec } from '../core/wire/choices'
-import { guestRecord } from '../core/wire/install'
-import { type InstallChoices, loadInstallChoicesOrLeave, type Place } from './installChoices'
+import { fetchInstallDataRequest, guestRecord, maintenanceCodec } from '../core/wire/install'
+import type { ScreenName } from '../core/wire/screenNames'
+import { type InstallChoices, type Place, readInstallChoices } from './installChoices'
 import { installStepHeader } from './installStepUi'
 
 interface Setup {
@@ -55,17 +67,60 @@ const showPage = (page: Setup['page']) => {
   redrawScreen()
 }
 
+// ---- Before the screen appears ----
+
+const fetchInstallData = () => {
+  const phoneDetails = () => ({
+    device: deviceInfo(deviceField.id),
+    platform: deviceInfo(deviceField.platform),
+    position: persistent.position,
+  })
+  // An incomplete response doesn't say whether the phone is blocked. The request is then sent again.
+  const isComplete = ({ isPhoneBlocked }: { isPhoneBlocked?: boolean }) => isPhoneBlocked !== undefined
+  return sendRequest(fetchInstallDataRequest, phoneDetails, { codes: isComplete })
+}
+
+const openAndWait = (screen: ScreenName) => {
+  openScreen(screen, { delayMs: 100 })
+  return waitUntilScreenCloses()
+}
+
+/** Never resolves if another screen opens, so that this one stays hidden. */
 const prepareInstallation = async () => {
-  const choices = await loadInstallChoicesOrLeave()
+  const data = await fetchInstallData()
+  writeLog(logSection.installation, `Position : ${data.detectedPlace}`)
+  if (data.isPhoneBlocked) return openAndWait('PageEvents_BlackListIMIE')
+  if (maintenanceCodec.read(data.maintenance).isOngoing) {
+    persistent.maintenance = data.maintenance
+    return openAndWait('PageEvents_StopInstall')
+  }
+
+  // These settings are the same in all countries.
+  persistent.logSettings = data.logSettings
+  persistent.latestInstallCode = data.latestRelease.installCode
+  persistent.versionNumber = data.latestRelease.version
+  persistent.languages = data.languages
+  persistent.canHideUsers = data.canHideUsers
+  if (data.requiresPosition && !persistent.position) return determinePositionFirst()
+
+  persistent.guestMode ||= guestMode.off
+  storeOffers(
+    [data.placeChoice, data.defaultPlace, data.defaultPhoneFormat, data.countries],
+    [data.languageChoice, data.languages],
+  )
+  if (hasSelectedCountry() && hasSelectedLanguage()) return openCountrySettings()
+
+  beginInstallation()
+  const choices = readInstallChoices(data)
   const { preselectedPlace: place } = choices
+  persistent.language = choices.language
   if (!choices.mustAskUser) {
     // "TousRegion" stands for all districts. Users who selected their place earlier may have left the district empty.
-    const district = choices.hasSelectedCountry ? place.district : 'TousRegion'
+    const district = hasSelectedCountry() ? place.district : 'TousRegion'
     return storePlaceAndContinue(choices, { ...place, district })
   }
-  // The servers may not offer the language in which the texts were loaded.
-  if (choices.language !== document.documentElement.lang) {
-    persistent.language = choices.language
+  const isInOtherLanguage = document.documentElement.lang !== choices.language
+  if (isInOtherLanguage) {
     reloadScreen()
     return waitUntilScreenCloses()
   }
@@ -254,7 +309,6 @@ const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: 
     persistent.phoneNumber = ''
     persistent.isPhoneNumberVerified = false
   }
-  persistent.language = choices.language
   persistent.country = countryRecord
   persistent.cities = choices.countries.find(({ record }) => record === countryRecord)?.cities ?? ''
   // Used to check later whether the stored cities belong to the user's country.
