@@ -19,7 +19,7 @@ import { installTimeLimit } from './constants'
 import { localized } from './langjs'
 import { openScreen, replaceAppWithScreen, waitUntilScreenCloses } from './navigation'
 import { installState } from './storage/keys'
-import { clearInstallation, clearInstallSteps } from './storage/resets'
+import { clearInstallation } from './storage/resets'
 import { persistent, session } from './storage/stores'
 import { showMessage } from './ui/popup'
 import { md5Hex } from './wire/envelope'
@@ -187,7 +187,6 @@ const timeoutTexts = {
 export const restartInstallation = (delayMs = 500): void => {
   const wasGuest = isGuest()
   clearInstallation()
-  clearInstallSteps()
   // Guests keep the theme. Without this state, the app's first screen would delete it.
   if (wasGuest) beginInstallation()
   replaceAppWithScreen('index', delayMs)
