@@ -88,7 +88,7 @@ export const confirmSelection = (): void => {
 
 // ---- What the country requires ----
 
-/** If they have changed since the last installation, signs the user out. */
+/** If the settings have changed since the last installation, signs the user out. */
 export const storeVerificationSettings = (settings: string): void => {
   const hadSettings = persistent.verificationSettings !== ''
   persistent.verificationSettings = settings
@@ -168,11 +168,12 @@ export const openNextInstallScreen = (): void => openScreen(advanceInstallation(
 
 /** Stores what the phone was installed with, so that the app notices later changes. */
 export const recordInstallation = (): void => {
-  // The next installation compares these settings. The servers also send "vide" if nothing has to be verified.
+  // The next installation compares these settings with the servers' response, which is "vide" if nothing has to be verified.
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationHash = md5Hex(settings)
   persistent.lastVerificationSettings = settings
-  // `sendRequest` has stored the pending token at the beginning. When the servers replace theirs, the installation is repeated.
+  // The first request of the installation has stored the pending token: see `installationStart` in `changeTokens.ts`. When the
+  // servers replace theirs, the installation is repeated.
   persistent.appChangeToken = persistent.appChangeTokenPending
 }
 
