@@ -119,8 +119,8 @@ const prepareInstallation = async () => {
     const district = hasSelectedCountry() ? place.district : 'TousRegion'
     return storePlaceAndContinue(choices, { ...place, district })
   }
-  const isInOtherLanguage = document.documentElement.lang !== choices.language
-  if (isInOtherLanguage) {
+  // The servers may not offer the language in which this screen has loaded its texts.
+  if (document.documentElement.lang !== choices.language) {
     reloadScreen()
     return waitUntilScreenCloses()
   }
@@ -301,7 +301,8 @@ const form = (setup: Setup) => html`
   ${consentCheckboxes(redrawScreen)}
   ${formFooter(setup)}`
 
-/** Opens the next screen. The promise never resolves, because that screen replaces this one. */
+// ---- Once everything is selected ----
+
 const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: number): Promise<never> => {
   const { countryRecord, city, district } = place
   if (countryName(countryRecord) !== currentCountry().country) {
