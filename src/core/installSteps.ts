@@ -80,7 +80,7 @@ export const openCountrySettings = (delayMs?: number): Promise<never> => {
   return openAndStoreInstallScreen('Install_AcceptedReglement', delayMs)
 }
 
-/** Called when `Install_AcceptedReglement` has opened, because the user can still cancel their selection until then. */
+/** Called once the user can no longer cancel. The app then doesn't ask again until the servers offer something else. */
 export const confirmSelection = (): void => {
   persistent.countryOffer = persistent.countryOfferPending
   persistent.languageOffer = persistent.languageOfferPending
@@ -164,16 +164,14 @@ export const advanceInstallation = (): ScreenName => {
 
 export const openNextInstallScreen = (): void => openScreen(advanceInstallation(), { delayMs: 100 })
 
-// ---- Whenever `Compte_User` opens ----
+// ---- Whenever `Compte_User` opens: with what later changes are compared ----
 
-/** Stores what the phone was installed with, so that the app notices later changes. */
 export const recordInstallation = (): void => {
   // The next installation compares these settings with the servers' response, which is "vide" if nothing has to be verified.
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationHash = md5Hex(settings)
   persistent.lastVerificationSettings = settings
-  // The first request of the installation has stored the pending token: see `installationStart` in `changeTokens.ts`. When the
-  // servers replace theirs, the installation is repeated.
+  // The first request of the installation has stored the pending token: see `installationStart` in `changeTokens.ts`.
   persistent.appChangeToken = persistent.appChangeTokenPending
 }
 

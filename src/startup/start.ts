@@ -113,8 +113,8 @@ const openNextScreen = () => {
   if (hasResumedInstallation) return
   if (state === startState.userDataMissing) return logOutUser()
   if (state === startState.accountDataMissing) return openLastScreenOrSignIn()
-  // The current step is unknown, so begin again. An outdated installation keeps its data, so that the user doesn't have to
-  // repeat all steps.
+  // The current step is unknown, so begin again, but keep the theme. An outdated installation keeps all its data, so that the
+  // user doesn't have to repeat all steps.
   if (state === startState.installationUnfinished) clearInstallation()
   openFirstInstallStep()
 }
