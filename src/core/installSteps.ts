@@ -1,4 +1,4 @@
-// The steps of the installation, and everything that changes how far the user has come:
+// The steps of the installation, and how far the user has come:
 //
 //   index                       opens the first step, or the one where the user left off (`installScreen`)
 //   Install_GPS                 determines the phone's location if the servers need it to say what the user can select
@@ -11,8 +11,8 @@
 //   Install_GPS                 determines the phone's location
 //   Compte_User                 lists the phone's users
 //
-// If the installation is repeated, users only select and verify what has changed since. They stay signed in if the country
-// requires nothing new, and `Compte_User` then opens their accounts.
+// If the installation is repeated (`restartOutdatedInstallation`), users only select and verify what has changed since. They stay
+// signed in if the country requires nothing new, and `Compte_User` then opens their accounts.
 import { currentCountry, isGuest } from './account/currentAccount'
 import { logSection, writeLog } from './console'
 import { installTimeLimit } from './constants'
