@@ -147,14 +147,19 @@ test('doesn’t store the district of another country if the user then selects a
   expect(await readStorage(page, 'LS_country', 'LS_region')).toEqual(['Tunisie,+216,8,20123456', ''])
 })
 
-test('shows the first screen in the language that the servers have fixed', async ({ page, platform }) => {
-  const noGuest = '0@_@n@_@Maroc,1,Agdal,1,1,'
-  const content = `on<@>n@_@0<@>code@_@1.0.0<@>0,en<@>1,1<@>Maroc,1<@>+212,10,0612345678<@>en,English<@>Maroc,+212,10,0612345678@_@1,Rabat@__@2,Fès<@>n<@>n<@><@>n,n,1<@>y<@>${noGuest}`
-  const response = createResponse(platform, content)
-  platform.state.trouble = verb => (verb === 'InstallDivor_list' ? response : undefined)
-  await page.goto('/')
-  await expectHeading(page, 'Language & Country')
-})
+for (const [when, languageChoice, languages] of [
+  ['the servers have fixed the language', '0,en', 'fr,Français@_@en,English'],
+  ['the servers offer no French', '1,fr', 'en,English@_@ar,العربية'],
+  ['the offered language has no code', '1,en', ',English'],
+])
+  test(`shows the first screen in English if ${when}`, async ({ page, platform }) => {
+    const noGuest = '0@_@n@_@Maroc,1,Agdal,1,1,'
+    const content = `on<@>n@_@0<@>code@_@1.0.0<@>${languageChoice}<@>1,1<@>Maroc,1<@>+212,10,0612345678<@>${languages}<@>Maroc,+212,10,0612345678@_@1,Rabat@__@2,Fès<@>n<@>n<@><@>n,n,1<@>y<@>${noGuest}`
+    const response = createResponse(platform, content)
+    platform.state.trouble = verb => (verb === 'InstallDivor_list' ? response : undefined)
+    await page.goto('/')
+    await expectHeading(page, 'Language & Country')
+  })
 
 test('loads the cities of the user’s country if the stored cities belong to another country', async ({
   page,

@@ -24,7 +24,7 @@ export interface Place {
 export type InstallChoices = ReturnType<typeof readInstallChoices>
 
 export const readInstallChoices = (data: ResponseOf<typeof fetchInstallDataRequest>) => {
-  const { language, country, city, district, guestMode: mode } = persistent
+  const { language, country, city, district } = persistent
   const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
   const mustAskForLanguage = canSelectLanguage && !hasSelectedLanguage()
   const languages = mustAskForLanguage ? languageListCodec.read(data.languages) : []
@@ -44,7 +44,8 @@ export const readInstallChoices = (data: ResponseOf<typeof fetchInstallDataReque
   return {
     mustAskUser: mustAskForLanguage || mustAskForCountry || guest.offered,
     languages,
-    language: preselectedLanguage?.key ?? onlyLanguage,
+    // Never '', or the first screen would reload itself again and again.
+    language: preselectedLanguage?.key || onlyLanguage,
     // If the servers require the phone's location, the form always lists the countries, even if the user has selected one
     // before. But this alone is no reason to show the form.
     showsCountryList: (mustAskForCountry || data.requiresPosition) && countries.length > 0,
@@ -54,6 +55,6 @@ export const readInstallChoices = (data: ResponseOf<typeof fetchInstallDataReque
     preselectedPlace,
     guest,
     // Guests, and former guests who have asked for an account, go straight to the form.
-    hasWelcomePage: guest.offered && mode === guestMode.off,
+    hasWelcomePage: guest.offered && persistent.guestMode === guestMode.off,
   }
 }
