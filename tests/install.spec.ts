@@ -367,6 +367,7 @@ test('continues without a verification code if the servers no longer require one
   await page.getByLabel('Please enter your phone number').fill('20123456')
   await page.getByRole('button', { name: 'Confirm' }).click()
   await expectHeading(page, 'Email')
+  expect(await readStorage(page, 'LS_ActivationTelephonne_StatePhonne')).toEqual(['OFF'])
 })
 
 test('explains why a phone number or a verification code was rejected', async ({ page, platform }) => {
@@ -437,8 +438,10 @@ test('explains why a phone number or a verification code was rejected', async ({
 
 // At first, the button still looks pressed. Later, the next screen is already opening.
 for (const delayMs of [100, 450])
-  test(`doesn’t continue if the user cancels ${delayMs} ms after accepting the terms`, async ({ page }) => {
-    await openStep(page, 'Install__ApiInfoBaze')
+  test(`doesn’t continue if the user cancels ${delayMs} ms after accepting the terms`, async ({ page, platform }) => {
+    // The app keeps the location, too. Otherwise, it would ask for it again.
+    platform.world.installation.positionFirst = true
+    await openStep(page, 'Install__ApiInfoBaze', { LS_ActivationGPS_position: '33.5,-7.6' })
     await chooseCountry(page, 'Maroc')
     await consent(page)
     await page.getByRole('button', { name: 'Click to Accept' }).evaluate((accept: HTMLElement, delayMs) => {

@@ -1,7 +1,7 @@
 // The steps of the installation, and how far the user has come:
 //
 //   index                       opens the first step, or the one where the user left off (`installScreen`)
-//   Install_GPS                 determines the phone's location if the servers need it to say what the user can select
+//   Install_GPS                 determines the phone's location if the servers require it before the first screen
 //   Install__ApiInfoBaze        the user selects a language, a country and a city, or continues as a guest
 //   Install_AcceptedReglement   fetches the country's settings, without displaying anything. `verificationSettings` says
 //                               which of the next steps the country requires
@@ -74,16 +74,12 @@ export const beginInstallation = (): void => {
   persistent.installState = installState.begun
 }
 
-export const openCountrySettings = (delayMs?: number): Promise<never> => {
-  // The servers have received the location. If the selected country requires one, the phone determines it again.
-  persistent.position = ''
-  return openAndStoreInstallScreen('Install_AcceptedReglement', delayMs)
-}
-
 /** Called once the user can no longer cancel. The app then doesn't ask again until the servers offer something else. */
 export const confirmSelection = (): void => {
   persistent.countryOffer = persistent.countryOfferPending
   persistent.languageOffer = persistent.languageOfferPending
+  // The servers have received the location. If the selected country requires one, the phone determines it again.
+  persistent.position = ''
 }
 
 // ---- What the country requires ----
@@ -164,8 +160,9 @@ export const advanceInstallation = (): ScreenName => {
 
 export const openNextInstallScreen = (): void => openScreen(advanceInstallation(), { delayMs: 100 })
 
-// ---- Whenever `Compte_User` opens: with what later changes are compared ----
+// ---- Whenever `Compte_User` opens ----
 
+/** Stores the settings and the token with which the app later compares those of the servers, to notice changes. */
 export const recordInstallation = (): void => {
   // The next installation compares these settings with the servers' response, which is "vide" if nothing has to be verified.
   const settings = persistent.verificationSettings || 'vide'

@@ -11,7 +11,7 @@ import {
   determinePositionFirst,
   hasSelectedCountry,
   hasSelectedLanguage,
-  openCountrySettings,
+  openAndStoreInstallScreen,
   startInstallTimeout,
   storeOffers,
 } from '../core/installSteps'
@@ -108,7 +108,7 @@ const prepareInstallation = async () => {
     [data.placeChoice, data.defaultPlace, data.defaultPhoneFormat, data.countries],
     [data.languageChoice, data.languages],
   )
-  if (hasSelectedCountry() && hasSelectedLanguage()) return openCountrySettings()
+  if (hasSelectedCountry() && hasSelectedLanguage()) return openAndStoreInstallScreen('Install_AcceptedReglement')
 
   beginInstallation()
   const choices = readInstallChoices(data)
@@ -318,7 +318,7 @@ const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: 
   const cities = [...cityListCodec.read(persistent.cities), allCities()]
   persistent.cityName = cities.find(({ key }) => key === city)?.label ?? city
   persistent.district = district
-  return openCountrySettings(delayMs)
+  return openAndStoreInstallScreen('Install_AcceptedReglement', delayMs)
 }
 
 // ---- The screen ----
