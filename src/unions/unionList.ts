@@ -21,7 +21,6 @@ import {
 import { outcomes } from '../core/wire/codec'
 import { notAllowedCode, successCode } from '../core/wire/responseCodes'
 import { alreadyRequestedCode, askToJoinUnionRequest, listUnionsRequest, type Union } from '../core/wire/unions'
-import type { ResponseOf } from '../core/wire/verb'
 import { unionKind, unionsScreen } from './unionsScreen'
 
 const texts = {
@@ -35,15 +34,13 @@ let unions: Union[] | undefined
 /** The ids of the unions whose cards are open. Cards can't be closed again. */
 const openedIds = new Set<string>()
 
-interface RequestState {
-  iconKind: StateIconKind
-  text: string
-}
+/**
+ * What the union's card shows in place of the join button while a request is in progress, and for a moment afterwards.
+ * Meanwhile, the user can't ask another union.
+ */
+let currentRequest: { unionId: string; iconKind: StateIconKind; text: string } | undefined
 
-/** The membership request that is in progress or has just ended, if any. */
-let currentRequest: (RequestState & { unionId: string }) | undefined
-
-const load = async () => {
+const loadUnions = async () => {
   const response = await sendRequest(listUnionsRequest, () => ({ kind: unionKind }))
   unions = response.unions
 }
@@ -56,35 +53,34 @@ const openUnionCard = (id: string): void => {
 
 // ---- Asking to join ----
 
+/**
+ * Unlike `buttonWithStatus`, explains the outcome in a sentence, and shows it for a second longer. Then only the list is loaded
+ * again and not the screen, so that the other cards stay open.
+ */
 const askToJoinUnion = async ({ id, account }: Union) => {
   if (currentRequest) return
-  setCurrentRequest(id, { iconKind: 'busy', text: Lang_txt[txt.requestingMembership] })
-  const response = await sendRequest(askToJoinUnionRequest, () => ({ kind: unionKind, union: account }), {
-    // The card shows the outcome of every code except this one, for which `sendRequest` shows its usual message.
-    codes: ({ code }) => code !== notAllowedCode,
-  })
-  setCurrentRequest(id, finalState(response))
-  setTimeout(async () => {
-    // Replace the outcome with the current membership.
-    await load()
-    currentRequest = undefined
+  const showOnCard = (iconKind: StateIconKind, text: string) => {
+    currentRequest = { unionId: id, iconKind, text }
     redrawScreen()
-  }, outcomeDisplayMs)
-}
-
-const setCurrentRequest = (unionId: string, state: RequestState) => {
-  currentRequest = { unionId, ...state }
-  redrawScreen()
-}
-
-const outcomeDisplayMs = 1500
-
-const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>): RequestState => {
-  const wasRequested = code === alreadyRequestedCode
-  if (code !== successCode && !wasRequested) return { iconKind: errorOutcome, text: Lang_txt[txt.tryAgainLater] }
+  }
+  showOnCard('busy', Lang_txt[txt.requestingMembership])
+  const { code, outcome } = await sendRequest(askToJoinUnionRequest, () => ({ kind: unionKind, union: account }), {
+    // The card shows the outcome of every code except this one, for which `sendRequest` shows its usual message.
+    codes: response => response.code !== notAllowedCode,
+  })
+  const wasRequestedBefore = code === alreadyRequestedCode
   // If the app has repeated the request, the outcome is `done` even if the servers say that there was an earlier one.
-  if (outcome === outcomes.done) return { iconKind: outcomes.done, text: Lang_txt[txt.requestCompleted] }
-  return { iconKind: outcomes.refused, text: Lang_txt[wasRequested ? txt.alreadyRequested : txt.tryAgainLater] }
+  if (outcome === outcomes.done && (code === successCode || wasRequestedBefore)) {
+    showOnCard(outcomes.done, Lang_txt[txt.requestCompleted])
+  } else if (wasRequestedBefore) {
+    showOnCard(outcomes.refused, Lang_txt[txt.alreadyRequested])
+  } else {
+    showOnCard(code === successCode ? outcomes.refused : errorOutcome, Lang_txt[txt.tryAgainLater])
+  }
+  await new Promise(resolve => setTimeout(resolve, 1500))
+  await loadUnions()
+  currentRequest = undefined
+  redrawScreen()
 }
 
 // ---- Cards ----
@@ -133,7 +129,7 @@ const unionList = () => {
   })
 }
 
-export default unionsScreen('unions', load, unionList)
+export default unionsScreen('unions', loadUnions, unionList)
 
 // Exported under the names that the platform's documentation uses.
 export { askToJoinUnion as function_inscription, openUnionCard as fonction_goto }

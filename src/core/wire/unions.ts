@@ -22,6 +22,7 @@ export type UnionKind = 'syndicatsL' | 'syndicatsD'
 
 const unionKinds: Record<string, UnionKind> = {
   laboratoire_dentaire: 'syndicatsL',
+  // Not a mistake: the Arabic name of this kind means "dental technician".
   dentiste: 'syndicatsL',
   chirurgien_dentiste: 'syndicatsD',
   orthodontiste: 'syndicatsD',
