@@ -130,6 +130,22 @@ test('confirms a request to join a union if the response was lost and the app ha
   await expect(app.getByText('Request completed')).toBeVisible()
 })
 
+test('says on the next screen that a request to join a union has failed if the user leaves before they can read it', async ({
+  page,
+  platform,
+}) => {
+  const app = await openAs(page, platform, 'dentiste', 'HomeAplication_p6-Syndicats_list')
+  const refusal = createResponse(platform, 'on<@>1174<@>off')
+  platform.state.trouble = verb => (verb.endsWith('_addAbonne') ? refusal : undefined)
+  await app.getByRole('button', { name: 'Join' }).first().click()
+  const releaseRequests = await holdRequests(page)
+  await app.getByRole('button', { name: 'Click to request membership' }).click()
+  await app.getByRole('button', { name: 'Latest News' }).click()
+  releaseRequests()
+  await expect(app.locator('.news').first()).toBeVisible()
+  await expect(app.getByRole('dialog')).toContainText('nothing was changed')
+})
+
 test('shows only the results of the latest search for members', async ({ page, platform }) => {
   const app = await openAs(page, platform, 'syndicatsD', `${unionScreens}3-Abonne`, 'ABONNE<@@>vide')
   const field = app.getByLabel('Member’s name')
