@@ -130,6 +130,20 @@ test('confirms a request to join a union if the response was lost and the app ha
   await expect(app.getByText('Request completed')).toBeVisible()
 })
 
+test('keeps the card of the same union open if the list has changed during a request to join it', async ({
+  page,
+  platform,
+}) => {
+  const { world } = platform
+  world.unions.members = []
+  const app = await openAs(page, platform, 'dentiste', 'HomeAplication_p6-Syndicats_list')
+  await app.getByRole('button', { name: 'Join' }).first().click()
+  await app.getByRole('button', { name: 'Click to request membership' }).click()
+  world.accounts.reverse()
+  await expect(app.getByText('Request completed')).toBeVisible()
+  await expect(app.locator('.union', { hasText: 'Request sent' }).locator('.union_overlay')).toBeVisible()
+})
+
 test('says on the next screen that a request to join a union has failed if the user leaves before they can read it', async ({
   page,
   platform,
