@@ -85,8 +85,8 @@ test('lets a surgeon join a union once the union accepts her request', async ({ 
   await expect(app.locator('.row_title').first()).toHaveText('Salma Benali')
 
   await openAs(page, platform, 'chirurgien_dentiste', 'HomeAplication_p6-Syndicats_list')
-  await first.getByRole('button').click()
-  await expect(first.locator('.union_overlay')).toHaveCount(0)
+  await expect(first).toContainText('You are a member')
+  await expect(first.getByRole('button')).toHaveCount(0)
 })
 
 test('scrolls the join button into view when the user opens the last union on the screen', async ({

@@ -109,18 +109,18 @@ const openCardContent = (union: Union) => {
   })
 }
 
-/** The cards of unions that the user has joined have nothing more to show. */
-const canOpen = (union: Union) => union.membership !== 'member'
-
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
-  const isOpen = canOpen(union) && openedIds.has(id)
+  // The cards of unions that the user has joined have nothing more to show.
+  const canOpen = union.membership !== 'member'
+  const isOpen = canOpen && openedIds.has(id)
+  const title = html`<strong class="clamped">${name}</strong> ${membershipLabel(union)}`
+  const titleButton = () =>
+    html`<button type="button" class="union_name" aria-expanded=${isOpen} @click=${() => openUnionCard(id)}>${title}</button>`
   return html`
     <section id="afiche_${id}" class="union">
       <img src=${picture || defaultAvatar} alt="" loading="lazy">
-      <button type="button" class="union_name" aria-expanded=${canOpen(union) ? isOpen : nothing} @click=${() => openUnionCard(id)}>
-        <strong class="clamped">${name}</strong> ${membershipLabel(union)}
-      </button>
+      ${canOpen ? titleButton() : html`<div class="union_name">${title}</div>`}
       <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members || 0} ${icon('users', 18)}</span>
       ${isOpen ? html`<div id="afiche_info_${id}" class="union_overlay">${openCardContent(union)}</div>` : nothing}
     </section>`
