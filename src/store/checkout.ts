@@ -19,9 +19,9 @@ import { successCode } from '../core/wire/responseCodes'
 import { listPaymentModesRequest, noPaymentModesCodes, type PaymentMode, paymentModes } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { saveQuantityAndOption, storeScreens } from './navigation'
+import { placeOrderOnce } from './placeOrder'
 import { unitPriceWithOption } from './prices'
 import { currentPurchase, loadProduct, orderNotice, type Purchase, selectionView, totalPrice } from './productSelection'
-import { placeOrderOnce } from './sentOrder'
 import { accountMayOrder, readStoreConfig, userMayOrder } from './storeAccess'
 
 /** The current step of the order, with the values that its view shows. */
