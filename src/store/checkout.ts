@@ -22,14 +22,7 @@ import type { ResponseOf } from '../core/wire/verb'
 import { saveQuantityAndOption, storeScreens } from './navigation'
 import { placeOrderOnce } from './placeOrder'
 import { unitPriceWithOption } from './prices'
-import {
-  currentPurchase,
-  isSelectedOptionGone,
-  loadProduct,
-  type Purchase,
-  selectionView,
-  totalPrice,
-} from './productSelection'
+import { currentPurchase, loadProduct, type Purchase, selectionView, totalPrice } from './productSelection'
 import { accountMayOrder, readStoreConfig, userMayOrder } from './storeAccess'
 
 /** The current step of the order, with the values that its view shows. */
@@ -279,7 +272,7 @@ const refusalNotice = (purchase: Purchase, refusedOrder: Purchase) => {
     [
       texts.refused,
       // This sentence disappears when the user selects another option.
-      isSelectedOptionGone(purchase) ? ` ${texts.optionGone}` : nothing,
+      purchase.isOptionGone ? ` ${texts.optionGone}` : nothing,
       hasNewPrice ? html` ${texts.newPrice} <bdi>${priceText}</bdi>.` : nothing,
       isStockTooLow ? html` ${stockText}.` : nothing,
       isReasonKnown ? nothing : ` ${texts.check}`,
@@ -290,7 +283,7 @@ const refusalNotice = (purchase: Purchase, refusedOrder: Purchase) => {
 
 const orderNotice = (purchase: Purchase, refusedOrder?: Purchase) => {
   if (refusedOrder) return refusalNotice(purchase, refusedOrder)
-  return isSelectedOptionGone(purchase) ? notice(localized(noticeWords).optionGone, 'orange') : nothing
+  return purchase.isOptionGone ? notice(localized(noticeWords).optionGone, 'orange') : nothing
 }
 
 // ---- Cancelling the order ----

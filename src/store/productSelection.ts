@@ -30,19 +30,23 @@ export interface Purchase {
   net: string
   stock: number
   options: ProductOption[]
-  /** Undefined if the product has no options, or if the option that the user selected is no longer available. */
+  /** Undefined if the product has no options, or if `isOptionGone`. */
   option: ProductOption | undefined
+  /** Whether the store no longer has the option that the user selected, such as a size. */
+  isOptionGone: boolean
   quantity: number
 }
 
 const newPurchase = (options: ProductOption[]): Purchase => {
   const { quantity, option: selectedId } = productFromScreenParams()
+  const option = selectedId ? options.find(({ id }) => id === selectedId) : options[0]
   return {
     id: product.id,
     net: discountedPrice(product.price, product.discount),
     stock: toNumber(product.stock) || 0,
     options,
-    option: selectedId ? options.find(({ id }) => id === selectedId) : options[0],
+    option,
+    isOptionGone: selectedId !== '' && !option,
     quantity: Number(quantity) || 1,
   }
 }
@@ -84,12 +88,8 @@ const selectionControls = (purchase: Purchase, startOrder: () => Promise<undefin
     ${buttonWithStatus(Lang_txt[txt.sendOrder], startOrder, { id: 'Btn_idSave' })}
   </div>`
 
-/** Whether the store no longer has the option that the user selected, such as a size. Its id is then still stored. */
-export const isSelectedOptionGone = ({ option }: Purchase) =>
-  option === undefined && productFromScreenParams().option !== ''
-
 /** The quantity and both buttons are hidden until the user has replaced an option that is no longer available. */
-const mustSelectOption = (purchase: Purchase) => isSelectedOptionGone(purchase) && purchase.options.length > 0
+const mustSelectOption = ({ isOptionGone, options }: Purchase) => isOptionGone && options.length > 0
 
 const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
   const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
@@ -140,6 +140,7 @@ const optionSelect = (purchase: Purchase) => {
     onChange: id =>
       changePurchase(purchase, {
         option: options.find(item => item.id === id),
+        isOptionGone: false,
         // Keep the quantity if the previous option is no longer available.
         quantity: option ? 1 : quantity,
       }),
