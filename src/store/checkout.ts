@@ -195,21 +195,21 @@ const usedCreditView = (percentage: string) => {
  * the notice on the list of orders, `storeGuards` opens this list in place of the store's other screens.
  */
 const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> => {
-  // Store the selection, so that `loadProduct` can restore it.
+  // Store the selection, so that `loadProduct` can restore it if the order is refused.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
   const { id, quantity, option = { id: '', label: '' } } = purchase
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
   const result = await placeOrderOnce(order)
-  if (result === 'placedEarlier') {
-    // The user may have ordered another quantity this time, so ask them to check the earlier order.
-    recordUnconfirmedChange(storeScreens.orders)
-    return openOrders()
+  if (result === 'placed') {
+    setCheckout({ step: 'placed' })
+    // Give the user time to see that the order was placed.
+    return openOrders(1500)
   }
   if (result === 'refused') return showRefusal(purchase)
-  setCheckout({ step: 'placed' })
-  // Give the user time to see that the order was placed.
-  openOrders(1500)
+  // The user may have ordered another quantity this time, so ask them to check the earlier order.
+  recordUnconfirmedChange(storeScreens.orders)
+  openOrders()
 }
 
 const showRefusal = async (refusedOrder: Purchase) => {
