@@ -148,14 +148,17 @@ test('says on the next screen that a request to join a union has failed if the u
   page,
   platform,
 }) => {
+  await page.clock.install()
   const app = await openAs(page, platform, 'dentiste', 'HomeAplication_p6-Syndicats_list')
   const refusal = createResponse(platform, 'on<@>1174<@>off')
   platform.state.trouble = verb => (verb.endsWith('_addAbonne') ? refusal : undefined)
   await app.getByRole('button', { name: 'Join' }).first().click()
-  const releaseRequests = await holdRequests(page)
+  // The refusal is only displayed for a moment, so the time stops until the user has tapped another screen.
+  await page.clock.pauseAt(Date.now() + 5000)
   await app.getByRole('button', { name: 'Click to request membership' }).click()
+  await expect(app.getByText('Please try again later')).toBeVisible()
   await app.getByRole('button', { name: 'Latest News' }).click()
-  releaseRequests()
+  await page.clock.resume()
   await expect(app.locator('.news').first()).toBeVisible()
   await expect(app.getByRole('dialog')).toContainText('nothing was changed')
 })
