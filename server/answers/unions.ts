@@ -207,7 +207,7 @@ registerHandler(listUnionsRequest, canSeeUnionsOfKind, ({ kind }, { world, reque
     world.unions.members.filter(({ union, waits }) => union === unionId && !waits).length
   return {
     unions: unions.map(union => ({
-      // The id of the union's entry in the list. Requests to join a union contain `account`.
+      // The id of the union's record differs from that of its account, which requests to join the union contain.
       id: `1${union.id}`,
       account: union.id,
       name: union.name,

@@ -83,7 +83,7 @@ const changeAmounts = (product: EditableProduct, price: string, typedDiscount: s
 }
 
 export const applyDiscount = (price: string, typedDiscount: string) => {
-  // If the user has lowered the price to the discount or below, reset the discount. Keep it if there is no price yet.
+  // Reset the discount if the price is no longer above it. Keep it if there is no price yet.
   const discount = isDiscountTooHigh(typedDiscount, price) ? '0' : typedDiscount
   return { discount, sellingPrice: discountedPrice(price, discount) }
 }

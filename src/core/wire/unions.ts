@@ -22,7 +22,7 @@ export type UnionKind = 'syndicatsL' | 'syndicatsD'
 
 const unionKinds: Record<string, UnionKind> = {
   laboratoire_dentaire: 'syndicatsL',
-  // Not a mistake: the Arabic name of this kind means "dental technician".
+  // In Arabic, this kind is called "dental technician", so it belongs to the unions of laboratories.
   dentiste: 'syndicatsL',
   chirurgien_dentiste: 'syndicatsD',
   orthodontiste: 'syndicatsD',
