@@ -93,7 +93,7 @@ const saveAppointmentLength = (minutes: string): void => {
   const save = () => saveChange(changeAppointmentLengthRequest, getValues)
   const control = document.querySelector('.slot_length') as Element
   void runAndShowOutcome(save, control, {}, { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadWithMessage })
-  // Until the screen reloads, the state icon replaces the select. If the select had the focus, redrawing moves the focus on.
+  // The style sheet hides the select until the screen reloads. If the select had the focus, redrawing moves the focus on.
   redrawScreen()
 }
 
