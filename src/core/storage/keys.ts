@@ -67,7 +67,7 @@ type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof storageKeyO
 /** Values that belong to one user in one account. */
 export type UserStorageKey =
   | 'staffInvitation'
-  | 'sentOrder'
+  | 'unconfirmedOrders'
   | 'pendingPhoto'
   | 'practiceLogo'
   | 'offlineLaboratories'

@@ -20,7 +20,7 @@ export const persistentKeys = {
     // What the servers send for the installation, and what the user selects.
     maintenance: 'LS_PageGo_datasave', // state@_@end in Unix seconds
     latestInstallCode: 'LS_CodInstallID', // of the servers' current release, to compare with `Divor_CodInstallID`
-    versionNumber: 'LS_CodInstallVersion',
+    versionNumber: 'LS_CodInstallVersion', // of the same release
     country: 'LS_country', // name,dial code,digits of a phone number,example
     city: 'LS_city',
     cityName: 'LS_citytxt',
@@ -82,7 +82,7 @@ export const persistentKeys = {
 
     // Requests that may have succeeded although the app received no response.
     unconfirmedChanges: 'unanswered', // see `unconfirmedChanges.ts`
-    sentOrder: 'orderSent', // the lines of the cart that were ordered
+    unconfirmedOrders: 'orderSent', // the lines of the cart that were ordered
     pinChangeUser: 'pinSent', // the user whose PIN may have changed
   },
 
