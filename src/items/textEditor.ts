@@ -5,7 +5,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { loadOrReloadScreen } from '../core/navigation'
-import { createEditMerger } from '../core/request/mergingForm'
+import { mergeAndSave } from '../core/request/mergeAndSave'
 import type { ScreenDefinition } from '../core/screen'
 import { outcomes } from '../core/wire/codec'
 import { loadEditableItemOrLeave, openItemScreen, ownItemPage, selectedItemId } from './navigation'
@@ -19,12 +19,7 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
     const item = await loadEditableItemOrLeave(publication, id)
     return loadOrReloadScreen(createForm(item))
   }
-  let form: ItemForm
-  const merger = createEditMerger({
-    // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
-    fetchStoredValues: async () => (await loadFormOrLeave()).values(),
-    getFormValues: () => form.values(),
-  })
+  let loadedValues: ReturnType<ItemForm['values']>
 
   return textFormScreen(publication, {
     tab: publisherTab.own,
@@ -34,12 +29,18 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
     saveIcon: 'check',
     canSaveUnchanged: false,
     loadForm: async () => {
-      form = await loadFormOrLeave()
-      merger.setBaseline(form.values())
+      const form = await loadFormOrLeave()
+      loadedValues = form.values()
       return form
     },
-    save: async () => {
-      const outcome = await merger.save(requests.editText, values => ({ id, ...form.toRequestValues(values) }))
+    save: async form => {
+      const { outcome } = await mergeAndSave(requests.editText, {
+        loadedValues,
+        getEditedValues: form.values,
+        // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
+        fetchStoredValues: async () => (await loadFormOrLeave()).values(),
+        toRequestValues: mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),
+      })
       // A colleague may have submitted or deleted the item.
       if (outcome === outcomes.nothingToDo) await loadEditableItemOrLeave(publication, id)
       return outcome
