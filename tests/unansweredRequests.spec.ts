@@ -288,6 +288,8 @@ test('scrolls only once to the notice that a request got no response', async ({ 
   await visitScreen(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto')
   const scrollPosition = () => app.locator('html').evaluate(html => html.scrollTop)
   const save = app.getByRole('button', { name: 'Save' })
+  // Before the photos have loaded, the page is too short to scroll.
+  await expect(save).toBeEnabled()
   await app.locator('html').evaluate(html => html.scrollTo(0, 300))
   await expect.poll(scrollPosition).toBeGreaterThan(200)
   platform.state.trouble = verb => (verb.endsWith('_Article_addFin') ? 503 : undefined)
@@ -295,6 +297,7 @@ test('scrolls only once to the notice that a request got no response', async ({ 
   await expect(noAnswer(app)).toBeInViewport()
   platform.state.trouble = undefined
 
+  await expect(save).toBeEnabled()
   await app.locator('html').evaluate(html => html.scrollTo(0, 300))
   await expect.poll(scrollPosition).toBeGreaterThan(200)
   await page.reload()
