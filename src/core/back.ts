@@ -3,7 +3,7 @@
 import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from './account/accountScreens'
-import { type OpenOptions, openScreen, replaceAppWithScreen } from './navigation'
+import { type OpenOptions, openScreen, openScreenIfExists, replaceAppWithScreen } from './navigation'
 import { readScreenParams } from './screenParams'
 import { findContentFrame, mainWindow } from './shell'
 import { session } from './storage/stores'
@@ -63,15 +63,14 @@ const addBackKeyListener = (onBackKey: () => void) => {
 /** Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu. */
 export const goBackInShell = (): void => {
   const frame = findContentFrame()
-  const place = displayedPlace()
-  if (!frame || !place) {
+  if (!frame || !session.contentScreen) {
     replaceAppWithScreen('PageEvents_backbutton', 500)
   } else if (frame.contentDocument) {
     const content = frame.contentWindow as Window & { fonction_onBackKeyDown?: () => void }
     content.fonction_onBackKeyDown?.()
   } else {
-    // The next screen couldn't be loaded, so the frame shows an error page of the browser. Return to the screen before.
-    openPlace(place)
+    // The next screen couldn't be loaded, so the frame shows an error page of the browser.
+    returnToDisplayedScreen()
   }
 }
 
@@ -99,13 +98,26 @@ export const dismissDialog = (dialog: HTMLDialogElement): void => {
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
   if (name === startScreen()) return
-  // Makes the shell restore the scroll position.
-  mainWindow().isReturning = true
   // The shortcut is only forgotten when the other screen opens, so that a double tap doesn't lead elsewhere.
   const shortcut = readShortcuts().at(-1)
-  if (shortcut?.opened.screen === name) openPlace(shortcut.returnsTo)
-  else openScreen(parentScreen?.() ?? parentOf(name), { target: 'content' })
+  if (shortcut?.opened.screen === name) returnTo(shortcut.returnsTo.screen, { params: shortcut.returnsTo.params })
+  else returnTo(parentScreen?.() ?? parentOf(name))
 }
+
+const returnTo = (screen: string, options?: OpenOptions) => {
+  // Makes the shell restore the scroll position.
+  mainWindow().isReturning = true
+  openScreenIfExists(screen, { ...options, target: 'content' })
+}
+
+/** Called if the user goes back before the next screen has loaded. */
+const returnToDisplayedScreen = () => {
+  const { contentScreen, screenParams, shortcuts } = displayedScreen()
+  returnTo(contentScreen, { params: screenParams, sessionValues: { shortcuts } })
+}
+
+/** The session values of the screen that the user sees. While another one is loading, `session` already describes that one. */
+const displayedScreen = () => mainWindow().screenBeingReplaced ?? session
 
 /** Whether the user came to the current screen by going back. */
 export const isReturning = mainWindow().isReturning
@@ -128,22 +140,21 @@ export const isReturning = mainWindow().isReturning
 type Place = { screen: ScreenName; params: string }
 type Shortcut = { opened: Place; returnsTo: Place }
 
-const openPlace = ({ screen, params }: Place) => openScreen(screen, { target: 'content', params })
-
-/** The shortcuts on the way to the current screen, in the order in which the user took them. */
-const readShortcuts = (): Shortcut[] => JSON.parse(session.shortcuts || '[]')
+/** The shortcuts on the way to the displayed screen, in the order in which the user took them. */
+const readShortcuts = (stored = session.shortcuts): Shortcut[] => JSON.parse(stored || '[]')
 
 /** Makes going back from the opened screen return to the current one, with its current parameters. */
 export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptions = {}): void => {
   const opened = { screen, params: options.params ?? '' }
   const isOpenedOrBelow = (place: Place) => (opened.params ? isSameItem(place, opened) : isPartOf(place.screen, screen))
-  const earlier = readShortcuts()
-  // The user has tapped something else before the screen of the last shortcut could load.
-  if (loadingShortcut()) earlier.pop()
-  // The way to the opened screen: where each shortcut began, where it led, and the current screen.
-  const visited = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayedPlace()]
+  const displayed = displayedScreen()
+  const earlier = readShortcuts(displayed.shortcuts)
+  // The way to the opened screen: where each shortcut began, where it led, and the displayed screen.
+  const visited = earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened])
+  const displayedName = toScreenName(displayed.contentScreen)
+  if (displayedName) visited.push({ screen: displayedName, params: displayed.screenParams })
   // Going back mustn't lead to the same screen twice, so the way back leaves out earlier visits to it and its pages.
-  const wayBack = [...visited.filter(place => place && !isOpenedOrBelow(place)), opened]
+  const wayBack = [...visited.filter(place => !isOpenedOrBelow(place)), opened]
   // Each screen that a shortcut opened returns to the place before it.
   const shortcuts = [...earlier.map(shortcut => shortcut.opened), opened]
     .filter(place => wayBack.indexOf(place) > 0)
@@ -153,19 +164,6 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
 
 const isSameItem = (a: Place, b: Place) =>
   a.screen === b.screen && readScreenParams(a.params)[0] === readScreenParams(b.params)[0]
-
-/** Returns the last shortcut if its screen is still loading: `session.contentScreen` only changes after the first render. */
-const loadingShortcut = () => {
-  const last = readShortcuts().at(-1)
-  const { contentScreen } = session
-  return last?.returnsTo.screen === contentScreen && last.opened.screen !== contentScreen ? last : undefined
-}
-
-const displayedPlace = (): Place | undefined => {
-  const screen = toScreenName(session.contentScreen)
-  // While the screen of a shortcut is loading, `session.screenParams` already belongs to that screen.
-  return loadingShortcut()?.returnsTo ?? (screen && { screen, params: session.screenParams })
-}
 
 const forgetFinishedShortcuts = (screen: ScreenName) => {
   const current = { screen, params: session.screenParams }

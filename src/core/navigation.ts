@@ -5,7 +5,7 @@
 // - Reloading the current screen waits for the screen that a tap is about to open, and gives way to it. So does the screen
 //   that follows after a change was saved.
 // - After `replaceAppWithScreen`, no other screen opens.
-import { findContentFrame } from './shell'
+import { findContentFrame, mainWindow, type Shell } from './shell'
 import { persistent, session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
@@ -74,11 +74,12 @@ export const openScreen = (name: ScreenName, options: OpenOptions = {}): void =>
 
 const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: OpenOptions) => {
   if (isAppLeaving()) return
+  const { contentScreen, screenParams, shortcuts } = session
   // Only store these now. If another tap had cancelled the opening, its screen would read them.
   Object.assign(session, sessionValues)
   if (params !== undefined) session.screenParams = params
   if (target === 'content') {
-    openInContentFrame(name)
+    openInContentFrame(name, { contentScreen, screenParams, shortcuts })
     return
   }
   // Replacing the whole window closes the current screen, too.
@@ -87,7 +88,7 @@ const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: O
   frame.location.replace(screenUrl(name))
 }
 
-const openInContentFrame = (name: ScreenName) => {
+const openInContentFrame = (name: ScreenName, displayedScreen: Shell['screenBeingReplaced']) => {
   const frame = findContentFrame()
   if (!frame?.contentWindow) {
     // Open the shell, which then shows this screen in its content frame.
@@ -102,6 +103,8 @@ const openInContentFrame = (name: ScreenName) => {
     if (isLoadingScreen(frame.contentWindow, name) && !frame.contentDocument.isLeaving) return
     frame.contentDocument.isLeaving = true
   }
+  // If the next screen was still loading too, the user sees the one before it.
+  mainWindow().screenBeingReplaced ??= displayedScreen
   frame.contentWindow.location.replace(screenUrl(name))
 }
 
@@ -186,6 +189,12 @@ declare global {
 
 export const markScreenAsLoading = (): void => {
   window.paramsWhileLoading = session.screenParams
+}
+
+/** The user now sees this screen. The shell shows it again when it reopens. */
+export const markScreenAsDisplayed = (name: ScreenName): void => {
+  session.contentScreen = name
+  mainWindow().screenBeingReplaced = undefined
 }
 
 export const markScreenAsLoaded = (): void => {

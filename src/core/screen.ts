@@ -12,6 +12,7 @@ import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
 import {
   loadOrReloadScreen,
+  markScreenAsDisplayed,
   markScreenAsLoaded,
   markScreenAsLoading,
   openScreen,
@@ -110,8 +111,7 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
   revealPage(definition, loaded)
-  // The shell shows this screen when it opens again.
-  if (definition.window === 'framed' && definition.setsContentScreen !== false) session.contentScreen = name
+  if (definition.window === 'framed' && definition.setsContentScreen !== false) markScreenAsDisplayed(name)
 }
 
 // ---- The steps, in their order ----
