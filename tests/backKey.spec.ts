@@ -1,9 +1,15 @@
 // The phone's back key, and the arrow in a screen's title, which does the same. tests/accessibility.spec.ts tests that every
 // screen inside the shell leads back to the home screen.
+import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, open, signIn, test } from './app'
 import { emulatePhone } from './phone'
 
 const practice = { kind: 'dentiste', language: 'en' } as const
+const publicJobAd = 'HomeAplication_p7-JobeStageArticle_afiche'
+
+const notificationAbout = (target: ScreenName, id: string) => ({
+  extra: { target, action: `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${id}` },
+})
 
 test('the back key returns to the same product from photos, checkout steps and settings', async ({
   page,
@@ -165,10 +171,8 @@ test('the back key returns to the screen or the own ad on which the user tapped 
     return expect(shownAd.getByRole('button', { name: 'Delete this ad' })).toBeVisible()
   }
   const openFromNotification = async (id: string) => {
-    const target = 'HomeAplication_p7-JobeStageArticle_myarticle_afiche'
-    const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${id}`
     const reopened = page.waitForEvent('framenavigated')
-    await phone.tapNotification({ extra: { target, action } })
+    await phone.tapNotification(notificationAbout('HomeAplication_p7-JobeStageArticle_myarticle_afiche', id))
     await reopened
     await expectAd(id)
   }
@@ -213,6 +217,26 @@ test('the back key ignores the settings if the user has opened the cart before t
   await expectScreen(page, 'HomeAplication_p2')
 })
 
+test('the back key stays on the current screen while the ad of a tapped notification is loading', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p2_Panier')
+  await expectScreen(page, 'HomeAplication_p2_Panier')
+  const adRequested = page.waitForRequest(`**/?${publicJobAd}`)
+  await page.route(`**/?${publicJobAd}`, () => {}, { times: 1 })
+  await phone.tapNotification(notificationAbout(publicJobAd, '601'))
+  await adRequested
+  const reopened = page.waitForEvent('framenavigated')
+  await phone.pressBack()
+  await reopened
+  await expectScreen(page, 'HomeAplication_p2_Panier')
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p2')
+})
+
 test('the back key leads from a notification’s ad to the settings, then to the store where the user opened them', async ({
   page,
   platform,
@@ -223,9 +247,8 @@ test('the back key leads from a notification’s ad to the settings, then to the
   await expectScreen(page, 'HomeAplication_p2')
   await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
   await expectScreen(page, 'Gistion')
-  const ad = 'HomeAplication_p7-JobeStageArticle_afiche'
-  await phone.tapNotification({ extra: { target: ad, action: 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>601' } })
-  await expectScreen(page, ad)
+  await phone.tapNotification(notificationAbout(publicJobAd, '601'))
+  await expectScreen(page, publicJobAd)
   for (const screen of ['Gistion', 'HomeAplication_p2', 'HomeAplication_plus'] as const) {
     await phone.pressBack()
     await expectScreen(page, screen)
@@ -243,8 +266,7 @@ test('the back key returns to where the user was reading an ad when they tapped 
   const ads = platform.world.ads.all.filter(({ kind, state }) => kind === 'JOBESTAGE' && state === 'y').slice(0, 2)
   const readAd = async (ad: (typeof ads)[number], scrolled: number) => {
     ad.description = `Number ${ad.id}. ${'A long text. '.repeat(300)}`
-    const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${ad.id}`
-    await phone.tapNotification({ extra: { target: 'HomeAplication_p7-JobeStageArticle_afiche', action } })
+    await phone.tapNotification(notificationAbout(publicJobAd, ad.id))
     await expect(content(page).getByText(`Number ${ad.id}.`)).toBeVisible()
     await content(page)
       .locator('html')

@@ -97,6 +97,12 @@ export const dismissDialog = (dialog: HTMLDialogElement): void => {
 /** Leaves the current screen, even if a dialog or panel is open. */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
+  const { screenBeingReplaced, isReturning } = mainWindow()
+  const isScreenLoadingAfterTap = document.isLeaving && screenBeingReplaced !== undefined && !isReturning
+  if (isScreenLoadingAfterTap) {
+    returnToDisplayedScreen()
+    return
+  }
   if (name === startScreen()) return
   // The shortcut is only forgotten when the other screen opens, so that a double tap doesn't lead elsewhere.
   const shortcut = readShortcuts().at(-1)
@@ -110,7 +116,7 @@ const returnTo = (screen: string, options?: OpenOptions) => {
   openScreenIfExists(screen, { ...options, target: 'content' })
 }
 
-/** Called if the user goes back before the next screen has loaded. */
+/** Called if the user goes back before the next screen has loaded: they stay where they are. */
 const returnToDisplayedScreen = () => {
   const { contentScreen, screenParams, shortcuts } = displayedScreen()
   returnTo(contentScreen, { params: screenParams, sessionValues: { shortcuts } })
