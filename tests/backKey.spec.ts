@@ -285,6 +285,29 @@ test('the back key returns to where the user was reading an ad when they tapped 
     .toBe(300)
 })
 
+test('the back key returns to the ad that the user was editing when they tapped a notification and edited another', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  const account = platform.world.accounts.find(({ kind }) => kind === practice.kind)?.id
+  const ads = platform.world.ads.all.filter(({ kind }) => kind === 'DERIRIRIVERIV').slice(0, 2)
+  for (const ad of ads) Object.assign(ad, { account, state: 'e', title: `Number ${ad.id}` })
+  const [ad, otherAd] = ads.map(({ id }) => `DERIRIRIVERIV<@@>${id}`)
+  await signIn(page, platform, { ...practice, session: { PAGE_TempValue: ad } })
+  await open(page, 'HomeAplication_p4-DerirIriverivArticle_myarticle_EditTxt')
+  const title = content(page).getByLabel('title')
+  await expect(title).toHaveValue(ads[0]!.title)
+  const ownAd = 'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche'
+  await phone.tapNotification({ extra: { target: ownAd, action: `SS<___>PAGE_TempValue<___>${otherAd}` } })
+  await content(page).getByRole('button', { name: 'text' }).click()
+  await expect(title).toHaveValue(ads[1]!.title)
+  await phone.pressBack()
+  await expectScreen(page, ownAd)
+  await phone.pressBack()
+  await expect(title).toHaveValue(ads[0]!.title)
+})
+
 test('the back key leads home from a screen that an older version of the app has stored for it', async ({
   page,
   platform,

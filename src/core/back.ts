@@ -168,8 +168,9 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
   openScreen(screen, { ...options, sessionValues: { ...options.sessionValues, shortcuts: JSON.stringify(shortcuts) } })
 }
 
-const isSameItem = (a: Place, b: Place) =>
-  a.screen === b.screen && readScreenParams(a.params)[0] === readScreenParams(b.params)[0]
+const itemIdOf = ({ params }: Place) => readScreenParams(params)[0]
+
+const isSameItem = (a: Place, b: Place) => a.screen === b.screen && itemIdOf(a) === itemIdOf(b)
 
 const forgetFinishedShortcuts = (screen: ScreenName) => {
   const current = { screen, params: session.screenParams }
@@ -180,8 +181,10 @@ const forgetFinishedShortcuts = (screen: ScreenName) => {
   session.screenBeforeShortcut = ''
   const isFinished = ({ opened, returnsTo }: Shortcut) => {
     const hasMovedOn = !isPartOf(screen, opened.screen)
-    // A shortcut can also lead from one item to another on the same screen.
-    const hasReturned = returnsTo.screen === screen && !isSameItem(current, opened)
+    const [openedId, previousId, currentId] = [opened, returnsTo, current].map(itemIdOf)
+    // A shortcut can also lead from one item to another, which has the same screens.
+    const showsOpenedItem = openedId !== undefined && currentId === openedId && previousId !== openedId
+    const hasReturned = returnsTo.screen === screen && !showsOpenedItem
     return hasMovedOn || hasReturned
   }
   // The shortcuts before an unfinished one stay, because going back leads to their screens too.
