@@ -308,6 +308,25 @@ test('the back key returns to the ad that the user was editing when they tapped 
   await expect(title).toHaveValue(ads[0]!.title)
 })
 
+test('the back key returns to where the user tapped a notification if its ad was deleted', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p2_Panier')
+  await expectScreen(page, 'HomeAplication_p2_Panier')
+  await phone.tapNotification(notificationAbout(publicJobAd, '999'))
+  await expectScreen(page, 'HomeAplication_p7')
+  const message = content(page).getByRole('dialog', { name: 'no longer available' })
+  await expect(message).toBeVisible()
+  for (const screen of ['HomeAplication_p7', 'HomeAplication_p2_Panier', 'HomeAplication_p2'] as const) {
+    await phone.pressBack()
+    await expect(message).toHaveCount(0)
+    await expectScreen(page, screen)
+  }
+})
+
 test('the back key leads home from a screen that an older version of the app has stored for it', async ({
   page,
   platform,

@@ -168,6 +168,14 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
   openScreen(screen, { ...options, sessionValues: { ...options.sessionValues, shortcuts: JSON.stringify(shortcuts) } })
 }
 
+/** For a screen that can't show its item. Going back from the opened screen leads to the same place as from this one. */
+export const openScreenInstead = (screen: ScreenName, options: OpenOptions): void => {
+  const shortcuts = readShortcuts()
+  const last = shortcuts.at(-1)
+  if (last?.opened.screen === currentScreen.name) last.opened = { screen, params: '' }
+  openScreen(screen, { ...options, sessionValues: { shortcuts: JSON.stringify(shortcuts) } })
+}
+
 const itemIdOf = ({ params }: Place) => readScreenParams(params)[0]
 
 const isSameItem = (a: Place, b: Place) => a.screen === b.screen && itemIdOf(a) === itemIdOf(b)
