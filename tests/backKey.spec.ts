@@ -255,7 +255,7 @@ test('the back key leads from a notification’s ad to the settings, then to the
   }
 })
 
-test('the back key returns to where the user was reading an ad when they tapped a notification about another', async ({
+test('the back key returns to where the user was reading an ad before they opened others from notifications', async ({
   page,
   platform,
 }) => {
@@ -263,7 +263,7 @@ test('the back key returns to where the user was reading an ad when they tapped 
   await signIn(page, platform, practice)
   await open(page, 'HomeAplication_p7')
   await expectScreen(page, 'HomeAplication_p7')
-  const ads = platform.world.ads.all.filter(({ kind, state }) => kind === 'JOBESTAGE' && state === 'y').slice(0, 2)
+  const ads = platform.world.ads.all.filter(({ kind, state }) => kind === 'JOBESTAGE' && state === 'y').slice(0, 3)
   const readAd = async (ad: (typeof ads)[number], scrolled: number) => {
     ad.description = `Number ${ad.id}. ${'A long text. '.repeat(300)}`
     await phone.tapNotification(notificationAbout(publicJobAd, ad.id))
@@ -272,17 +272,22 @@ test('the back key returns to where the user was reading an ad when they tapped 
       .locator('html')
       .evaluate((_, y) => window.scrollTo(0, y), scrolled)
   }
+  const expectPosition = async (ad: (typeof ads)[number], scrolled: number) => {
+    await expect(content(page).getByText(`Number ${ad.id}.`)).toBeVisible()
+    const html = content(page).locator('html')
+    await expect.poll(() => html.evaluate(() => window.scrollY)).toBe(scrolled)
+  }
   await readAd(ads[0]!, 300)
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  await expectScreen(page, 'Gistion')
   await readAd(ads[1]!, 600)
+  await readAd(ads[2]!, 900)
   await phone.pressBack()
-  await expect(content(page).getByText(`Number ${ads[0]!.id}.`)).toBeVisible()
-  await expect
-    .poll(() =>
-      content(page)
-        .locator('html')
-        .evaluate(() => window.scrollY),
-    )
-    .toBe(300)
+  await expectPosition(ads[1]!, 600)
+  await phone.pressBack()
+  await expectScreen(page, 'Gistion')
+  await phone.pressBack()
+  await expectPosition(ads[0]!, 300)
 })
 
 test('the back key returns to the ad that the user was editing when they tapped a notification and edited another', async ({
