@@ -12,6 +12,7 @@ import { openScreenThatReturnsHere } from '../core/back'
 import { dialNumber, openExternalPage } from '../core/device/links'
 import { onNotificationTap, scheduleNotifications, setAppIconBadge } from '../core/device/notifications'
 import { localized } from '../core/langjs'
+import { isAnotherScreenOpening } from '../core/navigation'
 import { findContentFrame, type Shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
@@ -33,13 +34,17 @@ export const showNotifications = async (encodedList: string): Promise<void> => {
 
 /** Opens each notification that the user taps, including one that has started the app. */
 export const openTappedNotifications = (): void => {
-  void onNotificationTap((target, action) => openTarget(target, action, 400))
-  const [target = '', action = ''] = session.pendingNotification.split('<@>')
-  if (target) openTarget(target, action, 1000)
+  void onNotificationTap((target, action) => {
+    session.pendingNotification = `${target}<@>${action}`
+    openPendingNotification(400)
+  })
+  openPendingNotification(1000)
 }
 
-/** Opens the screen `target` with the item that `action` selects. For "goto", `action` is a website or a phone number. */
-const openTarget = (target: string, action: string, delayMs: number) => {
+/** Opens a screen with the selected item. If the target is "goto", opens a website or calls a phone number instead. */
+const openPendingNotification = (delayMs: number) => {
+  const [target = '', action = ''] = session.pendingNotification.split('<@>')
+  if (!target) return
   if (target === 'goto') {
     session.pendingNotification = ''
     const { kind, value } = externalLinkCodec.read(action)
@@ -48,7 +53,9 @@ const openTarget = (target: string, action: string, delayMs: number) => {
     return
   }
   setTimeout(() => {
-    // Only forget it now. If the screen of an interrupted upload opens first, the shell opens the notification afterwards.
+    // If another screen is replacing the shell, for example because the connection was lost, the notification stays stored. It
+    // then opens as soon as the shell is open again.
+    if (isAnotherScreenOpening()) return
     session.pendingNotification = ''
     openNotificationOrAdScreen(target, action)
   }, delayMs)
