@@ -98,28 +98,28 @@ export const dismissDialog = (dialog: HTMLDialogElement): void => {
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
   const { screenBeingReplaced, isReturning } = mainWindow()
-  const isScreenLoadingAfterTap = document.isLeaving && screenBeingReplaced !== undefined && !isReturning
-  if (isScreenLoadingAfterTap) {
-    returnToDisplayedScreen()
+  if (document.isLeaving && screenBeingReplaced) {
+    // The user has opened another screen, but goes back before it could load. If that screen opens because they are already
+    // going back, ignore this, so that a double tap doesn't lead elsewhere.
+    if (!isReturning) returnToDisplayedScreen()
     return
   }
   if (name === startScreen()) return
-  // The shortcut is only forgotten when the other screen opens, so that a double tap doesn't lead elsewhere.
-  const shortcut = readShortcuts().at(-1)
-  if (shortcut?.opened.screen === name) returnTo(shortcut.returnsTo.screen, { params: shortcut.returnsTo.params })
+  const shortcuts = readShortcuts()
+  const last = shortcuts.pop()
+  if (last?.opened.screen === name) returnTo(last.returnsTo.screen, last.returnsTo.params, JSON.stringify(shortcuts))
   else returnTo(parentScreen?.() ?? parentOf(name))
 }
 
-const returnTo = (screen: string, options?: OpenOptions) => {
+const returnTo = (screen: string, params?: string, shortcuts = session.shortcuts) => {
   // Makes the shell restore the scroll position.
   mainWindow().isReturning = true
-  openScreenIfExists(screen, { ...options, target: 'content' })
+  openScreenIfExists(screen, { target: 'content', params, sessionValues: { shortcuts } })
 }
 
-/** Called if the user goes back before the next screen has loaded: they stay where they are. */
 const returnToDisplayedScreen = () => {
   const { contentScreen, screenParams, shortcuts } = displayedScreen()
-  returnTo(contentScreen, { params: screenParams, sessionValues: { shortcuts } })
+  returnTo(contentScreen, screenParams, shortcuts)
 }
 
 /** The session values of the screen that the user sees. While another one is loading, `session` already describes that one. */
@@ -176,10 +176,10 @@ export const openScreenInstead = (screen: ScreenName, options: OpenOptions): voi
   openScreen(screen, { ...options, sessionValues: { shortcuts: JSON.stringify(shortcuts) } })
 }
 
-const itemIdOf = ({ params }: Place) => readScreenParams(params)[0]
+const isSameItem = (a: Place, b: Place) =>
+  a.screen === b.screen && readScreenParams(a.params)[0] === readScreenParams(b.params)[0]
 
-const isSameItem = (a: Place, b: Place) => a.screen === b.screen && itemIdOf(a) === itemIdOf(b)
-
+/** Forgets the shortcuts that no longer matter because the user has moved on to another part of the app. */
 const forgetFinishedShortcuts = (screen: ScreenName) => {
   const current = { screen, params: session.screenParams }
   const shortcuts = readShortcuts()
@@ -187,16 +187,8 @@ const forgetFinishedShortcuts = (screen: ScreenName) => {
   const previous = toScreenName(session.screenBeforeShortcut)
   if (previous && previous !== screen) shortcuts.push({ opened: current, returnsTo: { ...current, screen: previous } })
   session.screenBeforeShortcut = ''
-  const isFinished = ({ opened, returnsTo }: Shortcut) => {
-    const hasMovedOn = !isPartOf(screen, opened.screen)
-    const [openedId, previousId, currentId] = [opened, returnsTo, current].map(itemIdOf)
-    // A shortcut can also lead from one item to another, which has the same screens.
-    const showsOpenedItem = openedId !== undefined && currentId === openedId && previousId !== openedId
-    const hasReturned = returnsTo.screen === screen && !showsOpenedItem
-    return hasMovedOn || hasReturned
-  }
   // The shortcuts before an unfinished one stay, because going back leads to their screens too.
-  const lastUnfinished = shortcuts.map(isFinished).lastIndexOf(false)
+  const lastUnfinished = shortcuts.map(({ opened }) => isPartOf(screen, opened.screen)).lastIndexOf(true)
   session.shortcuts = JSON.stringify(shortcuts.slice(0, lastUnfinished + 1))
 }
 
