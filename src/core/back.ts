@@ -1,5 +1,6 @@
 // What happens when the user presses the phone's back key or taps the arrow in a title. This closes the open dialog or panel.
-// If nothing is open, it opens the parent screen, up to the account's start screen, or the screen before a shortcut.
+// If nothing is open, it opens the parent screen, up to the account's start screen, or the screen before a shortcut. But if the
+// next screen is still loading, the user stays where they are.
 import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from './account/accountScreens'
@@ -153,12 +154,11 @@ const readShortcuts = (stored = session.shortcuts): Shortcut[] => JSON.parse(sto
 export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptions = {}): void => {
   const opened = { screen, params: options.params ?? '' }
   const isOpenedOrBelow = (place: Place) => (opened.params ? isSameItem(place, opened) : isPartOf(place.screen, screen))
-  const displayed = displayedScreen()
-  const earlier = readShortcuts(displayed.shortcuts)
+  const { contentScreen, screenParams, shortcuts: storedShortcuts } = displayedScreen()
+  const earlier = readShortcuts(storedShortcuts)
+  const displayed = { screen: contentScreen as ScreenName, params: screenParams }
   // The way to the opened screen: where each shortcut began, where it led, and the displayed screen.
-  const visited = earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened])
-  const displayedName = toScreenName(displayed.contentScreen)
-  if (displayedName) visited.push({ screen: displayedName, params: displayed.screenParams })
+  const visited = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayed]
   // Going back mustn't lead to the same screen twice, so the way back leaves out earlier visits to it and its pages.
   const wayBack = [...visited.filter(place => !isOpenedOrBelow(place)), opened]
   // Each screen that a shortcut opened returns to the place before it.
@@ -197,16 +197,12 @@ const forgetFinishedShortcuts = (screen: ScreenName) => {
 const startScreen = () => currentAccountScreenNames().startScreen
 
 const parentOf = (name: ScreenName): ScreenName => {
-  const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
+  // The page of an item and the screens that edit it only differ in their ending.
+  const itemPage = toScreenName(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
+  if (itemPage && itemPage !== name) return itemPage
+  const parent = otherParents[name] ?? parentByName(name)
   // `HomeAplication` is the shell around all these screens, so nobody can go back to it.
   return parent && parent !== 'HomeAplication' ? parent : startScreen()
-}
-
-/** If this screen edits an item or adds photos to it, returns the item's page. */
-const itemPageOf = (name: ScreenName) => {
-  // The names of the two screens only differ in their ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
-  const itemPage = toScreenName(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
-  return itemPage === name ? undefined : itemPage
 }
 
 const staffList = 'Gistion_page_G2_Supervisors'

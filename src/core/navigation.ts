@@ -176,7 +176,7 @@ export const loadOrReloadScreen = <T>(loading: Promise<T>): Promise<T> =>
 
 declare global {
   interface Window {
-    /** The parameters of the screen, for example the id of its item, until the screen has loaded. */
+    /** The parameters of the screen, for example the id of its item. `screen.ts` sets them while the screen is loading. */
     paramsWhileLoading?: string
     /** Whether a screen is about to replace the whole app. Set on the shell, or on a screen outside the shell. */
     isLeaving?: boolean
@@ -185,20 +185,6 @@ declare global {
     /** Whether another screen is about to replace this one. */
     isLeaving?: boolean
   }
-}
-
-export const markScreenAsLoading = (): void => {
-  window.paramsWhileLoading = session.screenParams
-}
-
-/** The user now sees this screen. The shell shows it again when it reopens. */
-export const markScreenAsDisplayed = (name: ScreenName): void => {
-  session.contentScreen = name
-  mainWindow().screenBeingReplaced = undefined
-}
-
-export const markScreenAsLoaded = (): void => {
-  window.paramsWhileLoading = undefined
 }
 
 /** After this time, another tap does load the screen again. */

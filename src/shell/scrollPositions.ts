@@ -40,15 +40,7 @@ interface Visit extends ScrollPosition {
   item?: string
 }
 
-/**
- * The screens that the user opened on the way to the current one, and how far each was scrolled. If a screen opens
- * again with the same item, its earlier visit and all later ones are removed:
- *
- *   The user opens      visits
- *   a list              list
- *   one of its items    list, item
- *   the list again      list
- */
+/** The screens that the user opened on the way to the current one. If they open one again, its visit and all later ones go. */
 const visits: Visit[] = JSON.parse(session.scrollPositions || '[]')
 
 window.addEventListener('pagehide', () => {
