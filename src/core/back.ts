@@ -100,7 +100,7 @@ export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
   const { screenBeingReplaced, isReturning } = mainWindow()
   if (document.isLeaving && screenBeingReplaced) {
-    // The user has opened another screen, but goes back before it could load. If that screen opens because they are already
+    // Another screen is loading. If the user has just opened it, they stay here instead. If it opens because they are already
     // going back, ignore this, so that a double tap doesn't lead elsewhere.
     if (!isReturning) returnToDisplayedScreen()
     return
@@ -154,9 +154,9 @@ const readShortcuts = (stored = session.shortcuts): Shortcut[] => JSON.parse(sto
 export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptions = {}): void => {
   const opened = { screen, params: options.params ?? '' }
   const isOpenedOrBelow = (place: Place) => (opened.params ? isSameItem(place, opened) : isPartOf(place.screen, screen))
-  const { contentScreen, screenParams, shortcuts: storedShortcuts } = displayedScreen()
-  const earlier = readShortcuts(storedShortcuts)
-  const displayed = { screen: contentScreen as ScreenName, params: screenParams }
+  const current = displayedScreen()
+  const displayed = { screen: current.contentScreen as ScreenName, params: current.screenParams }
+  const earlier = readShortcuts(current.shortcuts)
   // The way to the opened screen: where each shortcut began, where it led, and the displayed screen.
   const visited = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayed]
   // Going back mustn't lead to the same screen twice, so the way back leaves out earlier visits to it and its pages.
