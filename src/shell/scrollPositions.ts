@@ -36,8 +36,6 @@ interface Visit extends ScrollPosition {
   screen: string
   /** The selected catalogue, because the same screen can show the catalogues of several laboratories. */
   choice: string
-  /** The id of the displayed item, because a notification can lead from one item to another on the same screen. */
-  item?: string
 }
 
 /** The screens that the user opened on the way to the current one. If they open one again, its visit and all later ones go. */
@@ -53,19 +51,18 @@ let previousScreenParams = session.screenParams
 
 /** Adds a visit to the screen that has just opened. If the user has returned to it, also returns where they left it. */
 const addVisit = (screen: string, scrolled: number) => {
-  const [previousItem, item] = [previousScreenParams, session.screenParams].map(params => readScreenParams(params)[0])
-  const visit: Visit = { screen, choice: session.selectedCatalogue, item, scrolled, opened: undefined }
+  const visit: Visit = { screen, choice: session.selectedCatalogue, scrolled, opened: undefined }
   const shell = mainWindow()
   const isReturning = shell.isReturning === true || hasReopened(visit)
   // The flag was set when the user went back. It must not apply to the next screen, too.
   shell.isReturning = false
-  previousScreenParams = session.screenParams
   const isSameScreen = (earlier?: Visit) => earlier?.screen === screen && earlier.choice === visit.choice
-  const hasReturnedFromOtherItem = isReturning && isSameScreen(visits.at(-1)) && previousItem !== item
-  if (hasReturnedFromOtherItem) visits.pop()
-  // When the user returns to a list, the parameters still contain the item that they opened there.
-  const isEarlierVisit = (earlier: Visit) => isSameScreen(earlier) && (isReturning || earlier.item === item)
-  const earlierIndex = visits.map(isEarlierVisit).lastIndexOf(true)
+  const [previousItem, item] = [previousScreenParams, session.screenParams].map(params => readScreenParams(params)[0])
+  const showsOtherItem = previousItem !== item
+  previousScreenParams = session.screenParams
+  if (showsOtherItem && isReturning && isSameScreen(visits.at(-1))) visits.pop()
+  // A notification can lead to another item on a screen that the user has visited. Keep that visit until they return to it.
+  const earlierIndex = showsOtherItem && !isReturning ? -1 : visits.map(isSameScreen).lastIndexOf(true)
   const earlierVisit = visits[earlierIndex]
   // Also forget the screens that were opened from there: the user has left them.
   if (earlierVisit) visits.splice(earlierIndex)
