@@ -225,16 +225,42 @@ test('the back key stays on the current screen while the ad of a tapped notifica
   await signIn(page, platform, practice)
   await open(page, 'HomeAplication_p2_Panier')
   await expectScreen(page, 'HomeAplication_p2_Panier')
-  const adRequested = page.waitForRequest(`**/?${publicJobAd}`)
-  await page.route(`**/?${publicJobAd}`, () => {}, { times: 1 })
-  await phone.tapNotification(notificationAbout(publicJobAd, '601'))
-  await adRequested
+  // The user was already going back when they tapped the notification.
+  for (const [screen, action] of [
+    ['HomeAplication_p2', phone.pressBack],
+    [publicJobAd, () => phone.tapNotification(notificationAbout(publicJobAd, '601'))],
+  ] as const) {
+    const requested = page.waitForRequest(`**/?${screen}`)
+    await page.route(`**/?${screen}`, () => {}, { times: 1 })
+    await action()
+    await requested
+  }
   const reopened = page.waitForEvent('framenavigated')
   await phone.pressBack()
   await reopened
   await expectScreen(page, 'HomeAplication_p2_Panier')
   await phone.pressBack()
   await expectScreen(page, 'HomeAplication_p2')
+})
+
+test('the back key leads from the settings to the cart, even if the app reloads before the cart has opened', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p2_Panier')
+  await expectScreen(page, 'HomeAplication_p2_Panier')
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  await expectScreen(page, 'Gistion')
+  const cartRequested = page.waitForRequest('**/?HomeAplication_p2_Panier')
+  await page.route('**/?HomeAplication_p2_Panier', () => {}, { times: 1 })
+  await phone.pressBack()
+  await cartRequested
+  await page.reload()
+  await expectScreen(page, 'Gistion')
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p2_Panier')
 })
 
 test('the back key leads from a notification’s ad to the settings, then to the store where the user opened them', async ({

@@ -98,29 +98,25 @@ export const dismissDialog = (dialog: HTMLDialogElement): void => {
 /** Leaves the current screen, even if a dialog or panel is open. */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
-  const { screenBeingReplaced, isReturning } = mainWindow()
-  if (document.isLeaving && screenBeingReplaced) {
-    // Another screen is loading. If the user has just opened it, they stay here instead. If it opens because they are already
-    // going back, ignore this, so that a double tap doesn't lead elsewhere.
-    if (!isReturning) returnToDisplayedScreen()
+  const shell = mainWindow()
+  const isOpenedScreenLoading = document.isLeaving && shell.screenBeingReplaced && !shell.isReturning
+  if (isOpenedScreenLoading) {
+    returnToDisplayedScreen()
     return
   }
   if (name === startScreen()) return
-  const shortcuts = readShortcuts()
-  const last = shortcuts.pop()
-  if (last?.opened.screen === name) returnTo(last.returnsTo.screen, last.returnsTo.params, JSON.stringify(shortcuts))
+  // The shortcut is only forgotten when the other screen opens, so that a double tap or a reload doesn't lead elsewhere.
+  const shortcut = readShortcuts().at(-1)
+  if (shortcut?.opened.screen === name) returnTo(shortcut.returnsTo.screen, { params: shortcut.returnsTo.params })
   else returnTo(parentScreen?.() ?? parentOf(name))
 }
 
-const returnTo = (screen: string, params?: string, shortcuts = session.shortcuts) => {
-  // Makes the shell restore the scroll position.
-  mainWindow().isReturning = true
-  openScreenIfExists(screen, { target: 'content', params, sessionValues: { shortcuts } })
-}
+const returnTo = (screen: string, options?: OpenOptions) =>
+  openScreenIfExists(screen, { ...options, target: 'content', isReturning: true })
 
 const returnToDisplayedScreen = () => {
   const { contentScreen, screenParams, shortcuts } = displayedScreen()
-  returnTo(contentScreen, screenParams, shortcuts)
+  returnTo(contentScreen, { params: screenParams, sessionValues: { shortcuts } })
 }
 
 /** The session values of the screen that the user sees. While another one is loading, `session` already describes that one. */
@@ -179,7 +175,7 @@ export const openScreenInstead = (screen: ScreenName, options: OpenOptions): voi
 const isSameItem = (a: Place, b: Place) =>
   a.screen === b.screen && readScreenParams(a.params)[0] === readScreenParams(b.params)[0]
 
-/** Forgets the shortcuts that no longer matter because the user has moved on to another part of the app. */
+/** Forgets a shortcut when the user has returned to where it began, or moved on to another part of the app. */
 const forgetFinishedShortcuts = (screen: ScreenName) => {
   const current = { screen, params: session.screenParams }
   const shortcuts = readShortcuts()
@@ -187,8 +183,12 @@ const forgetFinishedShortcuts = (screen: ScreenName) => {
   const previous = toScreenName(session.screenBeforeShortcut)
   if (previous && previous !== screen) shortcuts.push({ opened: current, returnsTo: { ...current, screen: previous } })
   session.screenBeforeShortcut = ''
+  const isUnfinished = ({ opened, returnsTo }: Shortcut) => {
+    const hasReturned = isSameItem(returnsTo, current)
+    return isPartOf(screen, opened.screen) && !hasReturned
+  }
   // The shortcuts before an unfinished one stay, because going back leads to their screens too.
-  const lastUnfinished = shortcuts.map(({ opened }) => isPartOf(screen, opened.screen)).lastIndexOf(true)
+  const lastUnfinished = shortcuts.map(isUnfinished).lastIndexOf(true)
   session.shortcuts = JSON.stringify(shortcuts.slice(0, lastUnfinished + 1))
 }
 

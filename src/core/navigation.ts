@@ -22,6 +22,8 @@ export interface OpenOptions {
   params?: string
   /** Other values that the screen reads from the session storage. */
   sessionValues?: Partial<typeof session>
+  /** Whether the screen opens because the user goes back. Only for screens in the content frame. */
+  isReturning?: boolean
 }
 
 /** How long a tapped control looks pressed before its action runs or the next screen opens. */
@@ -72,14 +74,14 @@ export const openScreen = (name: ScreenName, options: OpenOptions = {}): void =>
   if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
 }
 
-const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: OpenOptions) => {
+const openNow = (name: ScreenName, { target = 'here', params, sessionValues, isReturning = false }: OpenOptions) => {
   if (isAppLeaving()) return
   const { contentScreen, screenParams, shortcuts } = session
   // Only store these now. If another tap had cancelled the opening, its screen would read them.
   Object.assign(session, sessionValues)
   if (params !== undefined) session.screenParams = params
   if (target === 'content') {
-    openInContentFrame(name, { contentScreen, screenParams, shortcuts })
+    openInContentFrame(name, isReturning, { contentScreen, screenParams, shortcuts })
     return
   }
   // Replacing the whole window closes the current screen, too.
@@ -88,7 +90,7 @@ const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: O
   frame.location.replace(screenUrl(name))
 }
 
-const openInContentFrame = (name: ScreenName, displayedScreen: Shell['screenBeingReplaced']) => {
+const openInContentFrame = (name: ScreenName, isReturning: boolean, displayedScreen: Shell['screenBeingReplaced']) => {
   const frame = findContentFrame()
   if (!frame?.contentWindow) {
     // Open the shell, which then shows this screen in its content frame.
@@ -103,8 +105,10 @@ const openInContentFrame = (name: ScreenName, displayedScreen: Shell['screenBein
     if (isLoadingScreen(frame.contentWindow, name) && !frame.contentDocument.isLeaving) return
     frame.contentDocument.isLeaving = true
   }
+  const shell = mainWindow()
+  shell.isReturning = isReturning
   // If the next screen was still loading too, the user sees the one before it.
-  mainWindow().screenBeingReplaced ??= displayedScreen
+  shell.screenBeingReplaced ??= displayedScreen
   frame.contentWindow.location.replace(screenUrl(name))
 }
 
