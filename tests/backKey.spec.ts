@@ -345,16 +345,20 @@ test('the back key returns to where the user tapped a notification if its ad was
 }) => {
   const phone = await emulatePhone(page)
   await signIn(page, platform, practice)
-  await open(page, 'HomeAplication_p2_Panier')
-  await expectScreen(page, 'HomeAplication_p2_Panier')
-  await phone.tapNotification(notificationAbout(publicJobAd, '999'))
-  await expectScreen(page, 'HomeAplication_p7')
   const message = content(page).getByRole('dialog', { name: 'no longer available' })
-  await expect(message).toBeVisible()
-  for (const screen of ['HomeAplication_p7', 'HomeAplication_p2_Panier', 'HomeAplication_p2'] as const) {
-    await phone.pressBack()
-    await expect(message).toHaveCount(0)
-    await expectScreen(page, screen)
+  for (const [start, ...wayBack] of [
+    ['HomeAplication_p2_Panier', 'HomeAplication_p7', 'HomeAplication_p2_Panier', 'HomeAplication_p2'],
+    ['HomeAplication_p7', 'HomeAplication_p7', 'HomeAplication_plus'],
+  ] as const) {
+    await open(page, start)
+    await expectScreen(page, start)
+    await phone.tapNotification(notificationAbout(publicJobAd, '999'))
+    await expect(message).toBeVisible()
+    for (const screen of wayBack) {
+      await phone.pressBack()
+      await expect(message).toHaveCount(0)
+      await expectScreen(page, screen)
+    }
   }
 })
 

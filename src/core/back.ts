@@ -168,7 +168,11 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
 export const openScreenInstead = (screen: ScreenName, options: OpenOptions): void => {
   const shortcuts = readShortcuts()
   const last = shortcuts.at(-1)
-  if (last?.opened.screen === currentScreen.name) last.opened = { screen, params: '' }
+  if (last?.opened.screen === currentScreen.name) {
+    const wasOpenBefore = last.returnsTo.screen === screen
+    if (wasOpenBefore) shortcuts.pop()
+    else last.opened = { screen, params: '' }
+  }
   openScreen(screen, { ...options, sessionValues: { shortcuts: JSON.stringify(shortcuts) } })
 }
 
