@@ -10,7 +10,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { waitUntilScreenCloses } from '../core/navigation'
-import { createEditMerger } from '../core/request/mergingForm'
+import { mergeAndSave } from '../core/request/mergeAndSave'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -28,8 +28,9 @@ import { practiceKind, requireSelectedProduct, selectedProductCodec } from './ow
 import { visibilitySwitch } from './visibilitySwitch'
 
 const { id: productId, className } = selectedProductCodec.read(session.screenParams)
-/** The product with the user's changes. Undefined until its current values are loaded. */
-let editedProduct: EditableProduct | undefined
+/** The product as it was loaded, and with the user's changes. Undefined until it has loaded. */
+let form: { loaded: EditableProduct; edited: EditableProduct } | undefined
+/** The text in the field: with the currency at first, and without it once the user has changed an amount. */
 let sellingPrice = ''
 
 const fetchProduct = async (): Promise<EditableProduct> => {
@@ -52,7 +53,7 @@ const pricesCard = (product: EditableProduct) => {
     id: 'idinput_prix',
     label: Lang_txt[txt.price],
     value: product.price,
-    onInput: amount => changeAmount(product, 'price', amount),
+    onInput: price => changeAmounts(product, price, product.discount),
     maxDigits,
   })
   const discountField = amountField({
@@ -60,7 +61,7 @@ const pricesCard = (product: EditableProduct) => {
     label: discountLabel(),
     value: product.discount,
     validate: discount => discountError(discount, product.price),
-    onInput: amount => changeAmount(product, 'discount', amount),
+    onInput: discount => changeAmounts(product, product.price, discount),
     maxDigits,
   })
   return card([
@@ -73,17 +74,16 @@ const pricesCard = (product: EditableProduct) => {
   ])
 }
 
-const changeAmount = (product: EditableProduct, name: 'price' | 'discount', amount: string) => {
-  product[name] = amount
-  const applied = applyDiscount(product.price, product.discount)
-  if (!isZeroOrMissing(product.discount) && isZeroOrMissing(applied.discount)) announceClearedAmount(discountLabel())
-  product.discount = applied.discount
+const changeAmounts = (product: EditableProduct, price: string, typedDiscount: string) => {
+  const applied = applyDiscount(price, typedDiscount)
+  if (!isZeroOrMissing(typedDiscount) && isZeroOrMissing(applied.discount)) announceClearedAmount(discountLabel())
+  Object.assign(product, { price, discount: applied.discount })
   sellingPrice = applied.sellingPrice
   redrawScreen()
 }
 
 export const applyDiscount = (price: string, typedDiscount: string) => {
-  // Reset the discount to 0 if it is as high as the price or higher. Keep it if there is no price yet.
+  // Reset the discount if the price is no longer above it. Keep it if there is no price yet.
   const discount = isDiscountTooHigh(typedDiscount, price) ? '0' : typedDiscount
   return { discount, sellingPrice: discountedPrice(price, discount) }
 }
@@ -114,20 +114,25 @@ const visibilityCard = (product: EditableProduct) =>
 //   is for a product that was deleted                                 the catalogue, with a message
 //   may be saved, but no response says so                             this screen or a connection test, with a notice to check
 
-const saveProduct = async () => {
-  const outcome = await productForm.save(changeCatalogueProductRequest, ({ prices, description }) => ({
-    product: { id: productId, description, ...prices },
-  }))
+const saveButton = (editedProduct: EditableProduct, loadedProduct: EditableProduct) =>
+  buttonWithStatus(Lang_txt_G[txtG.save], () => saveProduct(editedProduct, loadedProduct), {
+    id: 'idSaveGo',
+    stateId: 'STATE_Btn_idSaveGo',
+    icon: 'check',
+    afterOutcome: { [outcomes.done]: goBack },
+  })
+
+const saveProduct = async (editedProduct: EditableProduct, loadedProduct: EditableProduct) => {
+  const { outcome } = await mergeAndSave(changeCatalogueProductRequest, {
+    loadedValues: toMergeableValues(loadedProduct),
+    getEditedValues: () => toMergeableValues(editedProduct),
+    fetchStoredValues: async () => toMergeableValues(await fetchProduct()),
+    toRequestValues: ({ prices, description }) => ({ product: { id: productId, description, ...prices } }),
+  })
   // If the user then reloads the editor, the catalogue opens instead.
   if (outcome === outcomes.done) session.screenParams = ''
   return outcome
 }
-
-const productForm = createEditMerger({
-  fetchStoredValues: async () => toMergeableValues(await fetchProduct()),
-  // The user can only save the product once it is loaded.
-  getFormValues: () => toMergeableValues(editedProduct as EditableProduct),
-})
 
 const toMergeableValues = ({ price, discount, description }: EditableProduct) => ({
   // Price and discount are merged as one value, so that the user's discount is never combined with a colleague's price.
@@ -145,7 +150,7 @@ export const priceAndDiscountToSave = (price: string, discount: string): { price
 
 // ---- The screen ----
 
-const editForm = (product: EditableProduct) => html`
+const editForm = (product: EditableProduct, loadedProduct: EditableProduct) => html`
     ${pricesCard(product)}
     ${visibilityCard(product)}
     ${field({
@@ -160,14 +165,7 @@ const editForm = (product: EditableProduct) => html`
         redrawScreen()
       },
     })}
-    ${pageFooter(
-      buttonWithStatus(Lang_txt_G[txtG.save], saveProduct, {
-        id: 'idSaveGo',
-        stateId: 'STATE_Btn_idSaveGo',
-        icon: 'check',
-        afterOutcome: { [outcomes.done]: goBack },
-      }),
-    )}`
+    ${pageFooter(saveButton(product, loadedProduct))}`
 
 export default defineScreen({
   window: 'framed',
@@ -177,12 +175,11 @@ export default defineScreen({
   load: async () => {
     const product = await fetchProduct()
     sellingPrice = formatPrice(discountedPrice(product.price, product.discount))
-    productForm.setBaseline(toMergeableValues(product))
-    editedProduct = product
+    form = { loaded: product, edited: { ...product } }
   },
   view: () => html`
     ${pageHeader(className, { id: 'txt_namecass', back: goBack, leading: productClassIcon(className) })}
-    ${editedProduct ? editForm(editedProduct) : loadingMessage()}`,
+    ${form ? editForm(form.edited, form.loaded) : loadingMessage()}`,
 })
 
 // Exported under the names that the platform's documentation uses.
