@@ -169,8 +169,7 @@ export const openScreenInstead = (screen: ScreenName, options: OpenOptions): voi
   const shortcuts = readShortcuts()
   const last = shortcuts.at(-1)
   if (last?.opened.screen === currentScreen.name) {
-    const wasOpenBefore = last.returnsTo.screen === screen
-    if (wasOpenBefore) shortcuts.pop()
+    if (last.returnsTo.screen === screen) shortcuts.pop()
     else last.opened = { screen, params: '' }
   }
   openScreen(screen, { ...options, sessionValues: { shortcuts: JSON.stringify(shortcuts) } })
@@ -187,10 +186,8 @@ const forgetFinishedShortcuts = (screen: ScreenName) => {
   const previous = toScreenName(session.screenBeforeShortcut)
   if (previous && previous !== screen) shortcuts.push({ opened: current, returnsTo: { ...current, screen: previous } })
   session.screenBeforeShortcut = ''
-  const isUnfinished = ({ opened, returnsTo }: Shortcut) => {
-    const hasReturned = isSameItem(returnsTo, current)
-    return isPartOf(screen, opened.screen) && !hasReturned
-  }
+  const isUnfinished = ({ opened, returnsTo }: Shortcut) =>
+    isPartOf(screen, opened.screen) && !isSameItem(returnsTo, current)
   // The shortcuts before an unfinished one stay, because going back leads to their screens too.
   const lastUnfinished = shortcuts.map(isUnfinished).lastIndexOf(true)
   session.shortcuts = JSON.stringify(shortcuts.slice(0, lastUnfinished + 1))
