@@ -7,7 +7,7 @@ import { type Guard, requireSignIn } from '../core/guards'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
-import { persistent, persistentTexts, session } from '../core/storage/stores'
+import { persistent, session, storeText } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { fetchHomeConfigurationRequest } from '../core/wire/configuration'
 
@@ -24,12 +24,12 @@ const fetchAndStoreConfiguration = async () => {
   const response = await sendRequest(fetchHomeConfigurationRequest, () => ({}))
   const { home } = response
   // Each part is stored as it is received, under its own name.
-  for (const name of Object.keys(home) as (keyof typeof home)[]) persistentTexts[name] = home[name]
+  for (const name of Object.keys(home) as (keyof typeof home)[]) storeText(localStorage, name, home[name])
   // Usually "y" if the account has the section. For laboratories, "n" only means that the user's city has no default one.
-  persistentTexts.hasHostLaboratory = firstSetting(home.laboratoryConfig)
-  persistentTexts.hasStore = firstSetting(home.storeConfig)
-  persistentTexts.hasSecondHand = firstSetting(home.secondHandConfig)
-  persistentTexts.hasJobs = firstSetting(home.jobsConfig)
+  storeText(localStorage, 'hasHostLaboratory', firstSetting(home.laboratoryConfig))
+  storeText(localStorage, 'hasStore', firstSetting(home.storeConfig))
+  storeText(localStorage, 'hasSecondHand', firstSetting(home.secondHandConfig))
+  storeText(localStorage, 'hasJobs', firstSetting(home.jobsConfig))
   persistent.practiceBackground = response.practiceBackground
   userStorage.practiceLogo = response.practiceLogo
   persistent.practiceCard = response.practiceCard

@@ -29,48 +29,34 @@ const removeOldestCatalogue = () => {
   return oldest !== undefined
 }
 
-const read = (store: Storage, key: string) => store.getItem(storedNamePrefix + keyNameInStorage(key)) ?? ''
-
 /**
- * If the store is full, removes old catalogues until the value fits. If that isn't enough, only logs a warning, because
- * screens have to work even with a full store.
+ * Stores a text without encoding it, for example because the servers have sent it in the format of the store. If the store is
+ * full, removes old catalogues until the text fits. If that isn't enough, only logs a warning, because screens have to work even
+ * with a full store.
  */
-const write = (store: Storage, key: string, value: string) => {
+export const storeText = (store: Storage, key: PersistentKey | SessionKey, text: string): void => {
   try {
-    store.setItem(storedNamePrefix + keyNameInStorage(key), value)
+    store.setItem(storedNamePrefix + keyNameInStorage(key), text)
   } catch (reason) {
     // Only `localStorage` contains catalogues.
-    if (store === localStorage && removeOldestCatalogue()) write(store, key, value)
+    if (store === localStorage && removeOldestCatalogue()) storeText(store, key, text)
     else console.warn(`The phone did not store ${key}.`, reason)
   }
 }
 
 /** `getStorage` is a function, so that this file can also be imported outside a browser. */
-const createTextStore = <Key extends string>(getStorage: () => Storage) =>
-  new Proxy({} as Record<Key, string>, {
-    get: (_, key: string) => read(getStorage(), key),
-    set: (_, key: string, value: string) => {
-      write(getStorage(), key, value)
-      return true
-    },
-  })
-
-/** Texts that stand for booleans, for example, are read as such. */
-const withCodecs = <Values extends object>(texts: Record<keyof Values, string>) =>
+const createStore = <Values extends object>(getStorage: () => Storage) =>
   new Proxy({} as Values, {
-    get: (_, key: string) => codecOf(key).read(texts[key as keyof Values]),
-    set: (_, key: string, value: unknown) => {
-      texts[key as keyof Values] = codecOf(key).write(value)
+    get: (_, key: string) => codecOf(key).read(getStorage().getItem(storedNamePrefix + keyNameInStorage(key)) ?? ''),
+    set: (_, key: PersistentKey | SessionKey, value: unknown) => {
+      storeText(getStorage(), key, codecOf(key).write(value))
       return true
     },
   })
 
-/** The values as they are stored. Missing ones are ''. */
-export const persistentTexts = createTextStore<PersistentKey>(() => localStorage)
-export const sessionTexts = createTextStore<SessionKey>(() => sessionStorage)
-
-export const persistent = withCodecs<PersistentValues>(persistentTexts)
-export const session = withCodecs<SessionValues>(sessionTexts)
+/** Missing texts are ''. */
+export const persistent = createStore<PersistentValues>(() => localStorage)
+export const session = createStore<SessionValues>(() => sessionStorage)
 
 // Exported under the name that the platform's documentation uses.
 export { storedNamePrefix as mirvaleTOKEN }
