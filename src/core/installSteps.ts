@@ -21,6 +21,7 @@ import { installState } from './storage/keys'
 import { clearInstallation, clearInstallSteps } from './storage/resets'
 import { persistent, session } from './storage/stores'
 import { showMessage } from './ui/popup'
+import { rawTextOrVide } from './wire/codec'
 import { md5Hex } from './wire/envelope'
 import { verificationSettingsCodec } from './wire/install'
 import type { ScreenName } from './wire/screenNames'
@@ -37,13 +38,16 @@ export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = 100): Pr
 
 // ---- Before the verifications ----
 
+/** The phone stores the hash of "vide" if nothing has to be verified. */
+const hashOf = (settings: string) => md5Hex(rawTextOrVide.write(settings))
+
 /** Stores what the country requires. If this has changed since the last installation, signs the user out. */
 export const storeVerificationSettings = (settings: string): void => {
   const hadSettings = persistent.verificationSettings !== ''
   persistent.verificationSettings = settings
   persistent.nextVerification = ''
   // Users stay signed in if nothing was required before. They only complete the new verifications.
-  if (!hadSettings || md5Hex(settings) === persistent.lastVerificationHash) return
+  if (!hadSettings || hashOf(settings) === persistent.lastVerificationHash) return
   persistent.userId = ''
   persistent.userChangeToken = ''
   session.sessionToken = ''
@@ -102,9 +106,6 @@ const finishSteps = (): ScreenName => {
 
 /** Moves on to the next verification or, if none is left, to the list of users. Returns the next screen. */
 export const advanceInstallation = (): ScreenName => {
-  // The servers send "vide" if the country requires no verifications. Clear it, because this installation and later ones
-  // would mistake it for settings.
-  if (persistent.verificationSettings === 'vide') persistent.verificationSettings = ''
   const mustVerify = persistent.verificationSettings !== '' && !isGuest()
   const verificationScreen = mustVerify ? advanceToNextVerification() : undefined
   const screen = verificationScreen ?? finishSteps()
@@ -118,10 +119,8 @@ export const openNextInstallScreen = (): void => openScreen(advanceInstallation(
 
 /** Stores what the next installation can skip, and the token that shows later whether the installation has to be repeated. */
 export const finishInstallation = (): void => {
-  // The servers also send "vide" if nothing has to be verified.
-  const settings = persistent.verificationSettings || 'vide'
-  persistent.lastVerificationHash = md5Hex(settings)
-  persistent.lastVerificationSettings = settings
+  persistent.lastVerificationHash = hashOf(persistent.verificationSettings)
+  persistent.lastVerificationSettings = persistent.verificationSettings
   persistent.appChangeToken = persistent.appChangeTokenPending
 }
 

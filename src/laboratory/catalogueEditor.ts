@@ -13,7 +13,6 @@ import { setLoadingOverlayVisible } from '../core/loadingOverlay'
 import { cancelPendingNavigation, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import {
   badge,
@@ -71,7 +70,7 @@ const loadCatalogue = async (): Promise<void> => {
   loadedCatalogue = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
   setLoadingOverlayVisible(false)
   // Other screens only show the navigation bar of the parcel box if a plan is stored.
-  session.laboratoryPlan = hasVisibleParcelBoxPlan(loadedCatalogue) ? loadedCatalogue.planOptions : noPlan
+  session.laboratoryPlan = hasVisibleParcelBoxPlan(loadedCatalogue) ? loadedCatalogue.planOptions : undefined
 }
 
 /** The other kind's catalogue appears when the screen has reloaded. */

@@ -22,7 +22,6 @@ import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
-import { noPlan } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import {
   avatar,
@@ -87,7 +86,7 @@ const loadLaboratories = async (onFailure?: () => void): Promise<void> => {
   // The user has selected another laboratory meanwhile, so the screen is about to reload.
   if (requestedId !== idToRequest()) return
   // Other screens only show the navigation bar of the parcel box if the user may see the practice's plan.
-  if (response.hasPlan) session.practicePlan = canSeeParcelBoxPlan ? 'y' : noPlan
+  if (response.hasPlan) session.hasPracticePlan = canSeeParcelBoxPlan
   if (response.code === cityLaboratoriesCode) {
     loaded = { kind: 'cityList', response }
   } else {

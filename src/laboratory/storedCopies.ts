@@ -5,7 +5,7 @@ import { cityAndDistrict } from '../core/lists/catalogue'
 import { contactDetailsKey, offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { optional } from '../core/wire/codec'
+import { optional, yesNo } from '../core/wire/codec'
 import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
   type CatalogueProduct,
@@ -69,11 +69,10 @@ const storeCatalogue = (laboratoryId: string, catalogue: LaboratoriesResponse) =
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }
 
-/** This version of the app doesn't read `plan`, but the stored format contains it. */
 const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
   const { productionTracking: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
-  const hasPlan = defaultLaboratory?.plan === 'y'
+  const hasPlan = defaultLaboratory?.hasPlan === true
   const hasRequiredRight = hasAnyRight(rights, laboratoryRights.seePrices, laboratoryRights.seeAllCities)
   return isOffered && hasPlan && isClient && hasRequiredRight
 }
@@ -82,7 +81,7 @@ const storeContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResp
   session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,
     address: cityAndDistrict(laboratory),
-    plan: canFollowProduction(catalogue) ? 'y' : 'n',
+    plan: yesNo.write(canFollowProduction(catalogue)),
   })
 }
 

@@ -62,7 +62,7 @@ const fetchEntries = (kind: string) => {
 
 const loadGuide = async () => {
   // The guide for guests may be empty.
-  const guestEntries = isGuest() ? await fetchEntries('vide') : undefined
+  const guestEntries = isGuest() ? await fetchEntries('') : undefined
   const hasGuestGuide = guestEntries && !isEmpty(guestEntries)
   loadedEntries = hasGuestGuide ? guestEntries : await fetchEntries(currentAccount().kind)
 }

@@ -70,7 +70,7 @@ const availableSections = (rights: ReturnType<typeof currentUserRights>) =>
 const canCollectPoints = () => {
   const isStaffMember = currentAccountIdAndRole().role === 'user'
   if (isGuest() || !isStaffMember) return false
-  const canEnterStore = currentUserRights()[storeRights.enter] === 'y'
+  const canEnterStore = hasAnyRight(currentUserRights(), storeRights.enter)
   const areLoyaltyPointsOn = loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled
   return canEnterStore && areLoyaltyPointsOn
 }

@@ -115,7 +115,7 @@ test('opens the list of accounts if there is no session', () => {
 })
 
 test.each<[string, string, Partial<Record<string, string>>, string]>([
-  ['Compte_User', 'there are no verification settings', { settings: 'vide' }, ''],
+  ['Compte_User', 'there are no verification settings', { settings: '' }, ''],
   ['Compte_User', 'the user is a guest', { guest: '2' }, ''],
   ['Compte_User', 'the country offers no verification', { settings: 'n<@@>y<@@>n<@@>y<@@>n<@@>5<@@>n' }, ''],
   ['Install_Telephonne', 'the country offers all verifications', {}, '2'],

@@ -3,13 +3,13 @@
 // Before a product in the cart is ordered, the phone stores the ids of similar orders: those of the same user for the
 // same product and option. If a later list contains a similar order with a new id, the sent order was placed. Its product
 // is then removed from the cart.
-import { currentUserRights } from '../core/account/rights'
+import { currentUserRights, hasAnyRight } from '../core/account/rights'
 import { resolveIfUserStays } from '../core/request/screenContext'
 import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { storeFailureMessage } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { list, outcomes, separatedTexts, type ValuesOf } from '../core/wire/codec'
+import { list, outcomes, separatedTexts, type ValuesOf, yesNo } from '../core/wire/codec'
 import { listOrdersRequest, placeOrderRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, isSameLine, type LineIds, removeFromCart } from './cart'
 import { storeScreens } from './navigation'
@@ -89,7 +89,7 @@ export const fetchOrdersAndUpdateCart = async (options?: RequestOptions): Promis
 const encodeRights = () => {
   const rights = currentUserRights()
   if (rights.SupervisorsPermissions_OP === 'admin') return 'admin'
-  return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
+  return ordersScreenRights.map(right => yesNo.write(hasAnyRight(rights, right))).join()
 }
 
 const removePlacedOrdersFromCart = (orders: LazyOrder[]) => {

@@ -55,8 +55,6 @@ export const guestMode = { off: '1', on: '2', wantsAccount: '3' } as const
 /** The value of `appChangeToken` after data for all users has changed, until the installation has been repeated. */
 export const outdatedToken = 'isvide'
 
-export const noPlan = 'offabonnment'
-
 // ---- Types ----
 
 type ValuesOf<Declarations> = {

@@ -12,6 +12,7 @@ import {
   text,
   textOrVide,
   yesNo,
+  yesUnlessNo,
 } from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
 import { reads, sentAs, signsIn, writesOnce } from './verb'
@@ -55,8 +56,11 @@ export const accountFormConfigCodec = separatedFields('<_>', {
   taxId: isAskedFor,
 })
 
-/** The groups of account kinds. `shown` is "n" if users can't create accounts of this group. */
-export const accountClassListCodec = list('<@@>', separatedTexts(',', 'id', 'label', 'shown'))
+/** The groups of account kinds. Users can only create accounts of groups that are offered. */
+export const accountClassListCodec = list(
+  '<@@>',
+  separatedFields(',', { id: text, label: text, isOffered: yesUnlessNo }),
+)
 
 /**
  * Whether the form groups the kinds of accounts by class, which kind of account new users get if there is no form, and how
@@ -149,24 +153,24 @@ export const enterAccountRequest = signsIn(
   {},
 )
 
-const accountDescription = separatedTexts(
-  '<@@>',
-  'name',
-  'kind',
-  'icon',
-  'logo',
-  'phone',
-  'whatsapp',
-  'paypal',
-  'visa',
-  'bank',
-  'legalForm',
-  'companyRegister',
-  'taxId',
-  'city',
-  'district',
-  'position',
-)
+/** The app leaves out the optional details if it creates the account without the form. */
+const accountDescription = separatedFields('<@@>', {
+  name: text,
+  kind: text,
+  icon: optional(text),
+  logo: optional(text),
+  phone: optional(text),
+  whatsapp: optional(text),
+  paypal: optional(text),
+  visa: optional(text),
+  bank: optional(text),
+  legalForm: optional(text),
+  companyRegister: optional(text),
+  taxId: optional(text),
+  city: text,
+  district: text,
+  position: text,
+})
 
 export const accountCreatedCode = '1160'
 

@@ -1,5 +1,17 @@
 // The requests that list the users of a phone, check their PINs, and register new users.
-import { type Decoded, list, onOff, rawText, separatedFields, separatedTexts, text, textOrVide, yesNo } from './codec'
+import {
+  type Decoded,
+  list,
+  onOff,
+  optional,
+  rawText,
+  separatedFields,
+  separatedTexts,
+  text,
+  textOrVide,
+  yesNo,
+  yesUnlessNo,
+} from './codec'
 import { reads, writesOnce } from './verb'
 
 /** A phone number or e-mail address. */
@@ -41,7 +53,8 @@ export const listPhoneUsersRequest = reads(
     usersOnPhone: users,
     usersWithNumber: users,
     usersWithMail: users,
-    phoneBlocked: text,
+    /** Any other word than "n" blocks the phone. Error responses contain none. */
+    isPhoneBlocked: optional(yesUnlessNo),
     /** The fields of the registration form. "2" marks a required field. */
     requirements: separatedTexts('<_>', 'firstName', 'name', 'birthDate', 'sex'),
   },
