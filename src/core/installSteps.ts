@@ -20,7 +20,7 @@ import { openScreen, replaceAppWithScreen, waitUntilScreenCloses } from './navig
 import { installState } from './storage/keys'
 import { clearInstallation, clearInstallSteps } from './storage/resets'
 import { persistent, session } from './storage/stores'
-import { showMessage } from './ui/popup'
+import { showMessageUntilNextScreen } from './ui/popup'
 import { rawTextOrVide } from './wire/codec'
 import { md5Hex } from './wire/envelope'
 import { verificationSettingsCodec } from './wire/install'
@@ -153,7 +153,7 @@ export const startInstallTimeout = (): void => {
     secondsLeft--
     if (secondsLeft > 0) return
     clearInterval(timer)
-    showMessage('warning', localized(timeoutTexts))
+    showMessageUntilNextScreen('warning', localized(timeoutTexts))
     restartInstallation(messageDisplayMs)
   }, 1000)
 }

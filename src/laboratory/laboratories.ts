@@ -161,7 +161,7 @@ const askForPrice = (
   if (whatsapp) return mainWindow().openWhatsApp(whatsapp, encodeURIComponent(message))
   if (phone) return mainWindow().dialNumber(phone)
   const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
-  showMessage('missingInformation', Lang_txt[reason], { closesOnTap: true })
+  showMessage('missingInformation', Lang_txt[reason])
 }
 
 const amountText = (amount: string) => (isGuest() ? hiddenPrice() : formatPrice(amount))
