@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account/currentAccount'
-import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/account/rights'
+import { hasAnyRight, hasNoneOfRights } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/strings'
@@ -54,11 +54,10 @@ import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { findContactDetails, storeForOtherScreens } from './storedCopies'
 import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
 
-const rights = currentUserRights()
-const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)
-const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
-const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
-const canSeeParcelBoxPlan = hasAnyRight(rights, subscriptionRights.enter)
+const canEnterSection = hasAnyRight(laboratoryRights.enter)
+const canSeeCatalogue = hasAnyRight(laboratoryRights.seeCatalogue)
+const canSeePrices = hasAnyRight(laboratoryRights.seePrices)
+const canSeeParcelBoxPlan = hasAnyRight(subscriptionRights.enter)
 
 // ---- Loading ----
 
@@ -214,7 +213,7 @@ const content = () => {
     pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
       back: getCloseLaboratoryAction(),
     }),
-    hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
+    hasAnyRight(laboratoryRights.seeAllCities) ? citySelect() : nothing,
     loaded.kind === 'catalogue'
       ? laboratoryWithCatalogue(loaded.response, loaded.contactDetails)
       : cityLaboratoryList(loaded.response),
@@ -236,7 +235,7 @@ export default defineScreen({
   getCloseAction: getCloseLaboratoryAction,
   view: () => {
     const hasPlan = loaded?.response.hasPlan === true && canSeeParcelBoxPlan
-    const hasNothingToShow = hasNoneOfRights(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
+    const hasNothingToShow = hasNoneOfRights(laboratoryRights.seeCatalogue, subscriptionRights.enter)
     return [
       parcelBoxNavBar({ hasPlan, parcelCount: loaded?.response.parcels }),
       hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing,

@@ -4,7 +4,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { accountScreen, openScreenForAccountKind } from '../core/account/accountScreens'
 import { currentAccount } from '../core/account/currentAccount'
-import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { session } from '../core/storage/stores'
@@ -95,9 +95,8 @@ export const parcelBoxNavBar = ({
   hasPlan = hasStoredPlan(),
   parcelCount = '0',
 } = {}): TemplateResult | typeof nothing => {
-  const rights = currentUserRights()
   const items = isLaboratoryAccount() ? laboratoryItems : practiceItems
-  const allowedItems = items.filter(({ right }) => hasAnyRight(rights, right))
+  const allowedItems = items.filter(({ right }) => hasAnyRight(right))
   if (!hasPlan || allowedItems.length === 0) return nothing
   return html`
     <nav id="page_abonn" class="parcel_box_nav" aria-label=${Lang_txt[txt.subscription]}>

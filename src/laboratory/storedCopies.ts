@@ -1,6 +1,6 @@
 // Stores the laboratories that a practice has loaded: for the no-connection screen, with the prices that the dentist sees, and
 // for the screens with a laboratory's gallery and its working hours.
-import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { cityAndDistrict } from '../core/lists/catalogue'
 import { contactDetailsKey, offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
@@ -20,8 +20,7 @@ import {
 import { laboratoryRights } from '../core/wire/rights'
 import { displayedPrice } from './displayedPrice'
 
-const rights = currentUserRights()
-const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
+const canSeePrices = hasAnyRight(laboratoryRights.seePrices)
 
 /** Undefined if the contact details aren't known. */
 export const findContactDetails = ({ laboratories }: LaboratoriesResponse, laboratoryId?: string) => {
@@ -73,7 +72,7 @@ const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesRespon
   const { productionTracking: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
   const hasPlan = defaultLaboratory?.hasPlan === true
-  const hasRequiredRight = hasAnyRight(rights, laboratoryRights.seePrices, laboratoryRights.seeAllCities)
+  const hasRequiredRight = hasAnyRight(laboratoryRights.seePrices, laboratoryRights.seeAllCities)
   return isOffered && hasPlan && isClient && hasRequiredRight
 }
 

@@ -3,7 +3,7 @@
 // Before a product in the cart is ordered, the phone stores the ids of similar orders: those of the same user for the
 // same product and option. If a later list contains a similar order with a new id, the sent order was placed. Its product
 // is then removed from the cart.
-import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { resolveIfUserStays } from '../core/request/screenContext'
 import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { storeFailureMessage } from '../core/request/unconfirmedChanges'
@@ -87,9 +87,8 @@ export const fetchOrdersAndUpdateCart = async (options?: RequestOptions): Promis
 
 /** Returns "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
 const encodeRights = () => {
-  const rights = currentUserRights()
-  if (rights.SupervisorsPermissions_OP === 'admin') return 'admin'
-  return ordersScreenRights.map(right => yesNo.write(hasAnyRight(rights, right))).join()
+  if (persistent.permissions === 'admin') return 'admin'
+  return ordersScreenRights.map(right => yesNo.write(hasAnyRight(right))).join()
 }
 
 const removePlacedOrdersFromCart = (orders: LazyOrder[]) => {
