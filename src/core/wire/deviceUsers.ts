@@ -12,6 +12,7 @@ import {
   yesNo,
   yesUnlessNo,
 } from './codec'
+import { profileRequirements } from './configuration'
 import { reads, writesOnce } from './verb'
 
 /** A phone number or e-mail address. */
@@ -55,8 +56,7 @@ export const listPhoneUsersRequest = reads(
     usersWithMail: users,
     /** Any other word than "n" blocks the phone. Error responses contain none. */
     isPhoneBlocked: optional(yesUnlessNo),
-    /** The fields of the registration form. "2" marks a required field. */
-    requirements: separatedTexts('<_>', 'firstName', 'name', 'birthDate', 'sex'),
+    requirements: profileRequirements,
   },
   { transport: { tokens: 'installation' } },
 )
