@@ -6,7 +6,7 @@ import { sessionKeys } from './sessionKeys'
 import { persistent, session, storeText } from './stores'
 import { currentUserAndAccount } from './userStorage'
 
-/** All other keys are reset to ''. */
+/** As they are stored. All other keys are reset to ''. */
 const defaultTexts: Partial<Record<PersistentKey, string>> = {
   phoneNumber: 'vide',
   isPhoneNumberVerified: 'OFF',

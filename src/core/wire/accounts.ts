@@ -153,7 +153,7 @@ export const enterAccountRequest = signsIn(
   {},
 )
 
-/** The app leaves out the optional details if it creates the account without the form. */
+/** Without the form, the app leaves out the optional details. The form has no icon, logo or means of payment either. */
 const accountDescription = separatedFields('<@@>', {
   name: text,
   kind: text,
