@@ -179,7 +179,7 @@ const signInConfiguration = ({ signIn }: World, language: string) => ({
   newAccountConfig: newAccountConfigCodec.write({
     groupedByClass: true,
     defaultKind: signIn.firstKind,
-    maxAccounts: String(signIn.mostAccounts),
+    maxAccounts: signIn.mostAccounts,
   }),
 })
 

@@ -42,7 +42,7 @@ const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormCo
 const newAccountConfig = () => newAccountConfigCodec.read(persistent.newAccountConfig)
 
 /** Users can always have one account, even without a valid maximum. */
-export const maxOwnAccounts = (): number => Math.max(1, Number(newAccountConfig().maxAccounts) || 0)
+export const maxOwnAccounts = (): number => Math.max(1, newAccountConfig().maxAccounts)
 
 /**
  * Returns the account that the app creates for new users, named after its kind. Returns undefined if users create accounts

@@ -1,6 +1,7 @@
 // The requests to sign in to accounts, create them, and join them as a patient.
 import {
   type Codec,
+  count,
   type Decoded,
   list,
   oneOrZero,
@@ -69,7 +70,7 @@ export const accountClassListCodec = list(
 export const newAccountConfigCodec = separatedFields('<_>', {
   groupedByClass: yesNo,
   defaultKind: text,
-  maxAccounts: text,
+  maxAccounts: count,
 })
 
 /** Each part of the configuration is stored as it is received, and decoded where it is needed. */
