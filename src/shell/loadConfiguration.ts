@@ -7,7 +7,7 @@ import { type Guard, requireSignIn } from '../core/guards'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
-import { persistent, session, storeText } from '../core/storage/stores'
+import { persistent, persistentTexts, session, sessionTexts } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { fetchHomeConfigurationRequest } from '../core/wire/configuration'
 
@@ -24,12 +24,12 @@ const fetchAndStoreConfiguration = async () => {
   const response = await sendRequest(fetchHomeConfigurationRequest, () => ({}))
   const { home } = response
   // Each part is stored as it is received, under its own name.
-  for (const name of Object.keys(home) as (keyof typeof home)[]) storeText(localStorage, name, home[name])
+  for (const name of Object.keys(home) as (keyof typeof home)[]) persistentTexts[name] = home[name]
   // Usually "y" if the account has the section. For laboratories, "n" only means that the user's city has no default one.
-  storeText(localStorage, 'hasHostLaboratory', firstSetting(home.laboratoryConfig))
-  storeText(localStorage, 'hasStore', firstSetting(home.storeConfig))
-  storeText(localStorage, 'hasSecondHand', firstSetting(home.secondHandConfig))
-  storeText(localStorage, 'hasJobs', firstSetting(home.jobsConfig))
+  persistentTexts.hasHostLaboratory = firstSetting(home.laboratoryConfig)
+  persistentTexts.hasStore = firstSetting(home.storeConfig)
+  persistentTexts.hasSecondHand = firstSetting(home.secondHandConfig)
+  persistentTexts.hasJobs = firstSetting(home.jobsConfig)
   persistent.practiceBackground = response.practiceBackground
   userStorage.practiceLogo = response.practiceLogo
   persistent.practiceCard = response.practiceCard
@@ -47,7 +47,7 @@ const debugView = () => html`
     'TokenVariableCOPMTEGENERAL :': persistent.accountChangeToken,
     'TokenVariableCOPMTEGENERAL-USER :': persistent.linkChangeToken,
     'TokenVariableGENERAL :': persistent.appChangeToken,
-    'AutoLoginGPS :': session.needsPosition,
+    'AutoLoginGPS :': sessionTexts.needsPosition,
   }).map(([label, value]) => html`<p>${label} ${value}</p>`)}`
 
 export default defineScreen({

@@ -20,21 +20,19 @@ const sessionDeclarations = {
   ...sessionKeys.kept,
 }
 
-const declarations: Record<string, string | readonly [storedName: string, codec: Codec<unknown>]> = {
-  ...persistentDeclarations,
-  ...sessionDeclarations,
-}
+type NameAndCodec = readonly [storedName: string, codec: Codec<unknown>]
+const declarations: Record<string, string | NameAndCodec> = { ...persistentDeclarations, ...sessionDeclarations }
 
-/** Returns `LS_GUEST_MODE` for `guestMode`, for example. Keys that end with an id aren't declared, and keep their name. */
-export const keyNameInStorage = (key: string): string => {
+/** Keys that end with an id aren't declared. They are stored under their own name. */
+const nameAndCodecOf = (key: string): NameAndCodec => {
   const declaration = declarations[key] ?? key
-  return typeof declaration === 'string' ? declaration : declaration[0]
+  return typeof declaration === 'string' ? [declaration, rawText] : declaration
 }
 
-export const codecOf = (key: string): Codec<unknown> => {
-  const declaration = declarations[key]
-  return typeof declaration === 'object' ? declaration[1] : rawText
-}
+/** Returns `LS_GUEST_MODE` for `guestMode`, for example. */
+export const keyNameInStorage = (key: string): string => nameAndCodecOf(key)[0]
+
+export const codecOf = (key: string): Codec<unknown> => nameAndCodecOf(key)[1]
 
 // ---- Keys that end with an id ----
 

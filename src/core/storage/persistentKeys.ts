@@ -2,16 +2,10 @@
 // right. Never change a stored name, because phones in use and the servers rely on it. Each group contains what
 // `resets.ts` clears together. Values whose names begin with `old` come from earlier releases, and are only cleared.
 // Values are texts, unless a codec follows the stored name.
-import { type Codec, flag, onOff, rawTextOrVide, textOrVide, yesNo } from '../wire/codec'
-
-/** Undefined if nothing is stored. */
-const optionalFlag = (wordForTrue: string, wordForFalse: string): Codec<boolean | undefined> => ({
-  read: text => (text === '' ? undefined : text === wordForTrue),
-  write: value => (value === undefined ? '' : value ? wordForTrue : wordForFalse),
-})
+import { type Codec, flag, onOff, optional, rawTextOrVide, textOrVide, yesNo, yesUnlessNo } from '../wire/codec'
 
 /** Whether the account has a section of the app. False if the platform has suspended it, and undefined if it's missing. */
-const section = optionalFlag('y', 'n')
+const section = optional(yesNo)
 
 /** Whether the user has allowed notifications. Otherwise, how often the app has started since it last asked. */
 const grantedOrStarts: Codec<'granted' | number> = {
@@ -27,7 +21,7 @@ export const persistentKeys = {
     installState: 'LS_install_StarFin', // one of `installState`
     startScreen: 'LS_PageGo', // after the installation: Compte_User, Compte_UserLogin or Home
     nextVerification: 'LS_InfoCodeActivation_ETPcount', // 1 phone number, 2 e-mail, 3 QR code, 4 location, 5 none
-    wipeOnStart: ['LS_CODINSTALLEFFACERDONNEES', optionalFlag('y', 'n')], // the next version can't use this data
+    wipeOnStart: ['LS_CODINSTALLEFFACERDONNEES', optional(yesNo)], // the next version can't use this data
 
     // What the servers send for the installation, and what the user selects.
     maintenance: 'LS_PageGo_datasave', // state@_@end in Unix seconds
@@ -87,7 +81,7 @@ export const persistentKeys = {
     accountSummary: 'LS_COPMTEGENERAL_infomini',
     appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // may be `outdatedToken`
 
-    notifications: ['LS_notifications_onoff', optionalFlag('on', 'off')], // whether the app shows them
+    notifications: ['LS_notifications_onoff', optional(flag('on', 'off'))], // whether the app shows them
     notificationPermission: ['LS_notifications_permissions', grantedOrStarts],
 
     staffInvitation: 'LS_Gistion_CompteGeneral_QR',
@@ -125,7 +119,7 @@ export const persistentKeys = {
   /** Cleared when the user leaves their account. */
   account: {
     // Which sections the account has, and what the user is allowed to do there.
-    hasHostLaboratory: ['HOSTLAB_MENU', section], // one for the whole city; false: users select one themselves
+    hasHostLaboratory: ['HOSTLAB_MENU', optional(yesUnlessNo)], // a default one in the city; false: none
     hasStore: ['STORS_MENU', section],
     hasTrades: ['BRICOLAGE_MENU', section],
     hasSecondHand: ['DERIRIRIVERIV_MENU', section],

@@ -3,10 +3,10 @@
 import { guestMode, type PersistentKey, type SessionKey } from './keys'
 import { persistentKeys } from './persistentKeys'
 import { sessionKeys } from './sessionKeys'
-import { persistent, session, storeText } from './stores'
+import { persistent, persistentTexts, session, sessionTexts } from './stores'
 import { currentUserAndAccount } from './userStorage'
 
-/** As they are stored. All other keys are reset to ''. */
+/** All other keys are reset to ''. */
 const defaultTexts: Partial<Record<PersistentKey, string>> = {
   phoneNumber: 'vide',
   isPhoneNumberVerified: 'OFF',
@@ -17,12 +17,12 @@ const defaultTexts: Partial<Record<PersistentKey, string>> = {
 
 const clearPersistent = (...groups: (keyof typeof persistentKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(persistentKeys[group])) as PersistentKey[]
-  for (const key of keys) storeText(localStorage, key, defaultTexts[key] ?? '')
+  for (const key of keys) persistentTexts[key] = defaultTexts[key] ?? ''
 }
 
 const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(sessionKeys[group])) as SessionKey[]
-  for (const key of keys) storeText(sessionStorage, key, '')
+  for (const key of keys) sessionTexts[key] = ''
 }
 
 /** Lets the installation begin again. Keeps the language and the theme. */

@@ -1,4 +1,5 @@
 // Reads and writes stored values. `persistent` values stay when the app is closed, and `session` values are deleted.
+import { rawText } from '../wire/codec'
 import {
   codecOf,
   keyNameInStorage,
@@ -29,34 +30,40 @@ const removeOldestCatalogue = () => {
   return oldest !== undefined
 }
 
+const read = (store: Storage, key: string) => store.getItem(storedNamePrefix + keyNameInStorage(key)) ?? ''
+
 /**
- * Stores a text without encoding it, for example because the servers have sent it in the format of the store. If the store is
- * full, removes old catalogues until the text fits. If that isn't enough, only logs a warning, because screens have to work even
- * with a full store.
+ * If the store is full, removes old catalogues until the value fits. If that isn't enough, only logs a warning, because
+ * screens have to work even with a full store.
  */
-export const storeText = (store: Storage, key: PersistentKey | SessionKey, text: string): void => {
+const write = (store: Storage, key: string, value: string) => {
   try {
-    store.setItem(storedNamePrefix + keyNameInStorage(key), text)
+    store.setItem(storedNamePrefix + keyNameInStorage(key), value)
   } catch (reason) {
     // Only `localStorage` contains catalogues.
-    if (store === localStorage && removeOldestCatalogue()) storeText(store, key, text)
+    if (store === localStorage && removeOldestCatalogue()) write(store, key, value)
     else console.warn(`The phone did not store ${key}.`, reason)
   }
 }
 
 /** `getStorage` is a function, so that this file can also be imported outside a browser. */
-const createStore = <Values extends object>(getStorage: () => Storage) =>
+const createStore = <Values extends object>(getStorage: () => Storage, codecFor = codecOf) =>
   new Proxy({} as Values, {
-    get: (_, key: string) => codecOf(key).read(getStorage().getItem(storedNamePrefix + keyNameInStorage(key)) ?? ''),
-    set: (_, key: PersistentKey | SessionKey, value: unknown) => {
-      storeText(getStorage(), key, codecOf(key).write(value))
+    get: (_, key: string) => codecFor(key).read(read(getStorage(), key)),
+    set: (_, key: string, value: unknown) => {
+      write(getStorage(), key, codecFor(key).write(value))
       return true
     },
   })
 
-/** Missing texts are ''. */
 export const persistent = createStore<PersistentValues>(() => localStorage)
 export const session = createStore<SessionValues>(() => sessionStorage)
+
+const unchanged = () => rawText
+
+/** The values as they are stored. Missing ones are ''. */
+export const persistentTexts = createStore<Record<PersistentKey, string>>(() => localStorage, unchanged)
+export const sessionTexts = createStore<Record<SessionKey, string>>(() => sessionStorage, unchanged)
 
 // Exported under the name that the platform's documentation uses.
 export { storedNamePrefix as mirvaleTOKEN }
