@@ -21,7 +21,7 @@ import { installState } from './storage/keys'
 import { clearInstallation, clearInstallSteps } from './storage/resets'
 import { persistent, session } from './storage/stores'
 import { showMessageUntilNextScreen } from './ui/popup'
-import { rawTextOrVide } from './wire/codec'
+import { rawTextOrVide, text } from './wire/codec'
 import { md5Hex } from './wire/envelope'
 import { verificationSettingsCodec } from './wire/install'
 import type { ScreenName } from './wire/screenNames'
@@ -106,6 +106,8 @@ const finishSteps = (): ScreenName => {
 
 /** Moves on to the next verification or, if none is left, to the list of users. Returns the next screen. */
 export const advanceInstallation = (): ScreenName => {
+  // Older releases may have stored "vide" for no verifications. Later installations would mistake it for settings.
+  persistent.verificationSettings = text.read(persistent.verificationSettings)
   const mustVerify = persistent.verificationSettings !== '' && !isGuest()
   const verificationScreen = mustVerify ? advanceToNextVerification() : undefined
   const screen = verificationScreen ?? finishSteps()

@@ -115,7 +115,7 @@ test('opens the list of accounts if there is no session', () => {
 })
 
 test.each<[string, string, Partial<Record<string, string>>, string]>([
-  ['Compte_User', 'there are no verification settings', { settings: '' }, ''],
+  ['Compte_User', 'there are no verification settings', { settings: 'vide' }, ''],
   ['Compte_User', 'the user is a guest', { guest: '2' }, ''],
   ['Compte_User', 'the country offers no verification', { settings: 'n<@@>y<@@>n<@@>y<@@>n<@@>5<@@>n' }, ''],
   ['Install_Telephonne', 'the country offers all verifications', {}, '2'],
@@ -131,6 +131,7 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   persistent.nextVerification = state.step ?? ''
   persistent.position = state.position ?? ''
   expect(advanceInstallation()).toBe(screen)
+  expect(persistent.verificationSettings).not.toBe('vide')
   expect(persistent.nextVerification).toBe(count)
   expect(persistent.installState).toBe(screen === 'Compte_User' ? 'Fin' : '')
   expect(persistent.installScreen).toBe(screen === 'Compte_User' ? '' : screen)
