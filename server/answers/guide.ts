@@ -20,7 +20,7 @@ const readerGroups = new Map<string, ReaderGroup>([
   ['', 'guest'],
 ])
 
-const readerGroupOf = (accountKind: string) =>
+const readerGroupOf = (accountKind = '') =>
   isPractice(accountKind) ? 'practice' : (readerGroups.get(accountKind) ?? 'other')
 
 registerHandler(fetchGuideRequest, publicAccess, ({ kind, language, ...isRequested }) => {

@@ -230,7 +230,7 @@ export const fetchGuideRequest = reads(
   'RD',
   'Guide',
   // Guests have a guide of their own, which is for no kind of account.
-  { kind: textOrVide, language: text, ...everySection(yesNo) },
+  { kind: optional(rawText), language: text, ...everySection(yesNo) },
   everySection(list('<__>', guideEntry)),
   help,
 )
