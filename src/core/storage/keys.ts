@@ -65,7 +65,7 @@ type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof storageKeyO
 /** Values that belong to one user in one account. */
 export type UserStorageKey =
   | 'staffInvitation'
-  | 'sentOrder'
+  | 'unconfirmedOrders'
   | 'pendingPhoto'
   | 'practiceLogo'
   | 'offlineLaboratories'

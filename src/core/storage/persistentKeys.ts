@@ -88,7 +88,7 @@ export const persistentKeys = {
 
     // Requests that may have succeeded although the app received no response.
     unconfirmedChanges: 'unanswered', // see `unconfirmedChanges.ts`
-    sentOrder: 'orderSent', // the lines of the cart that were ordered
+    unconfirmedOrders: 'orderSent', // the lines of the cart that were ordered
     pinChangeUser: 'pinSent', // the user whose PIN may have changed
   },
 
