@@ -26,7 +26,7 @@ export const persistentKeys = {
     // What the servers send for the installation, and what the user selects.
     maintenance: 'LS_PageGo_datasave', // state@_@end in Unix seconds
     latestInstallCode: 'LS_CodInstallID', // of the servers' current release, to compare with `Divor_CodInstallID`
-    versionNumber: 'LS_CodInstallVersion',
+    versionNumber: 'LS_CodInstallVersion', // of the same release
     country: 'LS_country', // name,dial code,digits of a phone number,example
     city: 'LS_city',
     cityName: 'LS_citytxt',
