@@ -85,16 +85,13 @@ export const confirmSelection = (): void => {
 
 // ---- What the country requires ----
 
-/** The phone stores the hash of "vide" if nothing has to be verified. */
-const hashOf = (settings: string) => md5Hex(rawTextOrVide.write(settings))
-
 /** If the settings have changed since the last installation, signs the user out. */
 export const storeVerificationSettings = (settings: string): void => {
   const hadSettings = persistent.verificationSettings !== ''
   persistent.verificationSettings = settings
   persistent.nextVerification = ''
   // Users stay signed in if nothing was required before. They only complete the new verifications.
-  if (!hadSettings || hashOf(settings) === persistent.lastVerificationHash) return
+  if (!hadSettings || md5Hex(settings) === persistent.lastVerificationHash) return
   persistent.userId = ''
   persistent.userChangeToken = ''
   session.sessionToken = ''
@@ -153,7 +150,8 @@ const finishInstallation = (): ScreenName => {
 
 /** Moves on to the next verification or, if none is left, to the list of users. Returns the next screen. */
 export const advanceInstallation = (): ScreenName => {
-  // Older releases may have stored "vide" for no verifications. Later installations would mistake it for settings.
+  // The servers send "vide" if the country requires no verifications. Clear it, because the next installation would
+  // mistake it for settings.
   persistent.verificationSettings = text.read(persistent.verificationSettings)
   const verificationScreen = isGuest() ? undefined : advanceToNextVerification()
   const screen = verificationScreen ?? finishInstallation()
@@ -167,8 +165,10 @@ export const openNextInstallScreen = (): void => openScreen(advanceInstallation(
 
 /** Stores the settings and the token with which the app later compares those of the servers, to notice changes. */
 export const recordInstallation = (): void => {
-  persistent.lastVerificationHash = hashOf(persistent.verificationSettings)
-  persistent.lastVerificationSettings = persistent.verificationSettings
+  // The next installation compares these settings with the servers' response, which is "vide" if nothing has to be verified.
+  const settings = rawTextOrVide.write(persistent.verificationSettings)
+  persistent.lastVerificationHash = md5Hex(settings)
+  persistent.lastVerificationSettings = settings
   // The first request of the installation has stored the pending token: see `installationStart` in `changeTokens.ts`.
   persistent.appChangeToken = persistent.appChangeTokenPending
 }

@@ -54,7 +54,7 @@ export const persistentKeys = {
     position: 'LS_ActivationGPS_position', // latitude,longitude
 
     // The `verificationSettings` of the last installation. A verification whose settings haven't changed is skipped.
-    lastVerificationSettings: ['DATALS__AcceptedReglement_InfoCodeActivation_txt', rawTextOrVide],
+    lastVerificationSettings: 'DATALS__AcceptedReglement_InfoCodeActivation_txt',
     lastVerificationHash: 'DATALS__AcceptedReglement_InfoCodeActivation_md5',
 
     // The user of the phone.

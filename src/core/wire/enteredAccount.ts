@@ -14,7 +14,6 @@ export const accountSummary = separatedFields('<_>', {
   logo: textOrVide,
 })
 
-/** Users can only create accounts of kinds that are offered. */
 export const accountKindListCodec = list(
   '<@@>',
   separatedFields(',', { kind: text, label: text, isOffered: yesUnlessNo, class: text }),

@@ -4,7 +4,6 @@ import {
   oneOrZero,
   optional,
   rawText,
-  rawTextOrVide,
   separatedFields,
   separatedTexts,
   text,
@@ -84,7 +83,7 @@ export const fetchCountrySettingsRequest = reads(
   'RD',
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
-  { servers: rawText, sockets: rawText, privacy: rawText, verificationSettings: rawTextOrVide, currency: rawText },
+  { servers: rawText, sockets: rawText, privacy: rawText, verificationSettings: rawText, currency: rawText },
   {
     plainFields: { content: sentAs('infodata', uriEncodedText), installCode: sentAs('CIID', text) },
     hasCode: false,
