@@ -10,19 +10,18 @@ import { placements, screenContext } from './screenContext'
 import type { PendingRequest } from './sendRequest'
 import type { RawResponse } from './servers'
 
-/** The result of an attempt to send a request. `saved` says whether the servers have saved a change. */
 export type AttemptResult<Response> = Answer<Response> | Failure
 
-/** The screen gets the response, for example that a change was saved, or refused. */
+/** The screen gets the response. It may also say that a change was refused. */
 export interface Answer<Response> {
   problem?: undefined
-  saved: 'yes' | 'no'
   response: Response
 }
 
 /** There is no response, or the screen can't use it. */
 export interface Failure {
   problem: Problem
+  /** Whether the servers have saved the change. */
   saved: 'yes' | 'no' | 'maybe'
   /** For the developers' log. */
   reason: string
@@ -44,8 +43,8 @@ export type Problem =
   | 'noAccess'
   /** The user's role in the account doesn't allow the request. */
   | 'missingRight'
-  /** The change was refused, but an earlier attempt may have saved it. */
-  | 'refusedLater'
+  /** The servers refuse the change, but an earlier attempt may have saved it. */
+  | 'notSavedNow'
 
 export const checkResponse = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -144,8 +143,7 @@ const checkContent = <V extends Verb>(
     return { problem: 'unexpectedState', saved: savedDespiteError(verb, code), reason: 'unexpected state' }
   }
   const response = decodeResponse(verb, fields, rawResponse)
-  if (!isExpectedCode(request, response)) return unexpectedCode(request, response.code)
-  return { saved: changeOutcome(response) === outcomes.done ? 'yes' : 'no', response }
+  return isExpectedCode(request, response) ? { response } : unexpectedCode(request, response.code)
 }
 
 const isExpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, response: ResponseOf<V>) => {
@@ -179,6 +177,9 @@ const isMissingRight = ({ family, writes }: Verb, code: string) => {
   return code === notAllowedCode && (writes || isSignedIn)
 }
 
-/** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
+/**
+ * Returns how a change ended: one of the `outcomes`. If the verb has no field for the outcome, this is `done`, even if the code
+ * says that the current PIN is wrong, for example. Only the screen knows what its codes mean.
+ */
 export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }): unknown =>
   code === writeFailedCode ? outcomes.refused : outcome

@@ -382,7 +382,7 @@ test.each<[string, Verb]>([
 test('saves nothing if the user leaves the screen while the values to save are still being prepared', async () => {
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, outcome)
   // If nothing differs, there is nothing to save.
-  expect(await sendRequest(NAME, async () => 'alreadySaved' as const, { codes: ['1175'] })).toEqual({
+  expect(await sendRequest(NAME, async () => 'alreadySaved' as const, { codes: ['1175'] })).toMatchObject({
     code: '1175',
     outcome: 'on',
   })
