@@ -43,7 +43,7 @@ export type Problem =
   | 'noAccess'
   /** The user's role in the account doesn't allow the request. */
   | 'missingRight'
-  /** The servers refuse the change, but an earlier attempt may have saved it. */
+  /** The servers refuse the change, or say that there is nothing to do, but an earlier attempt may have saved it. */
   | 'notSavedNow'
 
 export const checkResponse = async <V extends Verb>(

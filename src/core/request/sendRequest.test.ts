@@ -22,7 +22,6 @@ import { outcome, text } from '../wire/codec'
 import { decrypt, encrypt } from '../wire/envelope'
 import { sendEmailCodeRequest } from '../wire/install'
 import { countAdvertisementTapRequest } from '../wire/shell'
-import { addFavouriteRequest } from '../wire/store'
 import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
 import { testCountryServer } from './connectivity'
 import { type RequestOptions, sendRequest } from './sendRequest'
@@ -234,7 +233,8 @@ test('warns about a possibly unsaved change for a week, or until the user has ch
   vi.useRealTimers()
 })
 
-const REMOVE = writes('RD3', 'Test=REMOVE', {}, outcome)
+const REMOVE = writes('RD3', 'Test=REMOVE', {}, outcome, { nothingToDoMeansDone: true })
+const SUBMIT = writes('RD3', 'Test=SUBMIT', {}, outcome)
 let isStored = true
 registerHandler(REMOVE, allowAnyMember, () => {
   if (!isStored) return nothingToDoResponse
@@ -257,21 +257,17 @@ test('reports a deletion as successful if the second attempt finds nothing to de
   expect([linkOf(findUnconfirmedChange()), readCachedList('HomeAplication_p4').rows]).toEqual([undefined, ''])
 })
 
-test('doesn’t report a favourite as added if the second attempt finds no product', async () => {
-  respondWith(() => (requestCount(addFavouriteRequest) < 2 ? 'lost' : undefined), addFavouriteRequest)
-  expect((await sendRequest(addFavouriteRequest, () => ({ id: 'deleted' }))).outcome).toBe('vide')
-  expect(requestCount(addFavouriteRequest)).toBe(2)
-})
-
 test.each([
   ['on<@>1174<@>off', ordersScreen],
+  // The item may have been deleted before the first attempt.
+  ['on<@>1174<@>vide', ordersScreen],
   ['on<@>1149', 'Compte_UserLogin'],
 ])('asks the user to check the result if the second attempt gets the response "%s"', async (content, screen) => {
   const refusals = ['lost', { ajx: encrypted(content), ...tokens }] as const
-  respondWith(() => refusals[requestCount(REMOVE) - 1], REMOVE)
-  void sendRequest(REMOVE, () => ({}), { screenToCheck: ordersScreen, unexpectedCodeAction: 'leaveAccount' })
+  respondWith(() => refusals[requestCount(SUBMIT) - 1], SUBMIT)
+  void sendRequest(SUBMIT, () => ({}), { screenToCheck: ordersScreen, unexpectedCodeAction: 'leaveAccount' })
   expect(await openedScreen()).toBe(screen)
-  expect([requestCount(REMOVE), linkOf(findUnconfirmedChange())]).toEqual([2, ordersScreen])
+  expect([requestCount(SUBMIT), linkOf(findUnconfirmedChange())]).toEqual([2, ordersScreen])
   // Another message would say that nothing was changed.
   expect(persistent.flashMessage).toBe('')
 })

@@ -173,7 +173,7 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
 
 /** Returns what the result means if an earlier attempt may already have saved the change. */
 const resultAfterUnclearAttempt = <Response extends { code: string }>(
-  { nothingToDoIsFailure }: Verb,
+  { nothingToDoMeansDone }: Verb,
   result: AttemptResult<Response>,
 ): AttemptResult<Response> => {
   if (result.problem) {
@@ -182,9 +182,10 @@ const resultAfterUnclearAttempt = <Response extends { code: string }>(
   }
   const outcome = changeOutcome(result.response)
   // There is nothing left to delete, for example, because the earlier attempt has deleted the item.
-  const isAlreadyDone = outcome === outcomes.nothingToDo && !nothingToDoIsFailure
+  const isAlreadyDone = outcome === outcomes.nothingToDo && nothingToDoMeansDone
   if (isAlreadyDone) return { response: { ...result.response, outcome: outcomes.done } }
-  return outcome === outcomes.refused ? { problem: 'notSavedNow', saved: 'maybe', reason: 'refused' } : result
+  const isNotSavedNow = outcome === outcomes.refused || outcome === outcomes.nothingToDo
+  return isNotSavedNow ? { problem: 'notSavedNow', saved: 'maybe', reason: 'not saved now' } : result
 }
 
 /** Returns how long the next attempt may wait for data from the servers. */

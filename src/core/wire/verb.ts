@@ -19,8 +19,11 @@ interface SendingRules {
   writes?: 'once' | 'repeatable'
   /** Whether the cached lists stay valid after this change. */
   keepsCachedLists?: boolean
-  /** Whether `nothingToDo` is a failure. Otherwise, it proves after a lost response that the change was saved. */
-  nothingToDoIsFailure?: boolean
+  /**
+   * For deletions, for example: if there was no response to an earlier attempt, and now there is nothing to do, that attempt has
+   * already deleted the item. After other changes, the user has to check them, because the item may no longer exist.
+   */
+  nothingToDoMeansDone?: boolean
   /** Whether the tapped control shows the result. If the user leaves earlier, the next screen doesn't mention the change. */
   hasVisibleResult?: boolean
   /** Whether to hide failures from the user, who isn't waiting for the response. */
@@ -47,7 +50,7 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
   V['plainFields']
 >
 
-interface VerbOptions<P extends Fields> extends Pick<SendingRules, 'keepsCachedLists' | 'nothingToDoIsFailure'> {
+interface VerbOptions<P extends Fields> extends Pick<SendingRules, 'keepsCachedLists' | 'nothingToDoMeansDone'> {
   plainFields?: P
   hasCode?: boolean
   /** What differs from the default transport of the request's family. */
