@@ -73,13 +73,13 @@ const sendNewPin = async (currentPin: string, newPin: string) => {
       ...settingsChangeOptions({ otherCodes: [wrongCurrentPinCode] }),
       mayBeSaved,
     })
-  const hadNoResponse = persistent.pinChangeUser === persistent.userId
-  // Stays stored until there is a response, even if the user leaves the screen.
+  const mayBeChangedEarlier = persistent.pinChangeUser === persistent.userId
+  // Stays stored until it's clear whether the PIN was changed, even if the user leaves the screen.
   persistent.pinChangeUser = persistent.userId
-  let { code, mayBeSaved } = await send(currentPin, hadNoResponse)
+  let { code, mayBeSaved } = await send(currentPin, mayBeChangedEarlier)
   if (code === wrongCurrentPinCode && mayBeSaved) ({ code } = await send(newPin, true))
   const isChanged = code === changedCode
-  // If both are rejected, the lost request may have saved another new PIN, which the user may still enter.
+  // If both PINs are rejected, an earlier request may have saved another one, which the user may still enter.
   if (isChanged || !mayBeSaved) persistent.pinChangeUser = ''
   return isChanged
 }

@@ -51,7 +51,7 @@ export const sendRequest = async <V extends Verb>(
   while (true) {
     if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
     options.showBusy?.()
-    change?.markAs(mayBeSaved ? 'sent' : 'unsent')
+    change?.markAs(mayBeSaved ? 'sent' : 'notSaved')
     // Only set while a photo is saved.
     await screenContext.waitForNetwork?.()
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Some forms
@@ -70,7 +70,7 @@ export const sendRequest = async <V extends Verb>(
     }
     failures.push(attempt)
     mayBeSaved = verb.writes !== undefined && attempt.saved === 'maybe'
-    if (attempt.saved === 'no') change?.markAs('unsent')
+    if (attempt.saved === 'no') change?.markAs('notSaved')
     // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
     if (attempt.problem === 'unexpectedCode') await options.onUnexpectedCode?.()
     const failedRequest = { verb, options, ...attempt }
@@ -89,26 +89,24 @@ export const sendRequest = async <V extends Verb>(
 /** Stores what the next screen says about the change if the user leaves now. */
 const trackChange = ({ screenToCheck, savedFields }: RequestOptions<never>) => {
   const input = recordInputToSave(savedFields)
-  let state: 'unsent' | 'sent' | undefined
+  let state: 'notSaved' | 'sent' | undefined
   /** Removes what is stored at the moment. */
   let removeMessage = () => {}
-
-  const storeFailure = () => storeFailureMessage(screenToCheck ?? screenContext.retryScreen)
-  const storeNotice = () => {
-    const removeNotice = recordUnconfirmedChange(screenToCheck)
-    markInput('sent', input)
-    return () => {
-      removeNotice()
-      markInput('notSaved', input)
-    }
-  }
-
   return {
-    markAs: (newState: 'unsent' | 'sent') => {
+    markAs: (newState: 'notSaved' | 'sent') => {
       if (newState === state) return
       state = newState
       removeMessage()
-      removeMessage = newState === 'sent' ? storeNotice() : storeFailure()
+      if (newState === 'notSaved') {
+        removeMessage = storeFailureMessage(screenToCheck ?? screenContext.retryScreen)
+        return
+      }
+      const removeNotice = recordUnconfirmedChange(screenToCheck)
+      markInput('sent', input)
+      removeMessage = () => {
+        removeNotice()
+        markInput('notSaved', input)
+      }
     },
     settle: (saved: Failure['saved']) => {
       // The next screen then says that the change may not be saved, and the typed text stays marked as sent.
@@ -176,10 +174,7 @@ const resultAfterUnclearAttempt = <Response extends { code: string }>(
   { nothingToDoMeansDone }: Verb,
   result: AttemptResult<Response>,
 ): AttemptResult<Response> => {
-  if (result.problem) {
-    const saved: Failure['saved'] = result.saved === 'yes' ? 'yes' : 'maybe'
-    return { ...result, saved }
-  }
+  if (result.problem) return result.saved === 'yes' ? result : { ...result, saved: 'maybe' as const }
   const outcome = changeOutcome(result.response)
   // There is nothing left to delete, for example, because the earlier attempt has deleted the item.
   const isAlreadyDone = outcome === outcomes.nothingToDo && nothingToDoMeansDone

@@ -19,10 +19,7 @@ interface SendingRules {
   writes?: 'once' | 'repeatable'
   /** Whether the cached lists stay valid after this change. */
   keepsCachedLists?: boolean
-  /**
-   * For deletions, for example: if there was no response to an earlier attempt, and now there is nothing to do, that attempt has
-   * already deleted the item. After other changes, the user has to check them, because the item may no longer exist.
-   */
+  /** Whether `nothingToDo` proves after a lost response that the change was saved, as for deletions. */
   nothingToDoMeansDone?: boolean
   /** Whether the tapped control shows the result. If the user leaves earlier, the next screen doesn't mention the change. */
   hasVisibleResult?: boolean
