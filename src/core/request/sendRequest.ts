@@ -169,14 +169,22 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
   return send(servers, text, { keepalive: verb.writes !== undefined, idleTimeoutMs })
 }
 
-/** Returns what the result means if an earlier attempt may already have saved the change. */
+/**
+ * Returns what the result means if an earlier attempt may already have saved the change:
+ *
+ *   The servers say that           What it means
+ *   the change is done             the same
+ *   there is nothing to delete     the earlier attempt has deleted the item
+ *   it's refused                   only the user can find out, so they have to check the change
+ *
+ * If the response has no outcome, but only a code, the screen decides, with the help of `mayBeSaved`.
+ */
 const resultAfterUnclearAttempt = <Response extends { code: string }>(
   { nothingToDoMeansDone }: Verb,
   result: AttemptResult<Response>,
 ): AttemptResult<Response> => {
   if (result.problem) return result.saved === 'yes' ? result : { ...result, saved: 'maybe' as const }
   const outcome = changeOutcome(result.response)
-  // There is nothing left to delete, for example, because the earlier attempt has deleted the item.
   const isAlreadyDone = outcome === outcomes.nothingToDo && nothingToDoMeansDone
   if (isAlreadyDone) return { response: { ...result.response, outcome: outcomes.done } }
   const isNotSavedNow = outcome === outcomes.refused || outcome === outcomes.nothingToDo
