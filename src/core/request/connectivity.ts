@@ -13,22 +13,22 @@ import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes 
 import type { Verb } from '../wire/verb'
 import { buildRequestText } from '../wire/verbEncoding'
 import { isAppUpdateRequest, isInstallRequest } from './checkResponse'
-import { isOutsideShell, placements, type ScreenPlacement } from './screenContext'
+import { isOutsideShell, placements, type ScreenPlacement, screenContext } from './screenContext'
 import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
 
 /** Called when all attempts to send a request have failed. Tests the servers that the request was sent to. */
-export const testConnection = (verb: Verb, placement: ScreenPlacement): Promise<void> =>
-  isInstallRequest(verb) ? testInstallServer() : testCountryServer(placement)
+export const testConnection = (verb: Verb): Promise<void> =>
+  isInstallRequest(verb) ? testInstallServer() : testCountryServer(screenContext.placement)
 
 /**
- * Called when the app can't decrypt a response. Usually, the servers already encrypt for a newer release. If there is none,
- * the response was only damaged.
+ * Called when the app can't decrypt a response. Usually, the servers already encrypt for a newer release. If the app
+ * knows of none, the response was probably damaged.
  */
-export const updateOrTestConnection = (verb: Verb, placement: ScreenPlacement): unknown => {
+export const updateOrTestConnection = (verb: Verb): unknown => {
   // The update screen sends requests itself, so it mustn't open again after them.
   if (isAppUpdateRequest(verb)) return testInstallServer()
   if (isInstallRequest(verb)) return openUpdateScreen()
-  return updateOrTestCountryServer(placement)
+  return updateOrTestCountryServer(screenContext.placement)
 }
 
 const updateOrTestCountryServer = (placement: ScreenPlacement) => {

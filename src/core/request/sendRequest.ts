@@ -258,7 +258,7 @@ const letUserCheckChange = ({ options: { unconfirmedChangeFallback, screenToChec
   unconfirmedChangeFallback ? unconfirmedChangeFallback() : openScreenToCheckChange(screenToCheck)
 
 const updateOrTestConnection = ({ verb }: FailedRequest) =>
-  import('./connectivity').then(tests => tests.updateOrTestConnection(verb, screenContext.placement), reloadWithBackoff)
+  import('./connectivity').then(tests => tests.updateOrTestConnection(verb), reloadWithBackoff)
 
 const giveUp = ({ verb, options, problem }: FailedRequest) => {
   const { isStillWanted, showBusy, fallback, fallbackAfter } = options
@@ -275,12 +275,15 @@ const giveUp = ({ verb, options, problem }: FailedRequest) => {
     return openShell()
   }
   if (verb.failsSilently) return
-  return import('./connectivity').then(tests => tests.testConnection(verb, screenContext.placement), reloadWithBackoff)
+  return import('./connectivity').then(tests => tests.testConnection(verb), reloadWithBackoff)
 }
 
 // ---- The options of a request ----
 
-/** Returns the values to send, or 'alreadySaved' if the servers already have them. Called before each attempt. */
+/**
+ * Returns the values to send, or 'alreadySaved' if the servers already have them. Called before each attempt.
+ * `mayBeSaved` is true if the servers may have saved the values of an earlier attempt.
+ */
 export type GetRequestValues<V extends Fields> = (
   mayBeSaved: boolean,
 ) => ValuesOf<V> | Promise<ValuesOf<V> | 'alreadySaved'>
