@@ -226,6 +226,7 @@ const nextStep = ({ verb, problem, saved }: FailedRequest, failures: FailedAttem
   if (problem === 'noAccess') return leaveAccount
   // A second attempt could place an order twice, for example.
   if (saved === 'maybe' && verb.writes === 'once') return letUserCheckChange
+  // Sending the change again wouldn't show whether an earlier attempt has saved it.
   if (problem === 'notSavedNow') return letUserCheckChange
   // Nobody waits for requests that fail silently, so they needn't open the update screen.
   if (problem === 'unreadable') return verb.failsSilently ? giveUp : updateOrTestConnection
@@ -270,7 +271,8 @@ const giveUp = ({ verb, options, problem }: FailedRequest) => {
   }
   if (fallback && (!fallbackAfter || fallbackAfter.includes(problem))) return fallback()
   if (problem === 'unexpectedCode' && verb.family === 'RDcom') {
-    // The shell reopens this screen, or its start screen the second time, because the request may fail every time.
+    // After a refusal by the appointment service, the shell reopens this screen. The second time, it opens its start screen,
+    // because the request may fail every time.
     if (screenContext.isReopened) session.contentScreen = ''
     return openShell()
   }
