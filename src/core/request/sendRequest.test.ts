@@ -22,6 +22,7 @@ import { outcome, text } from '../wire/codec'
 import { decrypt, encrypt } from '../wire/envelope'
 import { sendEmailCodeRequest } from '../wire/install'
 import { countAdvertisementTapRequest } from '../wire/shell'
+import { addFavouriteRequest } from '../wire/store'
 import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
 import { testCountryServer } from './connectivity'
 import { type RequestOptions, sendRequest } from './sendRequest'
@@ -255,6 +256,12 @@ test('reports a deletion as successful if the second attempt finds nothing to de
   expect((await sendRequest(REMOVE, () => ({}))).outcome).toBe('on')
   expect(responses).toHaveLength(2)
   expect([linkOf(findUnconfirmedChange()), readCachedList('HomeAplication_p4').rows]).toEqual([undefined, ''])
+})
+
+test('doesn’t report a favourite as added if the second attempt finds no product', async () => {
+  respondWith(() => (requestCount(addFavouriteRequest) < 2 ? 'lost' : undefined), addFavouriteRequest)
+  expect((await sendRequest(addFavouriteRequest, () => ({ id: 'deleted' }))).outcome).toBe('vide')
+  expect(requestCount(addFavouriteRequest)).toBe(2)
 })
 
 test.each([

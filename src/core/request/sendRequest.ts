@@ -52,8 +52,8 @@ export const sendRequest = async <V extends Verb>(
     if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
     options.showBusy?.()
     change?.markAs(mayBeSaved ? 'sent' : 'notSaved')
-    // Only set while a photo is saved.
-    await screenContext.waitForNetwork?.()
+    // Only set while a photo is saved. All other requests get their first values without delay, at the tap.
+    if (screenContext.waitForNetwork) await screenContext.waitForNetwork()
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Some forms
     // first fetch the stored values. If that fails, another screen opens, and this request ends here.
     const values = await resolveIfUserStays(getValues(mayBeSaved))
@@ -170,25 +170,23 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
 }
 
 /**
- * Returns what the result means if an earlier attempt may already have saved the change:
- *
- *   The servers say that           What it means
- *   the change is done             the same
- *   there is nothing to delete     the earlier attempt has deleted the item
- *   it's refused                   only the user can find out, so they have to check the change
- *
- * If the response has no outcome, but only a code, the screen decides, with the help of `mayBeSaved`.
+ * Returns what the result means if an earlier attempt may already have saved the change. If the response has no outcome, but
+ * only a code, the screen decides, with the help of `mayBeSaved`.
  */
 const resultAfterUnclearAttempt = <Response extends { code: string }>(
-  { nothingToDoMeansDone }: Verb,
+  { nothingToDoMeansDone, hasVisibleResult }: Verb,
   result: AttemptResult<Response>,
 ): AttemptResult<Response> => {
   if (result.problem) return result.saved === 'yes' ? result : { ...result, saved: 'maybe' as const }
   const outcome = changeOutcome(result.response)
-  const isAlreadyDone = outcome === outcomes.nothingToDo && nothingToDoMeansDone
-  if (isAlreadyDone) return { response: { ...result.response, outcome: outcomes.done } }
-  const isNotSavedNow = outcome === outcomes.refused || outcome === outcomes.nothingToDo
-  return isNotSavedNow ? { problem: 'notSavedNow', saved: 'maybe', reason: 'not saved now' } : result
+  const isNothingToDo = outcome === outcomes.nothingToDo
+  // The earlier attempt has already deleted the item, for example.
+  if (isNothingToDo && nothingToDoMeansDone) return { response: { ...result.response, outcome: outcomes.done } }
+  // The tapped control shows this itself, so the user needn't leave the screen.
+  if (isNothingToDo && hasVisibleResult) return result
+  // The earlier attempt may have saved the change before the item was deleted, for example, so the user has to check it.
+  const isUnclear = isNothingToDo || outcome === outcomes.refused
+  return isUnclear ? { problem: 'notSavedNow', saved: 'maybe', reason: 'not saved now' } : result
 }
 
 /** Returns how long the next attempt may wait for data from the servers. */
