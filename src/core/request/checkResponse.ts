@@ -78,7 +78,8 @@ export const checkResponse = async <V extends Verb>(
   }
   if (fields.length < 2) return { problem: 'noResponse', saved: 'maybe', reason: 'no data' }
 
-  const [state, code = ''] = fields
+  const [state, firstValue = ''] = fields
+  const code = verb.hasCode ? firstValue : ''
   // Even if the servers report an error, an order may have been placed before it occurred, for example. Other changes count as
   // not saved, because the app can simply send them again.
   const saved = verb.writes === 'once' && code !== writeFailedCode ? 'maybe' : 'no'
