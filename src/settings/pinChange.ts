@@ -76,9 +76,9 @@ const sendNewPin = async (currentPin: string, newPin: string) => {
   const mayBeChangedEarlier = persistent.pinChangeUser === persistent.userId
   // Stays stored until it's clear whether the PIN was changed, even if the user leaves the screen.
   persistent.pinChangeUser = persistent.userId
-  let { code, mayBeSaved } = await send(currentPin, mayBeChangedEarlier)
-  if (code === wrongCurrentPinCode && mayBeSaved) ({ code } = await send(newPin, true))
-  const isChanged = code === changedCode
+  const { code, mayBeSaved } = await send(currentPin, mayBeChangedEarlier)
+  let isChanged = code === changedCode
+  if (!isChanged && mayBeSaved) isChanged = (await send(newPin, true)).code === changedCode
   // If both PINs are rejected, an earlier request may have saved another one, which the user may still enter.
   if (isChanged || !mayBeSaved) persistent.pinChangeUser = ''
   return isChanged

@@ -1,10 +1,11 @@
-// Finds out why requests keep failing, and opens the screen that says so. The app then leaves this screen by itself:
+// Finds out why requests keep failing, and opens the screen that says so:
 //
 //   What the app finds out                       What it opens                   When the user's last screen opens again
 //   the phone is offline                         PageEvents_ConnectionInternet   when there is a network
-//   the servers work again, or have failed       PageEvents_ConnectionServer     when a test passes: see `ConnectionServer.ts`
-//   the servers encrypt for a newer release      PageEvents_MiseAjour            after the update
-//   it can't decrypt the servers' addresses      Install_AcceptedReglement       when it has fetched the addresses again
+//   the servers have failed                      PageEvents_ConnectionServer     when a repeated test passes
+//   the servers work again                       PageEvents_ConnectionServer     at once, or later if they keep failing
+//   the servers encrypt for a newer release      PageEvents_MiseAjour            when the user has updated the app
+//   it can't decrypt the servers' addresses      Install_AcceptedReglement       when it has fetched them again
 import { installCode, installServers } from '../constants'
 import { checkNetwork, noNetwork } from '../device/network'
 import { openScreen, redirectDelayMs, type TargetFrame } from '../navigation'
