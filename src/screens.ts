@@ -14,8 +14,7 @@ const screenFrom =
     loadModule().then(module => ({ default: module[name] }))
 
 const notices = () => import('./startup/notices')
-const phoneVerification = () => import('./startup/phoneVerification')
-const mailVerification = () => import('./startup/mailVerification')
+const phoneAndMailVerification = () => import('./startup/phoneAndMailVerification')
 const gallery = () => import('./laboratory/gallery')
 const addGalleryPhoto = () => import('./laboratory/addGalleryPhoto')
 const dentistPrivileges = () =>
@@ -60,10 +59,10 @@ export const screens = {
   PageEvents_notifications: () => import('./startup/notifications'),
   Install__ApiInfoBaze: () => import('./startup/languageAndCountry'),
   Install_AcceptedReglement: () => import('./startup/countrySettings'),
-  Install_Telephonne: screenFrom(phoneVerification, 'phoneEntryScreen'),
-  Install_Telephonne_CodeVerification: screenFrom(phoneVerification, 'phoneCodeScreen'),
-  Install_Mail: screenFrom(mailVerification, 'mailEntryScreen'),
-  Install_Mail_CodeVerification: screenFrom(mailVerification, 'mailCodeScreen'),
+  Install_Telephonne: screenFrom(phoneAndMailVerification, 'phoneEntryScreen'),
+  Install_Telephonne_CodeVerification: screenFrom(phoneAndMailVerification, 'phoneCodeScreen'),
+  Install_Mail: screenFrom(phoneAndMailVerification, 'mailEntryScreen'),
+  Install_Mail_CodeVerification: screenFrom(phoneAndMailVerification, 'mailCodeScreen'),
   Install_QR: () => import('./startup/phoneQrCode'),
   Install_GPS: () => import('./startup/phonePosition'),
   Compte_User: () => import('./accounts/userList'),

@@ -14,6 +14,7 @@ import {
   signIn,
   test,
 } from './app'
+import { createResponse } from './servers'
 
 /** Opens a step of the installation on a phone that has stored these values. */
 const openStep = async (page: Page, step: string, values: Parameters<typeof seedStorage>[1] = {}) => {
@@ -128,6 +129,37 @@ test('finishes the first-run setup after the country selection if the country re
   await openStep(page, 'Install__ApiInfoBaze', { LS_install_StarFin: 'ToknV' })
   await expectScreen(page, 'Compte_User')
 })
+
+test('doesn’t store the district of another country if the user then selects a country without cities', async ({
+  page,
+  platform,
+}) => {
+  const [withCities, withoutCities] = platform.world.countries
+  Object.assign(withoutCities!, { cities: [], verification: withCities!.verification })
+  await openStep(page, 'Install__ApiInfoBaze')
+  await chooseCountry(page, 'Maroc')
+  await page.getByLabel('ward or district').fill('Maârif')
+  await page.getByLabel('Please select a country').selectOption('Tunisie')
+  // The reloaded screen restores the user's input.
+  await page.reload()
+  await acceptTerms(page)
+  await expectScreen(page, 'Compte_User')
+  expect(await readStorage(page, 'LS_country', 'LS_region')).toEqual(['Tunisie,+216,8,20123456', ''])
+})
+
+for (const [when, languageChoice, languages] of [
+  ['the servers have fixed the language', '0,en', 'fr,Français@_@en,English'],
+  ['the servers offer no French', '1,fr', 'en,English@_@ar,العربية'],
+  ['the offered language has no code', '1,en', ',English'],
+])
+  test(`shows the first screen in English if ${when}`, async ({ page, platform }) => {
+    const noGuest = '0@_@n@_@Maroc,1,Agdal,1,1,'
+    const content = `on<@>n@_@0<@>code@_@1.0.0<@>${languageChoice}<@>1,1<@>Maroc,1<@>+212,10,0612345678<@>${languages}<@>Maroc,+212,10,0612345678@_@1,Rabat@__@2,Fès<@>n<@>n<@><@>n,n,1<@>y<@>${noGuest}`
+    const response = createResponse(platform, content)
+    platform.state.trouble = verb => (verb === 'InstallDivor_list' ? response : undefined)
+    await page.goto('/')
+    await expectHeading(page, 'Language & Country')
+  })
 
 test('loads the cities of the user’s country if the stored cities belong to another country', async ({
   page,
@@ -325,6 +357,19 @@ test('accepts a phone number of unknown length, and marks it as unverified if no
   ).toEqual(['20123456', 'OFF'])
 })
 
+test('continues without a verification code if the servers no longer require one', async ({ page, platform }) => {
+  const response = createResponse(platform, 'on<@>1130<@>vide<@>vide')
+  platform.state.trouble = verb => (verb.endsWith('_telephonne') ? response : undefined)
+  await openStep(page, 'Install_AcceptedReglement', {
+    LS_country: 'Tunisie,+216,8,20123456',
+    Temp___LS_CompteUser_TokenVariableGENERAL: platform.world.token,
+  })
+  await page.getByLabel('Please enter your phone number').fill('20123456')
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await expectHeading(page, 'Email')
+  expect(await readStorage(page, 'LS_ActivationTelephonne_StatePhonne')).toEqual(['OFF'])
+})
+
 test('explains why a phone number or a verification code was rejected', async ({ page, platform }) => {
   const { blockEnds, codes } = platform.world.installation
   await openStep(page, 'Install_AcceptedReglement', {
@@ -393,8 +438,10 @@ test('explains why a phone number or a verification code was rejected', async ({
 
 // At first, the button still looks pressed. Later, the next screen is already opening.
 for (const delayMs of [100, 450])
-  test(`doesn’t continue if the user cancels ${delayMs} ms after accepting the terms`, async ({ page }) => {
-    await openStep(page, 'Install__ApiInfoBaze')
+  test(`doesn’t continue if the user cancels ${delayMs} ms after accepting the terms`, async ({ page, platform }) => {
+    // The app keeps the location, too. Otherwise, it would ask for it again.
+    platform.world.installation.positionFirst = true
+    await openStep(page, 'Install__ApiInfoBaze', { LS_ActivationGPS_position: '33.5,-7.6' })
     await chooseCountry(page, 'Maroc')
     await consent(page)
     await page.getByRole('button', { name: 'Click to Accept' }).evaluate((accept: HTMLElement, delayMs) => {
@@ -479,8 +526,27 @@ test('lets the user try again if the phone can’t determine its location', asyn
     (window as unknown as { found: (reading: object) => void }).found({ coords: { latitude: 33.5, longitude: -7.6 } }),
   )
   await expectHeading(page, 'Language & Country')
-  expect(await readStorage(page, 'LS_ActivationGPS_position', 'Temp_PageGoINSTALL_Goback')).toEqual(['', ''])
+  expect(await readStorage(page, 'Temp_PageGoINSTALL_Goback')).toEqual([''])
+})
 
+test('asks for the location only once before the first screen, and again if the selected country requires it', async ({
+  page,
+  context,
+  platform,
+}) => {
+  platform.world.installation.positionFirst = true
+  platform.world.countries[0]!.verification.requestsPosition = true
+  await context.grantPermissions(['geolocation'])
+  await context.setGeolocation({ latitude: 33.5, longitude: -7.6 })
+  await openStep(page, 'Install__ApiInfoBaze')
+  await page.getByRole('button', { name: 'Select Location' }).click()
+  await expectHeading(page, 'Language & Country')
   await page.getByRole('radio', { name: 'Français' }).click()
   await expectHeading(page, 'Langue et pays')
+  await page.getByRole('radio', { name: 'English' }).click()
+  await expectHeading(page, 'Language & Country')
+  await restart(page)
+  await chooseCountry(page, 'Maroc')
+  await acceptTerms(page)
+  await expectScreen(page, 'Install_GPS')
 })

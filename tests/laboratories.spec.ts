@@ -50,6 +50,22 @@ test('lets a practice find a laboratory and request a price', async ({ page, pla
   await expect(page.locator('.row', { hasText: 'Onlay' })).toContainText('****')
 })
 
+test('begins with the catalogue of the city’s default laboratory, unless the city has none', async ({
+  page,
+  platform,
+}) => {
+  const openLaboratories = async (defaultLaboratory: string) => {
+    const more = { HOSTLAB_MENU: defaultLaboratory }
+    await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', more })
+    await open(page, 'HomeAplication_p1')
+  }
+  // Any word except "n" stands for a default laboratory.
+  await openLaboratories('x')
+  await expect(content(page).getByLabel('Laboratories')).toContainText('Laboratoire du Centre')
+  await openLaboratories('n')
+  await expect(content(page).getByRole('button', { name: 'Laboratoire Atlas' })).toBeVisible()
+})
+
 test('the map button opens only the map, even if a laboratory’s location contains a malicious web address', async ({
   page,
   platform,

@@ -1,5 +1,6 @@
 // The settings of users, accounts and the app, and the help.
 import type { Frame, FrameLocator, Page } from '@playwright/test'
+import packageFile from '../package.json' with { type: 'json' }
 import type { Platform } from '../server/platform'
 import { sampleWorld } from '../server/world'
 import { changedCode, successCode, writeFailedCode } from '../src/core/wire/responseCodes'
@@ -59,6 +60,14 @@ for (const [name, [user, available, hidden]] of Object.entries(menus))
     await expect(app.getByRole('button', { name: 'Logout' })).toBeVisible({ visible: !user?.guest })
     await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: user?.guest ?? false })
   })
+
+test('shows the version of the installed app, even if the servers already offer a newer one', async ({
+  page,
+  platform,
+}) => {
+  const app = await openSettings(page, platform, 'Gistion', { more: { LS_CodInstallVersion: '9.9' } })
+  await expect(app.getByText(`Version : ${packageFile.version}`)).toBeVisible()
+})
 
 test('marks the payment settings as “Not available yet”', async ({ page, platform }) => {
   const app = await openSettings(page, platform, 'Gistion')

@@ -624,6 +624,20 @@ test('keeps an emptied cart empty when an earlier response arrives late', async 
   expect(await readStorage(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
 })
 
+test('requests the prices of the cart only once after each deletion', async ({ page, platform }) => {
+  const more = inCart('101,2,1012', '104,1,vide', '102,1,vide')
+  const app = await openStore(page, platform, { more }, `${home}_Panier`)
+  const deleteButtons = app.getByRole('button', { name: 'Delete : ' })
+  await expect(deleteButtons).toHaveCount(3)
+  const releaseResponses = await holdResponses(page)
+  await deleteButtons.first().click()
+  await deleteButtons.first().click()
+  releaseResponses()
+  await expect(app.locator('.cart_sums')).not.toContainText('…')
+  await page.unrouteAll({ behavior: 'wait' })
+  expect(countRequests(platform, '_listProduitsPanier')).toBe(3)
+})
+
 test('shows the current cart, even if another window changes it while the prices are loading', async ({
   page,
   platform,

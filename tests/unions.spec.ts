@@ -85,8 +85,8 @@ test('lets a surgeon join a union once the union accepts her request', async ({ 
   await expect(app.locator('.row_title').first()).toHaveText('Salma Benali')
 
   await openAs(page, platform, 'chirurgien_dentiste', 'HomeAplication_p6-Syndicats_list')
-  await first.getByRole('button').click()
-  await expect(first.locator('.union_overlay')).toHaveCount(0)
+  await expect(first).toContainText('You are a member')
+  await expect(first.getByRole('button')).toHaveCount(0)
 })
 
 test('scrolls the join button into view when the user opens the last union on the screen', async ({
@@ -128,6 +128,39 @@ test('confirms a request to join a union if the response was lost and the app ha
   await app.getByRole('button', { name: 'Join' }).first().click()
   await app.getByRole('button', { name: 'Click to request membership' }).click()
   await expect(app.getByText('Request completed')).toBeVisible()
+})
+
+test('keeps the card of the same union open if the list has changed during a request to join it', async ({
+  page,
+  platform,
+}) => {
+  const { world } = platform
+  world.unions.members = []
+  const app = await openAs(page, platform, 'dentiste', 'HomeAplication_p6-Syndicats_list')
+  await app.getByRole('button', { name: 'Join' }).first().click()
+  await app.getByRole('button', { name: 'Click to request membership' }).click()
+  world.accounts.reverse()
+  await expect(app.getByText('Request completed')).toBeVisible()
+  await expect(app.locator('.union', { hasText: 'Request sent' }).locator('.union_overlay')).toBeVisible()
+})
+
+test('says on the next screen that a request to join a union has failed if the user leaves before they can read it', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install()
+  const app = await openAs(page, platform, 'dentiste', 'HomeAplication_p6-Syndicats_list')
+  const refusal = createResponse(platform, 'on<@>1174<@>off')
+  platform.state.trouble = verb => (verb.endsWith('_addAbonne') ? refusal : undefined)
+  await app.getByRole('button', { name: 'Join' }).first().click()
+  // The refusal is only displayed for a moment, so the time stops until the user has tapped another screen.
+  await page.clock.pauseAt(Date.now() + 5000)
+  await app.getByRole('button', { name: 'Click to request membership' }).click()
+  await expect(app.getByText('Please try again later')).toBeVisible()
+  await app.getByRole('button', { name: 'Latest News' }).click()
+  await page.clock.resume()
+  await expect(app.locator('.news').first()).toBeVisible()
+  await expect(app.getByRole('dialog')).toContainText('nothing was changed')
 })
 
 test('shows only the results of the latest search for members', async ({ page, platform }) => {

@@ -206,9 +206,9 @@ registerHandler(listUnionsRequest, canSeeUnionsOfKind, ({ kind }, { world, reque
   const countMembers = (unionId: string) =>
     world.unions.members.filter(({ union, waits }) => union === unionId && !waits).length
   return {
-    unions: unions.map((union, index) => ({
-      // This id is only the union's position in the list. Requests to join a union contain `account`.
-      id: `${index + 1}`,
+    unions: unions.map(union => ({
+      // The id of the union's record differs from that of its account, which requests to join the union contain.
+      id: `1${union.id}`,
       account: union.id,
       name: union.name,
       icon: unionIcon(union),

@@ -8,7 +8,7 @@ import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
 import type { Guard } from '../core/guards'
-import { finishInstallation, restartInstallation } from '../core/installSteps'
+import { recordInstallation, restartInstallation } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import {
@@ -103,7 +103,7 @@ const showPage = (newPage: Page) => {
 const requireSignedOut: Guard = () => {
   if (!persistent.userId) return true
   // The user stays signed in after a repeated installation.
-  finishInstallation()
+  recordInstallation()
   openScreen('Compte_UserLogin', { delayMs: 100 })
   return false
 }
@@ -282,7 +282,7 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   load: async () => {
     clearPreviousUser()
-    finishInstallation()
+    recordInstallation()
     await loadUsers()
     // The servers may take a day to activate a new user. Refresh the list when the app returns to the foreground.
     refreshOnResume(refreshUsers)

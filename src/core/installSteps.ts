@@ -1,6 +1,7 @@
 // The steps of the installation, and how far the user has come:
 //
 //   index                       opens the first step, or the one where the user left off (`installScreen`)
+//   Install_GPS                 determines the phone's location if the servers require it before the first screen
 //   Install__ApiInfoBaze        the user selects a language, a country and a city, or continues as a guest
 //   Install_AcceptedReglement   fetches the country's settings, without displaying anything. `verificationSettings` says
 //                               which of the next steps the country requires
@@ -8,17 +9,17 @@
 //   Install_Mail                verifies the e-mail address
 //   Install_QR                  an advisor of the platform activates the phone
 //   Install_GPS                 determines the phone's location
-//   Compte_User                 ends the installation (`finishInstallation`), and lists the phone's users
+//   Compte_User                 lists the phone's users
 //
-// If the installation is repeated, users only verify what has changed since. They stay signed in if nothing has, and
-// `Compte_User` then opens their accounts.
+// If the installation is repeated (`restartOutdatedInstallation`), users only select and verify what has changed since. They stay
+// signed in if the country requires nothing new, and `Compte_User` then opens their accounts.
 import { currentCountry, isGuest } from './account/currentAccount'
 import { logSection, writeLog } from './console'
 import { installTimeLimit } from './constants'
 import { localized } from './langjs'
 import { openScreen, replaceAppWithScreen, waitUntilScreenCloses } from './navigation'
 import { installState } from './storage/keys'
-import { clearInstallation, clearInstallSteps } from './storage/resets'
+import { clearInstallation } from './storage/resets'
 import { persistent, session } from './storage/stores'
 import { showMessage } from './ui/popup'
 import { md5Hex } from './wire/envelope'
@@ -35,9 +36,55 @@ export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = 100): Pr
   return waitUntilScreenCloses()
 }
 
-// ---- Before the verifications ----
+// ---- `Install_GPS`, which opens before the first screen or after the other verifications ----
 
-/** Stores what the country requires. If this has changed since the last installation, signs the user out. */
+export const determinePositionFirst = (): Promise<never> => {
+  persistent.screenAfterPosition = 'Install__ApiInfoBaze'
+  return openAndStoreInstallScreen('Install_GPS')
+}
+
+export const storePositionAndContinue = (position: string): void => {
+  persistent.position = position
+  if (persistent.screenAfterPosition === '') {
+    openNextInstallScreen()
+    return
+  }
+  // Store the next screen first, because the app may close in between.
+  openAndStoreInstallScreen('Install__ApiInfoBaze')
+  persistent.screenAfterPosition = ''
+}
+
+// ---- The language and the country ----
+
+/** Stores which countries and languages the servers offer. The hashes change when they offer others, or another default. */
+export const storeOffers = (countryOffer: string[], languageOffer: string[]): void => {
+  persistent.countryOfferPending = md5Hex(countryOffer.join('__'))
+  persistent.languageOfferPending = md5Hex(languageOffer.join('__'))
+}
+
+/** Whether the user has selected a country in an earlier installation, and the servers still offer the same ones. */
+export const hasSelectedCountry = (): boolean =>
+  persistent.country !== '' && persistent.countryOffer === persistent.countryOfferPending
+
+export const hasSelectedLanguage = (): boolean =>
+  persistent.language !== '' && persistent.languageOffer === persistent.languageOfferPending
+
+/** From now on, the app continues with the current step after a restart. Until then, it begins again. */
+export const beginInstallation = (): void => {
+  persistent.installState = installState.begun
+}
+
+/** Called once the user can no longer cancel. The app then doesn't ask again until the servers offer something else. */
+export const confirmSelection = (): void => {
+  persistent.countryOffer = persistent.countryOfferPending
+  persistent.languageOffer = persistent.languageOfferPending
+  // The servers have received the location. If the selected country requires one, the phone determines it again.
+  persistent.position = ''
+}
+
+// ---- What the country requires ----
+
+/** If the settings have changed since the last installation, signs the user out. */
 export const storeVerificationSettings = (settings: string): void => {
   const hadSettings = persistent.verificationSettings !== ''
   persistent.verificationSettings = settings
@@ -93,7 +140,7 @@ const advanceToNextVerification = (): ScreenName | undefined => {
   return undefined
 }
 
-const finishSteps = (): ScreenName => {
+const finishInstallation = (): ScreenName => {
   persistent.installState = installState.finished
   persistent.installScreen = ''
   persistent.startScreen = 'Compte_User'
@@ -102,26 +149,26 @@ const finishSteps = (): ScreenName => {
 
 /** Moves on to the next verification or, if none is left, to the list of users. Returns the next screen. */
 export const advanceInstallation = (): ScreenName => {
-  // The servers send "vide" if the country requires no verifications. Clear it, because this installation and later ones
-  // would mistake it for settings.
+  // The servers send "vide" if the country requires no verifications. Clear it, because the next installation would
+  // mistake it for settings.
   if (persistent.verificationSettings === 'vide') persistent.verificationSettings = ''
-  const mustVerify = persistent.verificationSettings !== '' && !isGuest()
-  const verificationScreen = mustVerify ? advanceToNextVerification() : undefined
-  const screen = verificationScreen ?? finishSteps()
+  const verificationScreen = isGuest() ? undefined : advanceToNextVerification()
+  const screen = verificationScreen ?? finishInstallation()
   writeLog(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
   return screen
 }
 
 export const openNextInstallScreen = (): void => openScreen(advanceInstallation(), { delayMs: 100 })
 
-// ---- At the end, in `Compte_User` ----
+// ---- Whenever `Compte_User` opens ----
 
-/** Stores what the next installation can skip, and the token that shows later whether the installation has to be repeated. */
-export const finishInstallation = (): void => {
-  // The servers also send "vide" if nothing has to be verified.
+/** Stores the settings and the token with which the app later compares those of the servers, to notice changes. */
+export const recordInstallation = (): void => {
+  // The next installation compares these settings with the servers' response, which is "vide" if nothing has to be verified.
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationHash = md5Hex(settings)
   persistent.lastVerificationSettings = settings
+  // The first request of the installation has stored the pending token: see `installationStart` in `changeTokens.ts`.
   persistent.appChangeToken = persistent.appChangeTokenPending
 }
 
@@ -136,9 +183,8 @@ const timeoutTexts = {
 export const restartInstallation = (delayMs = 500): void => {
   const wasGuest = isGuest()
   clearInstallation()
-  clearInstallSteps()
   // Guests keep the theme. Without this state, the app's first screen would delete it.
-  if (wasGuest) persistent.installState = installState.begun
+  if (wasGuest) beginInstallation()
   replaceAppWithScreen('index', delayMs)
 }
 

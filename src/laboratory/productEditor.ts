@@ -30,6 +30,7 @@ import { visibilitySwitch } from './visibilitySwitch'
 const { id: productId, className } = selectedProductCodec.read(session.screenParams)
 /** The product with the user's changes. Undefined until its current values are loaded. */
 let editedProduct: EditableProduct | undefined
+/** The text in the field: with the currency at first, and without it once the user has changed an amount. */
 let sellingPrice = ''
 
 const fetchProduct = async (): Promise<EditableProduct> => {
@@ -52,7 +53,7 @@ const pricesCard = (product: EditableProduct) => {
     id: 'idinput_prix',
     label: Lang_txt[txt.price],
     value: product.price,
-    onInput: amount => changeAmount(product, 'price', amount),
+    onInput: price => changeAmounts(product, price, product.discount),
     maxDigits,
   })
   const discountField = amountField({
@@ -60,7 +61,7 @@ const pricesCard = (product: EditableProduct) => {
     label: discountLabel(),
     value: product.discount,
     validate: discount => discountError(discount, product.price),
-    onInput: amount => changeAmount(product, 'discount', amount),
+    onInput: discount => changeAmounts(product, product.price, discount),
     maxDigits,
   })
   return card([
@@ -73,17 +74,16 @@ const pricesCard = (product: EditableProduct) => {
   ])
 }
 
-const changeAmount = (product: EditableProduct, name: 'price' | 'discount', amount: string) => {
-  product[name] = amount
-  const applied = applyDiscount(product.price, product.discount)
-  if (!isZeroOrMissing(product.discount) && isZeroOrMissing(applied.discount)) announceClearedAmount(discountLabel())
-  product.discount = applied.discount
+const changeAmounts = (product: EditableProduct, price: string, typedDiscount: string) => {
+  const applied = applyDiscount(price, typedDiscount)
+  if (!isZeroOrMissing(typedDiscount) && isZeroOrMissing(applied.discount)) announceClearedAmount(discountLabel())
+  Object.assign(product, { price, discount: applied.discount })
   sellingPrice = applied.sellingPrice
   redrawScreen()
 }
 
 export const applyDiscount = (price: string, typedDiscount: string) => {
-  // Reset the discount to 0 if it is as high as the price or higher. Keep it if there is no price yet.
+  // Reset the discount if the price is no longer above it. Keep it if there is no price yet.
   const discount = isDiscountTooHigh(typedDiscount, price) ? '0' : typedDiscount
   return { discount, sellingPrice: discountedPrice(price, discount) }
 }
@@ -113,6 +113,14 @@ const visibilityCard = (product: EditableProduct) =>
 //   is refused                                     refused            nothing, so the user can try again
 //   is for a product that was deleted                                 the catalogue, with a message
 //   may be saved, but no response says so                             this screen or a connection test, with a notice to check
+
+const saveButton = () =>
+  buttonWithStatus(Lang_txt_G[txtG.save], saveProduct, {
+    id: 'idSaveGo',
+    stateId: 'STATE_Btn_idSaveGo',
+    icon: 'check',
+    afterOutcome: { [outcomes.done]: goBack },
+  })
 
 const saveProduct = async () => {
   const outcome = await productForm.save(changeCatalogueProductRequest, ({ prices, description }) => ({
@@ -160,14 +168,7 @@ const editForm = (product: EditableProduct) => html`
         redrawScreen()
       },
     })}
-    ${pageFooter(
-      buttonWithStatus(Lang_txt_G[txtG.save], saveProduct, {
-        id: 'idSaveGo',
-        stateId: 'STATE_Btn_idSaveGo',
-        icon: 'check',
-        afterOutcome: { [outcomes.done]: goBack },
-      }),
-    )}`
+    ${pageFooter(saveButton())}`
 
 export default defineScreen({
   window: 'framed',

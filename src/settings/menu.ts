@@ -1,6 +1,7 @@
 // The settings menu, with the user's profile and the buttons to log out. The servers and the user's role in the account
 // decide which rows are visible.
 import { html, nothing } from 'lit-html'
+import { version } from '../../package.json'
 import { accountKindLabel, currentAccount, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
 import { logOutButton, switchAccountButton } from '../core/account/exitButtons'
 import { guestFooter } from '../core/account/guest'
@@ -162,7 +163,7 @@ export default defineSettingsScreen({
       ${profileCard()}
       ${switches ? sections.map(section => section(switches)) : nothing}
       ${card(deleteAccountRow())}
-      <p class="settings_version">${Lang_txt_G[txtG.version]}${persistent.versionNumber || '0.0.0'}</p>
+      <p class="settings_version">${Lang_txt_G[txtG.version]}${version}</p>
       ${isGuest() ? guestFooter() : nothing}`
   },
 })

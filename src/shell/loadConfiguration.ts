@@ -7,7 +7,7 @@ import { type Guard, requireSignIn } from '../core/guards'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
-import { persistent, persistentTexts, session } from '../core/storage/stores'
+import { persistent, persistentTexts, session, sessionTexts } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { fetchHomeConfigurationRequest } from '../core/wire/configuration'
 
@@ -47,7 +47,7 @@ const debugView = () => html`
     'TokenVariableCOPMTEGENERAL :': persistent.accountChangeToken,
     'TokenVariableCOPMTEGENERAL-USER :': persistent.linkChangeToken,
     'TokenVariableGENERAL :': persistent.appChangeToken,
-    'AutoLoginGPS :': session.needsPosition,
+    'AutoLoginGPS :': sessionTexts.needsPosition,
   }).map(([label, value]) => html`<p>${label} ${value}</p>`)}`
 
 export default defineScreen({

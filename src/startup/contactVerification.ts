@@ -84,13 +84,16 @@ const acceptOrRefuseContact = (
   const { sent, unchecked, unblocked, notSent, blockedForNow } = responseCodes
   // The servers use the same field for the code and for the time when the contact can be used again.
   if (code === blockedForNow) return { reason: messageForCode(code), blockedUntil: sentCodeOrBlockEnd }
-  // With any other of these codes, the contact can be used. Only the country's settings say whether it has to be verified.
+  // With any other of these codes, the contact can be used. The country's settings say whether it has to be verified.
   if (![sent, unchecked, unblocked, notSent].includes(code)) return { reason: messageForCode(code) }
 
   persistent[keys.contact] = contact
   persistent[keys.isVerified] = false
   markInputAsSaved()
-  if (verificationSettingsCodec.read(persistent.verificationSettings)[verificationSetting]) {
+  const requiresCode = verificationSettingsCodec.read(persistent.verificationSettings)[verificationSetting]
+  // The country may have stopped requiring codes since the installation began.
+  const hasNoCode = code === notSent && sentCodeOrBlockEnd === ''
+  if (requiresCode && !hasNoCode) {
     persistent[keys.wait] = wait
     persistent[keys.code] = toStoredCode(sentCodeOrBlockEnd)
     openAndStoreInstallScreen(codeScreen)

@@ -3,7 +3,7 @@
 import { currentCountry } from '../core/account/currentAccount'
 import { logSection } from '../core/console'
 import { requireCurrentInstallStep } from '../core/guards'
-import { openNextInstallScreen, storeVerificationSettings } from '../core/installSteps'
+import { confirmSelection, openNextInstallScreen, storeVerificationSettings } from '../core/installSteps'
 import { waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { encryptServerList, encryptWebAddresses } from '../core/request/servers'
@@ -34,9 +34,7 @@ export default defineScreen({
   guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
   load: async () => {
-    // Don't ask for the country and the language again until the servers offer different ones.
-    persistent.countryOffer = persistent.countryOfferPending
-    persistent.languageOffer = persistent.languageOfferPending
+    confirmSelection()
     await storeCountrySettingsAndOpenNextScreen()
     return waitUntilScreenCloses()
   },

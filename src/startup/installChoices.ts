@@ -1,84 +1,17 @@
-// Loads what the first installation screen lets the user select. Opens another screen if the installation can't begin yet, or if
-// the user has already selected everything in an earlier one.
-import { logSection, writeLog } from '../core/console'
+// Reads from the servers' response what the user can select on the first installation screen, and what is preselected. Users
+// who repeat the installation keep their language or their country if the servers still offer the same ones.
 import { defaultLanguage } from '../core/constants'
-import { deviceField, deviceInfo } from '../core/device/info'
-import { openAndStoreInstallScreen } from '../core/installSteps'
-import { openScreen, waitUntilScreenCloses } from '../core/navigation'
-import { sendRequest } from '../core/request/sendRequest'
-import { guestMode, installState } from '../core/storage/keys'
+import { hasSelectedCountry, hasSelectedLanguage } from '../core/installSteps'
+import { guestMode } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { countryList, languageListCodec } from '../core/wire/choices'
-import { md5Hex } from '../core/wire/envelope'
 import {
   defaultPlaceCodec,
-  fetchInstallDataRequest,
+  type fetchInstallDataRequest,
   languageChoiceCodec,
-  maintenanceCodec,
   placeChoiceCodec,
 } from '../core/wire/install'
-import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'
-
-type InstallResponse = ResponseOf<typeof fetchInstallDataRequest>
-
-const fetchInstallData = () => {
-  const phoneDetails = () => ({
-    device: deviceInfo(deviceField.id),
-    platform: deviceInfo(deviceField.platform),
-    position: persistent.position,
-  })
-  // An incomplete response doesn't say whether the phone is blocked. The request is then sent again.
-  const isComplete = ({ isPhoneBlocked }: { isPhoneBlocked?: boolean }) => isPhoneBlocked !== undefined
-  return sendRequest(fetchInstallDataRequest, phoneDetails, { codes: isComplete })
-}
-
-const openAndWait = (screen: ScreenName) => {
-  openScreen(screen, { delayMs: 100 })
-  return waitUntilScreenCloses()
-}
-
-/** Stores the settings that don't depend on the country. */
-const storeAppSettings = (response: InstallResponse) => {
-  persistent.logSettings = response.logSettings
-  persistent.latestInstallCode = response.latestRelease.installCode
-  persistent.versionNumber = response.latestRelease.version
-  persistent.languages = response.languages
-  persistent.canHideUsers = response.canHideUsers
-}
-
-/** Returns whether the servers offer the same countries and languages as in the last installation. */
-const storeAndCompareOffers = (response: InstallResponse) => {
-  // These hashes change when the servers offer other countries or languages, or another default.
-  const { placeChoice, defaultPlace, defaultPhoneFormat, countries, languageChoice, languages } = response
-  const countryOffer = md5Hex([placeChoice, defaultPlace, defaultPhoneFormat, countries].join('__'))
-  const languageOffer = md5Hex([languageChoice, languages].join('__'))
-  // The offers are pending until the user continues. If the user closes the app before that, it asks for the language and
-  // the country again.
-  persistent.countryOfferPending = countryOffer
-  persistent.languageOfferPending = languageOffer
-  return {
-    hasSameCountries: countryOffer === persistent.countryOffer,
-    hasSameLanguages: languageOffer === persistent.languageOffer,
-  }
-}
-
-// If the servers have changed only the languages or only the countries that they offer, the user keeps the selection from the
-// unchanged list.
-
-const readLanguageChoice = (response: InstallResponse, hasSameLanguages: boolean) => {
-  const { language } = persistent
-  if (hasSameLanguages && language) return { mustAskForLanguage: false, languages: [], language }
-
-  const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(response.languageChoice)
-  const languages = canSelectLanguage ? languageListCodec.read(response.languages) : []
-  const preselected = languages.find(({ key }) => key === (language || defaultLanguage)) ?? languages[0]
-  return {
-    mustAskForLanguage: canSelectLanguage,
-    languages,
-    language: preselected?.key ?? (fixedLanguage || defaultLanguage),
-  }
-}
 
 export interface Place {
   /** For example "Maroc,+212,10,0600000000", or '' until a country is selected. See `currentCountry`. */
@@ -88,71 +21,40 @@ export interface Place {
   district: string
 }
 
-const readPlaceChoice = (response: InstallResponse, hasSameCountries: boolean) => {
-  const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(response.placeChoice)
-  const countries = countryList.read(response.countries)
-  const defaultPlace = defaultPlaceCodec.read(response.defaultPlace)
-  const defaultCountryRecord = `${defaultPlace.country},${response.defaultPhoneFormat}`
+export type InstallChoices = ReturnType<typeof readInstallChoices>
 
-  const { country, city, district } = persistent
-  const hasSelectedCountry = hasSameCountries && country !== ''
-  const mustAskForCountry = canSelectCountry && !hasSelectedCountry
-  const preselectedPlace: Place = hasSelectedCountry
+export const readInstallChoices = (data: ResponseOf<typeof fetchInstallDataRequest>) => {
+  const { language, country, city, district } = persistent
+  const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
+  const mustAskForLanguage = canSelectLanguage && !hasSelectedLanguage()
+  const languages = mustAskForLanguage ? languageListCodec.read(data.languages) : []
+  const preselectedLanguage = languages.find(({ key }) => key === (language || defaultLanguage)) ?? languages[0]
+  const onlyLanguage = hasSelectedLanguage() ? language : fixedLanguage || defaultLanguage
+
+  const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
+  const mustAskForCountry = canSelectCountry && !hasSelectedCountry()
+  const countries = countryList.read(data.countries)
+  const defaultPlace = defaultPlaceCodec.read(data.defaultPlace)
+  const defaultCountryRecord = `${defaultPlace.country},${data.defaultPhoneFormat}`
+  const preselectedPlace: Place = hasSelectedCountry()
     ? { countryRecord: country, city, district }
     : { countryRecord: defaultCountryRecord, city: defaultPlace.city, district: '' }
+
+  const { guest } = data
   return {
-    hasSelectedCountry,
-    mustAskForCountry,
+    mustAskUser: mustAskForLanguage || mustAskForCountry || guest.offered,
+    languages,
+    // Never '', or the first screen would reload itself again and again.
+    language: preselectedLanguage?.key || onlyLanguage,
     // If the servers require the phone's location, the form always lists the countries, even if the user has selected one
     // before. But this alone is no reason to show the form.
-    showsCountryList: (mustAskForCountry || response.requiresPosition) && countries.length > 0,
+    showsCountryList: (mustAskForCountry || data.requiresPosition) && countries.length > 0,
     canSelectCity,
     countries,
     defaultCountryRecord,
     preselectedPlace,
-  }
-}
-
-export type InstallChoices = Awaited<ReturnType<typeof loadInstallChoicesOrLeave>>
-
-/** Never resolves if another screen opens, so that the first installation screen stays hidden until then. */
-export const loadInstallChoicesOrLeave = async () => {
-  const response = await fetchInstallData()
-  writeLog(logSection.installation, `Position : ${response.detectedPlace}`)
-  if (response.isPhoneBlocked) return openAndWait('PageEvents_BlackListIMIE')
-
-  const isUnderMaintenance = maintenanceCodec.read(response.maintenance).isOngoing
-  if (isUnderMaintenance) {
-    persistent.maintenance = response.maintenance
-    return openAndWait('PageEvents_StopInstall')
-  }
-
-  storeAppSettings(response)
-  const sentPosition = persistent.position
-  if (response.requiresPosition && !sentPosition) {
-    // When the phone's location is determined, the first installation screen opens again.
-    persistent.screenAfterPosition = 'Install__ApiInfoBaze'
-    return openAndStoreInstallScreen('Install_GPS')
-  }
-  // The servers have received the location. If the selected country requires one, the phone determines it again later.
-  persistent.position = ''
-  persistent.guestMode ||= guestMode.off
-
-  const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(response)
-  if (hasSameCountries && hasSameLanguages) return openAndStoreInstallScreen('Install_AcceptedReglement')
-  persistent.installState = installState.begun
-
-  const languageChoice = readLanguageChoice(response, hasSameLanguages)
-  const placeChoice = readPlaceChoice(response, hasSameCountries)
-  const { guest } = response
-  return {
-    ...languageChoice,
-    ...placeChoice,
-    mustAskUser: languageChoice.mustAskForLanguage || placeChoice.mustAskForCountry || guest.offered,
     guest,
     // Guests, and former guests who have asked for an account, go straight to the form.
     hasWelcomePage: guest.offered && persistent.guestMode === guestMode.off,
-    /** The phone's location, if the servers have required it. */
-    sentPosition,
   }
 }

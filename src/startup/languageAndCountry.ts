@@ -3,12 +3,28 @@ import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account/currentAccount'
 import { logSection, writeLog } from '../core/console'
 import { appName } from '../core/constants'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { capitalize } from '../core/formats/strings'
 import { requireCurrentInstallStep } from '../core/guards'
-import { openAndStoreInstallScreen, startInstallTimeout } from '../core/installSteps'
+import {
+  beginInstallation,
+  determinePositionFirst,
+  hasSelectedCountry,
+  hasSelectedLanguage,
+  openAndStoreInstallScreen,
+  startInstallTimeout,
+  storeOffers,
+} from '../core/installSteps'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { cancelPendingNavigation, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
+import {
+  cancelPendingNavigation,
+  openScreen,
+  reloadScreen,
+  runWhenPressEffectEnds,
+  waitUntilScreenCloses,
+} from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { discardUnsavedInput, markInputAsSaved, setFormOpen } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
@@ -27,8 +43,9 @@ import {
 import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
 import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
 import { allCitiesKey, cityListCodec } from '../core/wire/choices'
-import { guestRecord } from '../core/wire/install'
-import { type InstallChoices, loadInstallChoicesOrLeave, type Place } from './installChoices'
+import { fetchInstallDataRequest, guestRecord, maintenanceCodec } from '../core/wire/install'
+import type { ScreenName } from '../core/wire/screenNames'
+import { type InstallChoices, type Place, readInstallChoices } from './installChoices'
 import { installStepHeader } from './installStepUi'
 
 interface Setup {
@@ -50,13 +67,62 @@ const showPage = (page: Setup['page']) => {
   redrawScreen()
 }
 
+// ---- Before the screen appears ----
+
+const fetchInstallData = () => {
+  const phoneDetails = () => ({
+    device: deviceInfo(deviceField.id),
+    platform: deviceInfo(deviceField.platform),
+    position: persistent.position,
+  })
+  // An incomplete response doesn't say whether the phone is blocked. The request is then sent again.
+  const isComplete = ({ isPhoneBlocked }: { isPhoneBlocked?: boolean }) => isPhoneBlocked !== undefined
+  return sendRequest(fetchInstallDataRequest, phoneDetails, { codes: isComplete })
+}
+
+const openAndWait = (screen: ScreenName) => {
+  openScreen(screen, { delayMs: 100 })
+  return waitUntilScreenCloses()
+}
+
+/** Never resolves if another screen opens, so that this one stays hidden. */
 const prepareInstallation = async () => {
-  const choices = await loadInstallChoicesOrLeave()
+  const data = await fetchInstallData()
+  writeLog(logSection.installation, `Position : ${data.detectedPlace}`)
+  if (data.isPhoneBlocked) return openAndWait('PageEvents_BlackListIMIE')
+  if (maintenanceCodec.read(data.maintenance).isOngoing) {
+    persistent.maintenance = data.maintenance
+    return openAndWait('PageEvents_StopInstall')
+  }
+
+  // These settings are the same in all countries.
+  persistent.logSettings = data.logSettings
+  persistent.latestInstallCode = data.latestRelease.installCode
+  persistent.versionNumber = data.latestRelease.version
+  persistent.languages = data.languages
+  persistent.canHideUsers = data.canHideUsers
+  if (data.requiresPosition && !persistent.position) return determinePositionFirst()
+
+  persistent.guestMode ||= guestMode.off
+  storeOffers(
+    [data.placeChoice, data.defaultPlace, data.defaultPhoneFormat, data.countries],
+    [data.languageChoice, data.languages],
+  )
+  if (hasSelectedCountry() && hasSelectedLanguage()) return openAndStoreInstallScreen('Install_AcceptedReglement')
+
+  beginInstallation()
+  const choices = readInstallChoices(data)
   const { preselectedPlace: place } = choices
+  persistent.language = choices.language
   if (!choices.mustAskUser) {
     // "TousRegion" stands for all districts. Users who selected their place earlier may have left the district empty.
-    const district = choices.hasSelectedCountry ? place.district : 'TousRegion'
+    const district = hasSelectedCountry() ? place.district : 'TousRegion'
     return storePlaceAndContinue(choices, { ...place, district })
+  }
+  // The servers may not offer the language in which this screen has loaded its texts.
+  if (document.documentElement.lang !== choices.language) {
+    reloadScreen()
+    return waitUntilScreenCloses()
   }
   setup = {
     page: choices.hasWelcomePage ? 'welcome' : 'form',
@@ -68,7 +134,7 @@ const prepareInstallation = async () => {
 
 // ---- The language ----
 
-const languageControl = ({ languages, language, sentPosition }: InstallChoices) => {
+const languageControl = ({ languages, language }: InstallChoices) => {
   const control = languages.length > 4 ? select : segmentedControl
   return control({
     id: 'idselectlang',
@@ -77,8 +143,6 @@ const languageControl = ({ languages, language, sentPosition }: InstallChoices) 
     value: language,
     onChange: selected => {
       persistent.language = selected
-      // Deleted when the servers had received it. Without it, the reloaded screen would ask for the location again.
-      persistent.position = sentPosition
       // The reloaded screen opens the form again, with the user's input.
       if (setup?.page === 'form') setFormOpen(true)
       reloadScreen(200)
@@ -172,7 +236,10 @@ const placeFields = ({ place, choices: { countries, canSelectCity } }: Setup) =>
       value: place.countryRecord,
       onChange: selected => {
         place.countryRecord = selected
-        place.city = (selectableCities(selected)[0] ?? allCities()).key
+        const [firstCity] = selectableCities(selected)
+        place.city = (firstCity ?? allCities()).key
+        // The user can't correct the district of another country, because its field is now hidden.
+        if (!firstCity) place.district = ''
         redrawScreen()
       },
     }),
@@ -234,7 +301,8 @@ const form = (setup: Setup) => html`
   ${consentCheckboxes(redrawScreen)}
   ${formFooter(setup)}`
 
-/** Opens the next screen. The promise never resolves, because that screen replaces this one. */
+// ---- Once everything is selected ----
+
 const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: number): Promise<never> => {
   const { countryRecord, city, district } = place
   if (countryName(countryRecord) !== currentCountry().country) {
@@ -242,7 +310,6 @@ const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: 
     persistent.phoneNumber = ''
     persistent.isPhoneNumberVerified = false
   }
-  persistent.language = choices.language
   persistent.country = countryRecord
   persistent.cities = choices.countries.find(({ record }) => record === countryRecord)?.cities ?? ''
   // Used to check later whether the stored cities belong to the user's country.

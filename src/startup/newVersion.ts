@@ -1,6 +1,5 @@
 // Checks whether a new version of the app can use the data of the old version. Only the servers know this, so the app asks
 // them when a new version first starts.
-import { version } from '../../package.json'
 import { currentCountry } from '../core/account/currentAccount'
 import { installCode, installServers, releaseSettings } from '../core/constants'
 import { sendToRandomServer } from '../core/request/servers'
@@ -55,8 +54,6 @@ const mayHaveOldData = () => {
 
 /** Checks at the first start of a new version whether it can use the data of an older version. */
 export const checkOldDataAfterUpdate = async (): Promise<void> => {
-  // The settings display this number. It isn't stored before the installation.
-  if (persistent.versionNumber) persistent.versionNumber = version
   // False until the installation is first checked after the app was started, or after the installation was cleared.
   const isAppStart = !session.isInstallationChecked
   if (hasCheckedData() || !isAppStart) return

@@ -2,8 +2,7 @@
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { requireCurrentInstallStep } from '../core/guards'
-import { openAndStoreInstallScreen, openNextInstallScreen } from '../core/installSteps'
-import { persistent } from '../core/storage/stores'
+import { storePositionAndContinue } from '../core/installSteps'
 import { cancelInstallButton } from './installStepUi'
 
 export default gpsPositionScreen({
@@ -12,14 +11,6 @@ export default gpsPositionScreen({
   showsDataNotice: true,
   cancelButton: cancelInstallButton,
   onPosition: position => {
-    persistent.position = position
-    const isForFirstScreen = persistent.screenAfterPosition !== ''
-    if (isForFirstScreen) {
-      // Store the next screen first, because the app may close in between.
-      openAndStoreInstallScreen('Install__ApiInfoBaze')
-      persistent.screenAfterPosition = ''
-    } else {
-      openNextInstallScreen()
-    }
+    storePositionAndContinue(position)
   },
 })

@@ -9,7 +9,7 @@ import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView
 import { loadOrReloadScreen, openScreen, openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
 import { defineScreen } from '../core/screen'
 import { installState, type PersistentKey } from '../core/storage/keys'
-import { clearInstallation, clearInstallSteps, clearTheme } from '../core/storage/resets'
+import { clearInstallation, clearTheme } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { checkOldDataAfterUpdate } from './newVersion'
 
@@ -27,13 +27,6 @@ export const startState = {
 
 type StartState = (typeof startState)[keyof typeof startState]
 
-const statesByInstallState = new Map<string, StartState>([
-  [installState.begun, startState.installationUnfinished],
-  [installState.finished, startState.ready],
-  // Stored when data that all users share has changed, so the installation has to be repeated.
-  [installState.outdated, startState.installationOutdated],
-])
-
 const areStored = (keys: readonly PersistentKey[]) => keys.every(key => persistent[key])
 
 const checkInstallation = (): StartState => {
@@ -43,9 +36,12 @@ const checkInstallation = (): StartState => {
   // `isInstallationChecked` is false until the first check after the app was started, or after the installation was cleared.
   const isFirstCheck = !session.isInstallationChecked
   session.isInstallationChecked = true
-  const state = statesByInstallState.get(persistent.installState) ?? startState.notInstalled
+  if (persistent.installState === installState.begun) return startState.installationUnfinished
+  // Data that all users share has changed, so the installation has to be repeated.
+  if (persistent.installState === installState.outdated) return startState.installationOutdated
+  if (persistent.installState !== installState.finished) return startState.notInstalled
   // Only the first check looks for missing data. Later checks rely on `installState`.
-  if (state !== startState.ready || !isFirstCheck) return state
+  if (!isFirstCheck) return startState.ready
   if (!areStored(installationKeys)) return startState.notInstalled
   if (!areStored(userKeys)) return startState.userDataMissing
   if (!areStored(accountKeys)) return startState.accountDataMissing
@@ -103,7 +99,6 @@ const openNextScreen = () => {
   const state = checkStartState()
   if (state === startState.notInstalled) {
     clearInstallation()
-    clearInstallSteps()
     clearTheme()
     return startInstallation()
   }
@@ -116,20 +111,12 @@ const openNextScreen = () => {
 
   const hasResumedInstallation = openScreenIfExists(persistent.installScreen)
   if (hasResumedInstallation) return
-  switch (state) {
-    case startState.installationUnfinished:
-      // The current step is unknown, so begin again, but keep the theme.
-      clearInstallation()
-      clearInstallSteps()
-      return openFirstInstallStep()
-    case startState.installationOutdated:
-      // Keep the data, so that the user doesn't have to repeat all steps.
-      return openFirstInstallStep()
-    case startState.userDataMissing:
-      return logOutUser()
-    case startState.accountDataMissing:
-      return openLastScreenOrSignIn()
-  }
+  if (state === startState.userDataMissing) return logOutUser()
+  if (state === startState.accountDataMissing) return openLastScreenOrSignIn()
+  // The current step is unknown, so begin again, but keep the theme. An outdated installation keeps all its data, so that the
+  // user doesn't have to repeat all steps.
+  if (state === startState.installationUnfinished) clearInstallation()
+  openFirstInstallStep()
 }
 
 export default defineScreen({

@@ -58,7 +58,11 @@ let totals: { count: string; total: string } | undefined
 /** Stays true: the stored cart is then updated, so later responses don't show this. */
 let wereProductsDiscontinued = false
 
+/** Increases with each load, because only the latest one may show its prices. */
+let loadCount = 0
+
 const loadCartPrices = async (): Promise<void> => {
+  const loadNumber = ++loadCount
   const isEmpty = cartLines().length === 0
   totals = isEmpty ? { count: '0', total: '0' } : undefined
   if (isEmpty) pricedLines = []
@@ -71,7 +75,9 @@ const loadCartPrices = async (): Promise<void> => {
     sentCart = persistent.cart
     return { cart: sentCart }
   })
-  // The user may have changed the cart in the meantime, also in another browser window.
+  // If the user has changed the cart here in the meantime, its prices are already loading.
+  if (loadNumber !== loadCount) return
+  // The user may also have changed it in another browser window.
   if (persistent.cart !== sentCart) return loadCartPrices()
   // The response lacks products that the store no longer sells.
   if (lines.length < cartLines().length) wereProductsDiscontinued = true

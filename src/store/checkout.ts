@@ -5,7 +5,8 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
 import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
-import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { capitalize } from '../core/formats/strings'
+import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen } from '../core/navigation'
@@ -19,9 +20,9 @@ import { successCode } from '../core/wire/responseCodes'
 import { listPaymentModesRequest, noPaymentModesCodes, type PaymentMode, paymentModes } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { saveQuantityAndOption, storeScreens } from './navigation'
+import { placeOrderOnce } from './placeOrder'
 import { unitPriceWithOption } from './prices'
-import { currentPurchase, loadProduct, orderNotice, type Purchase, selectionView, totalPrice } from './productSelection'
-import { placeOrderOnce } from './sentOrder'
+import { currentPurchase, loadProduct, type Purchase, selectionView, totalPrice } from './productSelection'
 import { accountMayOrder, readStoreConfig, userMayOrder } from './storeAccess'
 
 /** The current step of the order, with the values that its view shows. */
@@ -194,21 +195,21 @@ const usedCreditView = (percentage: string) => {
  * the notice on the list of orders, `storeGuards` opens this list in place of the store's other screens.
  */
 const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> => {
-  // Store the selection, so that `loadProduct` can restore it.
+  // Store the selection, so that `loadProduct` can restore it if the order is refused.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
   const { id, quantity, option = { id: '', label: '' } } = purchase
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
   const result = await placeOrderOnce(order)
-  if (result === 'placedEarlier') {
-    // The user may have ordered another quantity this time, so ask them to check the earlier order.
-    recordUnconfirmedChange(storeScreens.orders)
-    return openOrders()
+  if (result === 'placed') {
+    setCheckout({ step: 'placed' })
+    // Give the user time to see that the order was placed.
+    return openOrders(1500)
   }
   if (result === 'refused') return showRefusal(purchase)
-  setCheckout({ step: 'placed' })
-  // Give the user time to see that the order was placed.
-  openOrders(1500)
+  // The user may have ordered another quantity this time, so ask them to check the earlier order.
+  recordUnconfirmedChange(storeScreens.orders)
+  openOrders()
 }
 
 const showRefusal = async (refusedOrder: Purchase) => {
@@ -225,6 +226,64 @@ const openOrders = (delayMs?: number) => {
   // list, because the product's page would look as if nothing had been ordered.
   session.contentScreen = storeScreens.orders
   openScreen(storeScreens.orders, { target: 'content', delayMs })
+}
+
+// ---- The notice if the store has refused the order, or no longer has the selected option ----
+
+const noticeWords = {
+  fr: {
+    refused: 'La commande n’a pas été acceptée.',
+    newPrice: 'Le prix a changé. Il est maintenant de',
+    remaining: 'Quantité encore disponible\u00a0:',
+    check: 'Vérifiez la quantité et le mode de paiement.',
+    optionGone: 'L’option choisie n’est plus disponible.',
+  },
+  ar: {
+    refused: 'لم يتم قبول الطلب.',
+    newPrice: 'تغيّر السعر وأصبح',
+    remaining: 'الكمية المتبقية:',
+    check: 'تحقق من الكمية وطريقة الدفع.',
+    optionGone: 'الخيار الذي اخترته لم يعد متاحا.',
+  },
+  en: {
+    refused: 'The order wasn’t accepted.',
+    newPrice: 'The price has changed. It is now',
+    remaining: 'Still available:',
+    check: 'Check the quantity and the payment method.',
+    optionGone: 'The option you chose is no longer available.',
+  },
+}
+
+/** Compares a refused order with the product as it is now, to say why the store may have refused it. */
+const refusalNotice = (purchase: Purchase, refusedOrder: Purchase) => {
+  const texts = localized(noticeWords)
+  const { net, options, stock } = purchase
+  const currentOption = options.find(({ id }) => id === refusedOrder.option?.id)
+  const wasOptionRemoved = refusedOrder.option !== undefined && currentOption === undefined
+  const currentPrice = unitPriceWithOption({ net, option: currentOption })
+  // If the ordered option was removed, the prices can't be compared.
+  const hasNewPrice = !wasOptionRemoved && currentPrice !== unitPriceWithOption(refusedOrder)
+  const isStockTooLow = stock < refusedOrder.quantity
+  const isReasonKnown = wasOptionRemoved || hasNewPrice || isStockTooLow
+  // The non-breaking space keeps the amount and the currency on one line.
+  const priceText = formatPrice(currentPrice).replace(' ', '\u00a0')
+  const stockText = stock > 0 ? html`${texts.remaining} <bdi>${stock}</bdi>` : capitalize(Lang_txt[txt.outOfStock])
+  return notice(
+    [
+      texts.refused,
+      // This sentence disappears when the user selects another option.
+      purchase.isOptionGone ? ` ${texts.optionGone}` : nothing,
+      hasNewPrice ? html` ${texts.newPrice} <bdi>${priceText}</bdi>.` : nothing,
+      isStockTooLow ? html` ${stockText}.` : nothing,
+      isReasonKnown ? nothing : ` ${texts.check}`,
+    ],
+    'red',
+  )
+}
+
+const orderNotice = (purchase: Purchase, refusedOrder?: Purchase) => {
+  if (refusedOrder) return refusalNotice(purchase, refusedOrder)
+  return purchase.isOptionGone ? notice(localized(noticeWords).optionGone, 'orange') : nothing
 }
 
 // ---- Cancelling the order ----

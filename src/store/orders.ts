@@ -29,7 +29,7 @@ import {
 import { outcomes } from '../core/wire/codec'
 import { cancelOrderRequest, orderStates, type StoreOrder } from '../core/wire/store'
 import { notifiedOrderId, passOrderIdToDeliveryScan, storeScreens } from './navigation'
-import { fetchOrdersAndUpdateCart, type LazyOrder } from './sentOrder'
+import { fetchOrdersAndUpdateCart, type LazyOrder } from './placeOrder'
 import { ordersScreenRights } from './storeAccess'
 import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
 

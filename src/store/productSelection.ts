@@ -2,15 +2,14 @@
 // the product to the cart or start the order.
 import { html, nothing } from 'lit-html'
 import { openScreenThatReturnsHere } from '../core/back'
-import { discountedPrice, formatPrice, formatPriceOrDash, toNumber } from '../core/formats/amounts'
-import { capitalize } from '../core/formats/strings'
+import { discountedPrice, formatPriceOrDash, toNumber } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { buttonWithStatus, iconButton, notice, select } from '../core/ui'
+import { buttonWithStatus, iconButton, select } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { fetchStoreProductRequest, type ProductOption } from '../core/wire/store'
 import { addToCart } from './cart'
@@ -31,19 +30,23 @@ export interface Purchase {
   net: string
   stock: number
   options: ProductOption[]
-  /** Undefined if the product has no options, or if the option that the user selected is no longer available. */
+  /** Undefined if the product has no options, or if `isOptionGone`. */
   option: ProductOption | undefined
+  /** Whether the store no longer has the option that the user selected, such as a size. */
+  isOptionGone: boolean
   quantity: number
 }
 
 const newPurchase = (options: ProductOption[]): Purchase => {
   const { quantity, option: selectedId } = productFromScreenParams()
+  const option = selectedId ? options.find(({ id }) => id === selectedId) : options[0]
   return {
     id: product.id,
     net: discountedPrice(product.price, product.discount),
     stock: toNumber(product.stock) || 0,
     options,
-    option: selectedId ? options.find(({ id }) => id === selectedId) : options[0],
+    option,
+    isOptionGone: selectedId !== '' && !option,
     quantity: Number(quantity) || 1,
   }
 }
@@ -85,11 +88,8 @@ const selectionControls = (purchase: Purchase, startOrder: () => Promise<undefin
     ${buttonWithStatus(Lang_txt[txt.sendOrder], startOrder, { id: 'Btn_idSave' })}
   </div>`
 
-/** Whether the store no longer has the option that the user selected, such as a size. Its id is then still stored. */
-const isSelectedOptionGone = ({ option }: Purchase) => option === undefined && productFromScreenParams().option !== ''
-
 /** The quantity and both buttons are hidden until the user has replaced an option that is no longer available. */
-const mustSelectOption = (purchase: Purchase) => isSelectedOptionGone(purchase) && purchase.options.length > 0
+const mustSelectOption = ({ isOptionGone, options }: Purchase) => isOptionGone && options.length > 0
 
 const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
   const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
@@ -140,6 +140,7 @@ const optionSelect = (purchase: Purchase) => {
     onChange: id =>
       changePurchase(purchase, {
         option: options.find(item => item.id === id),
+        isOptionGone: false,
         // Keep the quantity if the previous option is no longer available.
         quantity: option ? 1 : quantity,
       }),
@@ -153,61 +154,3 @@ const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
 }
 
 export const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPriceWithOption(purchase))
-
-// ---- The notice above these controls, if the store has refused the order or no longer has the selected option ----
-
-const noticeWords = {
-  fr: {
-    refused: 'La commande n’a pas été acceptée.',
-    newPrice: 'Le prix a changé. Il est maintenant de',
-    remaining: 'Quantité encore disponible\u00a0:',
-    check: 'Vérifiez la quantité et le mode de paiement.',
-    optionGone: 'L’option choisie n’est plus disponible.',
-  },
-  ar: {
-    refused: 'لم يتم قبول الطلب.',
-    newPrice: 'تغيّر السعر وأصبح',
-    remaining: 'الكمية المتبقية:',
-    check: 'تحقق من الكمية وطريقة الدفع.',
-    optionGone: 'الخيار الذي اخترته لم يعد متاحا.',
-  },
-  en: {
-    refused: 'The order wasn’t accepted.',
-    newPrice: 'The price has changed. It is now',
-    remaining: 'Still available:',
-    check: 'Check the quantity and the payment method.',
-    optionGone: 'The option you chose is no longer available.',
-  },
-}
-
-/** Compares a refused order with the product as it is now, to say why the store may have refused it. */
-const refusalNotice = (purchase: Purchase, refusedOrder: Purchase) => {
-  const texts = localized(noticeWords)
-  const { net, options, stock } = purchase
-  const currentOption = options.find(({ id }) => id === refusedOrder.option?.id)
-  const wasOptionRemoved = refusedOrder.option !== undefined && currentOption === undefined
-  const currentPrice = unitPriceWithOption({ net, option: currentOption })
-  // If the ordered option was removed, the prices can't be compared.
-  const hasNewPrice = !wasOptionRemoved && currentPrice !== unitPriceWithOption(refusedOrder)
-  const isStockTooLow = stock < refusedOrder.quantity
-  const isReasonKnown = wasOptionRemoved || hasNewPrice || isStockTooLow
-  // The non-breaking space keeps the amount and the currency on one line.
-  const priceText = formatPrice(currentPrice).replace(' ', '\u00a0')
-  const stockText = stock > 0 ? html`${texts.remaining} <bdi>${stock}</bdi>` : capitalize(Lang_txt[txt.outOfStock])
-  return notice(
-    [
-      texts.refused,
-      // This sentence disappears when the user selects another option.
-      isSelectedOptionGone(purchase) ? ` ${texts.optionGone}` : nothing,
-      hasNewPrice ? html` ${texts.newPrice} <bdi>${priceText}</bdi>.` : nothing,
-      isStockTooLow ? html` ${stockText}.` : nothing,
-      isReasonKnown ? nothing : ` ${texts.check}`,
-    ],
-    'red',
-  )
-}
-
-export const orderNotice = (purchase: Purchase, refusedOrder?: Purchase) => {
-  if (refusedOrder) return refusalNotice(purchase, refusedOrder)
-  return isSelectedOptionGone(purchase) ? notice(localized(noticeWords).optionGone, 'orange') : nothing
-}

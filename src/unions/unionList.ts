@@ -4,7 +4,9 @@ import './unions.css'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
+import { resolveIfUserStays, screenContext } from '../core/request/screenContext'
 import { sendRequest } from '../core/request/sendRequest'
+import { storeFailureMessage } from '../core/request/unconfirmedChanges'
 import { redrawScreen } from '../core/screen'
 import {
   button,
@@ -21,7 +23,6 @@ import {
 import { outcomes } from '../core/wire/codec'
 import { notAllowedCode, successCode } from '../core/wire/responseCodes'
 import { alreadyRequestedCode, askToJoinUnionRequest, listUnionsRequest, type Union } from '../core/wire/unions'
-import type { ResponseOf } from '../core/wire/verb'
 import { unionKind, unionsScreen } from './unionsScreen'
 
 const texts = {
@@ -35,15 +36,13 @@ let unions: Union[] | undefined
 /** The ids of the unions whose cards are open. Cards can't be closed again. */
 const openedIds = new Set<string>()
 
-interface RequestState {
-  iconKind: StateIconKind
-  text: string
-}
+/**
+ * What the union's card shows in place of the join button while a request is in progress, and for a moment afterwards.
+ * Meanwhile, the user can't ask another union.
+ */
+let currentRequest: { unionId: string; iconKind: StateIconKind; text: string } | undefined
 
-/** The membership request that is in progress or has just ended, if any. */
-let currentRequest: (RequestState & { unionId: string }) | undefined
-
-const load = async () => {
+const loadUnions = async () => {
   const response = await sendRequest(listUnionsRequest, () => ({ kind: unionKind }))
   unions = response.unions
 }
@@ -56,35 +55,38 @@ const openUnionCard = (id: string): void => {
 
 // ---- Asking to join ----
 
+/**
+ * Unlike `buttonWithStatus`, explains the outcome in a sentence, and shows it for a second longer. Then only the list is loaded
+ * again and not the screen, so that the other cards stay open.
+ */
 const askToJoinUnion = async ({ id, account }: Union) => {
   if (currentRequest) return
-  setCurrentRequest(id, { iconKind: 'busy', text: Lang_txt[txt.requestingMembership] })
-  const response = await sendRequest(askToJoinUnionRequest, () => ({ kind: unionKind, union: account }), {
-    // The card shows the outcome of every code except this one, for which `sendRequest` shows its usual message.
-    codes: ({ code }) => code !== notAllowedCode,
-  })
-  setCurrentRequest(id, finalState(response))
-  setTimeout(async () => {
-    // Replace the outcome with the current membership.
-    await load()
-    currentRequest = undefined
+  const showOnCard = (iconKind: StateIconKind, text: string) => {
+    currentRequest = { unionId: id, iconKind, text }
     redrawScreen()
-  }, outcomeDisplayMs)
-}
-
-const setCurrentRequest = (unionId: string, state: RequestState) => {
-  currentRequest = { unionId, ...state }
-  redrawScreen()
-}
-
-const outcomeDisplayMs = 1500
-
-const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>): RequestState => {
-  const wasRequested = code === alreadyRequestedCode
-  if (code !== successCode && !wasRequested) return { iconKind: errorOutcome, text: Lang_txt[txt.tryAgainLater] }
+  }
+  showOnCard('busy', Lang_txt[txt.requestingMembership])
+  const { code, outcome } = await sendRequest(askToJoinUnionRequest, () => ({ kind: unionKind, union: account }), {
+    // The card shows the outcome of every code except this one, for which `sendRequest` shows its usual message.
+    codes: response => response.code !== notAllowedCode,
+  })
+  const wasRequestedBefore = code === alreadyRequestedCode
+  let removeMessage = () => {}
   // If the app has repeated the request, the outcome is `done` even if the servers say that there was an earlier one.
-  if (outcome === outcomes.done) return { iconKind: outcomes.done, text: Lang_txt[txt.requestCompleted] }
-  return { iconKind: outcomes.refused, text: Lang_txt[wasRequested ? txt.alreadyRequested : txt.tryAgainLater] }
+  if (outcome === outcomes.done && (code === successCode || wasRequestedBefore)) {
+    showOnCard(outcomes.done, Lang_txt[txt.requestCompleted])
+  } else if (wasRequestedBefore) {
+    showOnCard(outcomes.refused, Lang_txt[txt.alreadyRequested])
+  } else {
+    showOnCard(code === successCode ? outcomes.refused : errorOutcome, Lang_txt[txt.tryAgainLater])
+    // If the user leaves before they have read this, the next screen tells them that nothing was changed.
+    removeMessage = storeFailureMessage(screenContext.retryScreen)
+  }
+  await resolveIfUserStays(new Promise(resolve => setTimeout(resolve, 1500)))
+  removeMessage()
+  await loadUnions()
+  currentRequest = undefined
+  redrawScreen()
 }
 
 // ---- Cards ----
@@ -107,18 +109,18 @@ const openCardContent = (union: Union) => {
   })
 }
 
-/** The cards of unions that the user has joined have nothing more to show. */
-const canOpen = (union: Union) => union.membership !== 'member'
-
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
-  const isOpen = canOpen(union) && openedIds.has(id)
+  // The cards of unions that the user has joined have nothing more to show.
+  const canOpen = union.membership !== 'member'
+  const isOpen = canOpen && openedIds.has(id)
+  const title = html`<strong class="clamped">${name}</strong> ${membershipLabel(union)}`
+  const titleButton = () =>
+    html`<button type="button" class="union_name" aria-expanded=${isOpen} @click=${() => openUnionCard(id)}>${title}</button>`
   return html`
     <section id="afiche_${id}" class="union">
       <img src=${picture || defaultAvatar} alt="" loading="lazy">
-      <button type="button" class="union_name" aria-expanded=${canOpen(union) ? isOpen : nothing} @click=${() => openUnionCard(id)}>
-        <strong class="clamped">${name}</strong> ${membershipLabel(union)}
-      </button>
+      ${canOpen ? titleButton() : html`<div class="union_name">${title}</div>`}
       <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members || 0} ${icon('users', 18)}</span>
       ${isOpen ? html`<div id="afiche_info_${id}" class="union_overlay">${openCardContent(union)}</div>` : nothing}
     </section>`
@@ -133,7 +135,7 @@ const unionList = () => {
   })
 }
 
-export default unionsScreen('unions', load, unionList)
+export default unionsScreen('unions', loadUnions, unionList)
 
 // Exported under the names that the platform's documentation uses.
 export { askToJoinUnion as function_inscription, openUnionCard as fonction_goto }

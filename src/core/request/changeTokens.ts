@@ -19,7 +19,7 @@ export const changeTokens = {
 export type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
 
 // ---- Finding a change ----
-// Which tokens count depends on the kind of request. `finishInstallation` makes the app-wide token permanent:
+// Which tokens count depends on the kind of request. `recordInstallation` makes the app-wide token permanent:
 //
 //                                 `appChangeToken`    `appChangeTokenPending`
 //   before the installation       empty               empty

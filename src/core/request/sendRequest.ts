@@ -7,7 +7,7 @@
 //   after a clear response      nothing. If the change was saved, the typed text is deleted, too
 //   without a clear response    the same as when it was sent
 //
-// `unconfirmedChanges.ts` continues there. Orders and photos store more: see `userStorage.sentOrder` and
+// `unconfirmedChanges.ts` continues there. Orders and photos store more: see `userStorage.unconfirmedOrders` and
 // `userStorage.pendingPhoto`.
 import { openShell } from '../back'
 import { writeLog } from '../console'

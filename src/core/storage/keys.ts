@@ -4,21 +4,24 @@ import { type Codec, rawText } from '../wire/codec'
 import { persistentKeys } from './persistentKeys'
 import { sessionKeys } from './sessionKeys'
 
-type Declaration = string | readonly [storedName: string, codec: Codec<unknown>]
+type NameAndCodec = readonly [storedName: string, codec: Codec<unknown>]
 
-const declarations: Record<string, Declaration> = Object.assign(
+const declarations: Record<string, string | NameAndCodec> = Object.assign(
   {},
   ...Object.values(persistentKeys),
   ...Object.values(sessionKeys),
 )
 
 /** Keys that end with an id aren't declared. They are stored under their own name. */
-const declarationOf = (key: string) => [declarations[key] ?? key].flat() as [string, Codec<unknown>?]
+const nameAndCodecOf = (key: string): NameAndCodec => {
+  const declaration = declarations[key] ?? key
+  return typeof declaration === 'string' ? [declaration, rawText] : declaration
+}
 
 /** Returns `LS_GUEST_MODE` for `guestMode`, for example. */
-export const keyNameInStorage = (key: string): string => declarationOf(key)[0]
+export const keyNameInStorage = (key: string): string => nameAndCodecOf(key)[0]
 
-export const codecOf = (key: string): Codec<unknown> => declarationOf(key)[1] ?? rawText
+export const codecOf = (key: string): Codec<unknown> => nameAndCodecOf(key)[1]
 
 // ---- Keys that end with an id ----
 
@@ -64,7 +67,7 @@ type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof storageKeyO
 /** Values that belong to one user in one account. */
 export type UserStorageKey =
   | 'staffInvitation'
-  | 'sentOrder'
+  | 'unconfirmedOrders'
   | 'pendingPhoto'
   | 'practiceLogo'
   | 'offlineLaboratories'

@@ -2,16 +2,10 @@
 // right. Never change a stored name, because phones in use and the servers rely on it. Each group contains what
 // `resets.ts` clears together. Values whose names begin with `old` come from earlier releases, and are only cleared.
 // Values are texts, unless a codec follows the stored name.
-import { type Codec, flag, onOff, textOrVide, yesNo } from '../wire/codec'
-
-/** Undefined if nothing is stored. */
-const optionalFlag = (wordForTrue: string, wordForFalse: string): Codec<boolean | undefined> => ({
-  read: text => (text === '' ? undefined : text === wordForTrue),
-  write: value => (value === undefined ? '' : value ? wordForTrue : wordForFalse),
-})
+import { flag, onOff, optional, textOrVide, yesNo, yesUnlessNo } from '../wire/codec'
 
 /** Whether the account has a section of the app. False if the platform has suspended it, and undefined if it's missing. */
-const section = optionalFlag('y', 'n')
+const section = optional(yesNo)
 
 export const persistentKeys = {
   /** Cleared when a new installation begins. */
@@ -21,12 +15,12 @@ export const persistentKeys = {
     installState: 'LS_install_StarFin', // one of `installState`
     startScreen: 'LS_PageGo', // after the installation: Compte_User, Compte_UserLogin or Home
     nextVerification: 'LS_InfoCodeActivation_ETPcount', // 1 phone number, 2 e-mail, 3 QR code, 4 location, 5 none
-    wipeOnStart: ['LS_CODINSTALLEFFACERDONNEES', optionalFlag('y', 'n')], // the next version can't use this data
+    wipeOnStart: ['LS_CODINSTALLEFFACERDONNEES', optional(yesNo)], // the next version can't use this data
 
     // What the servers send for the installation, and what the user selects.
     maintenance: 'LS_PageGo_datasave', // state@_@end in Unix seconds
     latestInstallCode: 'LS_CodInstallID', // of the servers' current release, to compare with `Divor_CodInstallID`
-    versionNumber: 'LS_CodInstallVersion',
+    versionNumber: 'LS_CodInstallVersion', // of the same release
     country: 'LS_country', // name,dial code,digits of a phone number,example
     city: 'LS_city',
     cityName: 'LS_citytxt',
@@ -81,14 +75,14 @@ export const persistentKeys = {
     accountSummary: 'LS_COPMTEGENERAL_infomini',
     appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // may be `outdatedToken`
 
-    notifications: ['LS_notifications_onoff', optionalFlag('on', 'off')], // whether the app shows them
+    notifications: ['LS_notifications_onoff', optional(flag('on', 'off'))], // whether the app shows them
     notificationPermission: 'LS_notifications_permissions', // y: granted; else how often the app opened without asking
 
     staffInvitation: 'LS_Gistion_CompteGeneral_QR',
 
     // Requests that may have succeeded although the app received no response.
     unconfirmedChanges: 'unanswered', // see `unconfirmedChanges.ts`
-    sentOrder: 'orderSent', // the lines of the cart that were ordered
+    unconfirmedOrders: 'orderSent', // the lines of the cart that were ordered
     pinChangeUser: 'pinSent', // the user whose PIN may have changed
   },
 
@@ -119,7 +113,7 @@ export const persistentKeys = {
   /** Cleared when the user leaves their account. */
   account: {
     // Which sections the account has, and what the user is allowed to do there.
-    hasHostLaboratory: ['HOSTLAB_MENU', section], // one for the whole city; false: users select one themselves
+    hasHostLaboratory: ['HOSTLAB_MENU', optional(yesUnlessNo)], // a default one in the city; false: none
     hasStore: ['STORS_MENU', section],
     hasTrades: ['BRICOLAGE_MENU', section],
     hasSecondHand: ['DERIRIRIVERIV_MENU', section],

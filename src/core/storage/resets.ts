@@ -25,8 +25,7 @@ const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
   for (const key of keys) sessionTexts[key] = ''
 }
 
-/** Lets the installation begin again. Keeps the language and the theme. */
-export const clearInstallation = (): void => {
+const clearInstallationData = () => {
   // Guests who have asked for an account aren't offered guest access again.
   const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
   clearPersistent('installation', 'verifiedContact', 'installationAndAccount')
@@ -35,7 +34,13 @@ export const clearInstallation = (): void => {
   clearSession('installation', 'installationAndAccount')
 }
 
-export const clearInstallSteps = (): void => clearPersistent('installTemporary')
+const clearInstallSteps = () => clearPersistent('installTemporary')
+
+/** Lets the installation begin again. Keeps the language and the theme. */
+export const clearInstallation = (): void => {
+  clearInstallationData()
+  clearInstallSteps()
+}
 
 const clearVerifiedContact = () => clearPersistent('verifiedContact')
 
@@ -83,14 +88,13 @@ export const forgetScreensOfLastAccount = (): void => {
 export const clearAllGuestData = (): void => {
   clearInstallation()
   clearTheme()
-  clearInstallSteps()
   clearAccountData()
 }
 
 // Exported under the names that the platform's documentation uses.
 export {
   clearAccountData as vide_Storage_Temp2,
-  clearInstallation as vide_localStorage_LS,
+  clearInstallationData as vide_localStorage_LS,
   clearInstallSteps as vide_localStorage_Temp,
   clearTheme as vide_localStorage_ConfigGeneral,
   clearVerifiedContact as divor_localStorage_Temp,

@@ -1,4 +1,5 @@
 // Reads and writes stored values. `persistent` values stay when the app is closed, and `session` values are deleted.
+import { rawText } from '../wire/codec'
 import {
   codecOf,
   keyNameInStorage,
@@ -46,31 +47,23 @@ const write = (store: Storage, key: string, value: string) => {
 }
 
 /** `getStorage` is a function, so that this file can also be imported outside a browser. */
-const createTextStore = <Key extends string>(getStorage: () => Storage) =>
-  new Proxy({} as Record<Key, string>, {
-    get: (_, key: string) => read(getStorage(), key),
-    set: (_, key: string, value: string) => {
-      write(getStorage(), key, value)
+const createStore = <Values extends object>(getStorage: () => Storage, codecFor = codecOf) =>
+  new Proxy({} as Values, {
+    get: (_, key: string) => codecFor(key).read(read(getStorage(), key)),
+    set: (_, key: string, value: unknown) => {
+      write(getStorage(), key, codecFor(key).write(value))
       return true
     },
   })
 
-/** Texts that stand for booleans, for example, are read as such. */
-const withCodecs = <Values extends object>(texts: Record<keyof Values, string>) =>
-  new Proxy({} as Values, {
-    get: (_, key: string) => codecOf(key).read(texts[key as keyof Values]),
-    set: (_, key: string, value: unknown) => {
-      texts[key as keyof Values] = codecOf(key).write(value)
-      return true
-    },
-  })
+export const persistent = createStore<PersistentValues>(() => localStorage)
+export const session = createStore<SessionValues>(() => sessionStorage)
+
+const unchanged = () => rawText
 
 /** The values as they are stored. Missing ones are ''. */
-export const persistentTexts = createTextStore<PersistentKey>(() => localStorage)
-export const sessionTexts = createTextStore<SessionKey>(() => sessionStorage)
-
-export const persistent = withCodecs<PersistentValues>(persistentTexts)
-export const session = withCodecs<SessionValues>(sessionTexts)
+export const persistentTexts = createStore<Record<PersistentKey, string>>(() => localStorage, unchanged)
+export const sessionTexts = createStore<Record<SessionKey, string>>(() => sessionStorage, unchanged)
 
 // Exported under the name that the platform's documentation uses.
 export { storedNamePrefix as mirvaleTOKEN }

@@ -22,6 +22,7 @@ export type UnionKind = 'syndicatsL' | 'syndicatsD'
 
 const unionKinds: Record<string, UnionKind> = {
   laboratoire_dentaire: 'syndicatsL',
+  // In Arabic, this kind is called "dental technician", so it belongs to the unions of laboratories.
   dentiste: 'syndicatsL',
   chirurgien_dentiste: 'syndicatsD',
   orthodontiste: 'syndicatsD',

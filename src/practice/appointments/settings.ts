@@ -1,23 +1,13 @@
 // Settings for patients: whether they can book appointments and see the practice's profile, and how long an appointment is.
 // Each setting is saved when it is changed.
-import { html, nothing } from 'lit-html'
+import { html } from 'lit-html'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen, reloadWithMessage } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { redrawScreen } from '../../core/screen'
-import {
-  card,
-  type IconName,
-  iconForRequestState,
-  isSaving,
-  noStateIcon,
-  row,
-  type StateIconKind,
-  select,
-  switchWithStatus,
-} from '../../core/ui'
+import { card, type IconName, row, runAndShowOutcome, select, switchWithStatus } from '../../core/ui'
 import {
   changeAppointmentLengthRequest,
   featureNumbers,
@@ -49,9 +39,6 @@ type Settings = typeof defaultSettings
 
 let settings: Settings | undefined
 
-/** How long the user sees whether a setting was saved, before the screen reloads. */
-const outcomeDisplayMs = 500
-
 // ---- Switching appointments and the profile on and off ----
 
 type Feature = keyof typeof featureNumbers
@@ -82,9 +69,6 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
 
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
 
-/** The icon that replaces the select while the new length is being saved. The screen then reloads, which shows the select again. */
-let lengthState: StateIconKind = noStateIcon
-
 /** The word "minutes" after numbers up to ten. In Arabic, larger numbers need another form of the word. */
 const minutesUpToTen = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
 const formatMinutes = (count: string) => {
@@ -92,35 +76,25 @@ const formatMinutes = (count: string) => {
   return `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
 }
 
-const showLengthState = (newState: StateIconKind) => {
-  lengthState = newState
-  redrawScreen()
-}
+const lengthSelect = (currentLength: string) => html`
+  <div class="slot_length outcome">
+    ${select({
+      id: 'select_timeplus',
+      label: Lang_txt[txt.appointmentInterval],
+      value: currentLength,
+      options: optionsWithStored(currentLength, lengthsInMinutes, formatMinutes),
+      onChange: saveAppointmentLength,
+    })}
+    <span class="state"></span>
+  </div>`
 
-const saveAppointmentLength = async (minutes: string): Promise<void> => {
-  // If the service refuses the change of a switch, the screen reloads, which would abort this change.
-  if (isSaving()) return
-  showLengthState('busy')
+const saveAppointmentLength = (minutes: string): void => {
   const getValues = () => ({ account: accountIdAtAppointmentService, minutes })
-  const outcome = await saveChange(changeAppointmentLengthRequest, getValues)
-  showLengthState(outcome)
-  if (outcome === outcomes.refused) reloadWithMessage(outcomeDisplayMs)
-  else reloadScreen(outcomeDisplayMs)
-}
-
-const lengthSelect = (currentLength: string) => {
-  const isBusy = lengthState !== noStateIcon
-  const lengthControl = select({
-    id: 'select_timeplus',
-    label: Lang_txt[txt.appointmentInterval],
-    value: currentLength,
-    options: optionsWithStored(currentLength, lengthsInMinutes, formatMinutes),
-    onChange: saveAppointmentLength,
-  })
-  return html`
-    <div class="slot_length outcome" aria-busy=${isBusy || nothing}>
-      ${isBusy ? iconForRequestState(lengthState) : lengthControl}
-    </div>`
+  const save = () => saveChange(changeAppointmentLengthRequest, getValues)
+  const control = document.querySelector('.slot_length') as Element
+  void runAndShowOutcome(save, control, {}, { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadWithMessage })
+  // The style sheet hides the select until the screen reloads. If the select had the focus, redrawing moves the focus on.
+  redrawScreen()
 }
 
 // ---- Statistics ----

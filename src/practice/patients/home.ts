@@ -1,3 +1,4 @@
+// The start screen for patients' files. A practice adds a patient by inviting them to its patient area: see `invitations.ts`.
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack } from '../../core/back'
 import { requireSectionAccess } from '../../core/guards'
