@@ -210,7 +210,7 @@ const timeLeftMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
 //   shows that the user lacks a right     says so                      the same
 //   shows that data has changed           says what has changed        the same
 //
-// If an earlier attempt got no clear response and the next one is refused, the user has to check the change, too.
+// If there was no clear response to a change, and it's then refused or finds nothing to do, the user has to check it, too.
 // After five attempts, or a minute without a clear response, the app gives up.
 
 type FailedRequest = Failure & { verb: Verb; options: RequestOptions<never> }
