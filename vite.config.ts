@@ -121,7 +121,7 @@ const scriptFolder = `assets/${Date.now().toString(36)}`
 const itemModules = /\/src\/(items|core\/wire\/items)\b/
 /** Modules that many forms need, but no other screens. */
 const formModules =
-  /\/src\/core\/(formats\/(filters|phoneNumbers)|request\/mergingForm|ui\/texts\/permanentChoiceHint)\b/
+  /\/src\/core\/(formats\/(filters|phoneNumbers)|request\/mergeAndSave|ui\/texts\/permanentChoiceHint)\b/
 
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',

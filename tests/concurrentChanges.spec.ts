@@ -167,6 +167,24 @@ test('doesn’t withdraw a right that a colleague has granted since the user swi
     .toBe(rights('spoplabo_ny', 'spopoffersoccasions_ny', 'spopannoncesemploi_ny'))
 })
 
+test('doesn’t say that a right was granted if a colleague has withdrawn the right that it depends on', async ({
+  page,
+  platform,
+}) => {
+  const { world } = platform
+  colleague(world).permissions = rights('spoplabo_ny', 'spoplaboMenuproduits_ny')
+  const app = (await visit(page, platform, 'HomeAplication_laboratoire_dentaire_p-Supervisors', { language: 'en' })).at(
+    -1,
+  ) as Frame
+  await app.getByRole('switch', { name: /^job advertisements/ }).click()
+  await app.getByRole('button', { name: 'Laboratories' }).click()
+  await app.getByRole('switch', { name: /^Product control/ }).click()
+  colleague(world).permissions = rights('spoplabo_ny')
+  await app.getByRole('button', { name: 'Save Changes' }).click()
+  await expect(content(page).getByRole('dialog', { name: 'Not all permissions were given' })).toBeVisible()
+  expect(colleague(world).permissions).toBe(rights('spoplabo_ny', 'spopannoncesemploi_ny'))
+})
+
 test('shows the values that a colleague has changed after the user has saved the same form', async ({
   page,
   platform,

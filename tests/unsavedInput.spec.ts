@@ -143,6 +143,38 @@ test('keeps a right that an administrator switches on before the app has restore
   await expect(ads!).toBeChecked()
 })
 
+test('clears the unsaved rights on all tabs of the editor', async ({ page, platform }) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p-Supervisors'
+  platform.world.links.find(({ id }) => id === '303')!.permissions = 'y'
+  const catalogue = content(page).getByRole('switch', { name: /^List of laboratories/ })
+  const openTab = () => content(page).getByRole('button', { name: 'Laboratories' }).click()
+  await visit(page, platform, screen, { language: 'en' })
+  await openTab()
+  await catalogue.click()
+  await page.reload()
+  await content(page).getByRole('button', { name: 'Clear' }).click()
+  await expect(content(page).getByRole('button', { name: 'Clear' })).toHaveCount(0)
+  await openTab()
+  await expect(catalogue).not.toBeChecked()
+  await expect(content(page).getByRole('button', { name: 'Save Changes' })).toHaveCount(0)
+})
+
+test('doesn’t restore a changed right that was saved although the response was lost', async ({ page, platform }) => {
+  const jobs = content(page).getByRole('switch', { name: /^job advertisements/ })
+  const save = content(page).getByRole('button', { name: 'Save Changes' })
+  await visit(page, platform, 'HomeAplication_laboratoire_dentaire_p-Supervisors', { language: 'en' })
+  await jobs.click()
+  const received = failRequests(platform, 'Saveinfo', 'lost')
+  await save.click()
+  await received
+  await page.reload()
+  await expect(jobs).toBeChecked()
+  // The app deletes the stored input when it has compared it with the servers' rights.
+  await expect.poll(() => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_unsent'))).toBe('{}')
+  await expect(save).toHaveCount(0)
+  await expect(content(page).locator('#unsent')).toHaveCount(0)
+})
+
 for (const [screen, label] of [
   ['Gistion_page_G1_PersonalInfo', 'Mois'],
   [adForm, 'Ville'],

@@ -9,7 +9,7 @@ import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { cancelPendingNavigation, runWhenPressEffectEnds } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { deleteStoredInput, discardInputAndReload, type FieldChanges } from '../core/request/unsavedInput'
+import { discardFieldInput, discardInputAndReload, type FieldChanges } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, tapHandlerWithPressEffect, tile, tileGrid } from '../core/ui'
@@ -237,7 +237,7 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
       cancelPendingNavigation()
       if (!form.selectedKind) return discardInputAndReload()
       // Otherwise, the form for this kind would open again after a reload.
-      deleteStoredInput(kindFieldId)
+      discardFieldInput(kindFieldId)
       form.selectedKind = undefined
       redrawScreen()
     },

@@ -17,6 +17,7 @@ const messages = {
   fr: {
     failed: 'L’opération n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
     notDone: 'L’opération n’a pas été effectuée. Voici la situation actuelle.',
+    rightsWithdrawn: 'Toutes les permissions n’ont pas été accordées, car certaines ont été retirées entre-temps.',
     invited: 'Ce numéro a déjà été invité.',
     moved: 'Ce brouillon a déjà été envoyé et ne peut plus être modifié.',
     gone: 'Ce que vous avez choisi n’est plus disponible.',
@@ -30,6 +31,7 @@ const messages = {
   ar: {
     failed: 'لم تنجح العملية ولم يتغير شيء. أعد المحاولة.',
     notDone: 'لم تتم العملية. هذا هو الوضع الحالي.',
+    rightsWithdrawn: 'لم تُمنح كل الصلاحيات، لأن بعضها سُحب في هذه الأثناء.',
     invited: 'تمت دعوة هذا الرقم من قبل.',
     moved: 'تم إرسال هذه المسودة بالفعل ولم يعد بالإمكان تعديلها.',
     gone: 'ما اخترته لم يعد متاحا.',
@@ -42,6 +44,7 @@ const messages = {
   en: {
     failed: 'That didn’t work: nothing was changed. Please try again.',
     notDone: 'This wasn’t done. Here is how things stand now.',
+    rightsWithdrawn: 'Not all permissions were given, because some were withdrawn in the meantime.',
     invited: 'This number has already been invited.',
     moved: 'This draft has already been sent and can no longer be changed.',
     gone: 'What you chose is no longer available.',

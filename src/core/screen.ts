@@ -210,7 +210,9 @@ const showMessagesAndInput = async (name: ScreenName, definition: ScreenDefiniti
   }
   if (Object.keys(changesToRestore).length > 0) {
     const { restoreUnsavedInput } = await loadOrReloadScreen(import('./request/restoreUnsavedInput'))
-    restoreUnsavedInput(definition.beforeRestoringInput)
+    definition.beforeRestoringInput?.(changesToRestore)
+    redrawScreen()
+    restoreUnsavedInput()
   }
 }
 

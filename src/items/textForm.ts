@@ -8,7 +8,7 @@ import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { loadOrReloadScreen, redirectDelayMs } from '../core/navigation'
-import { createEditMerger } from '../core/request/mergingForm'
+import { mergeAndSave } from '../core/request/mergeAndSave'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { session } from '../core/storage/stores'
@@ -193,17 +193,15 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
     canSaveUnchanged: false,
     load: async () => {
       const form = await loadFormOrLeave()
-      const merger = createEditMerger({
-        // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
-        fetchStoredValues: async () => (await loadFormOrLeave()).values(),
-        getFormValues: () => form.values(),
-      })
-      merger.setBaseline(form.values())
+      const loadedValues = form.values()
       const save = async () => {
-        const outcome = await merger.save(publication.kind.requests.editText, mergedValues => ({
-          id,
-          ...form.toRequestValues(mergedValues),
-        }))
+        const { outcome } = await mergeAndSave(publication.kind.requests.editText, {
+          loadedValues,
+          getEditedValues: form.values,
+          // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
+          fetchStoredValues: async () => (await loadFormOrLeave()).values(),
+          toRequestValues: mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),
+        })
         // A colleague may have submitted or deleted the item.
         if (outcome === outcomes.nothingToDo) await loadEditableItemOrLeave(publication, id)
         return outcome

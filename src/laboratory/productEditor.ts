@@ -10,7 +10,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { waitUntilScreenCloses } from '../core/navigation'
-import { createEditMerger } from '../core/request/mergingForm'
+import { mergeAndSave } from '../core/request/mergeAndSave'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -28,8 +28,8 @@ import { practiceKind, requireSelectedProduct, selectedProductCodec } from './ow
 import { visibilitySwitch } from './visibilitySwitch'
 
 const { id: productId, className } = selectedProductCodec.read(session.screenParams)
-/** The product with the user's changes. Undefined until its current values are loaded. */
-let editedProduct: EditableProduct | undefined
+/** The product as it was loaded, and with the user's changes. Undefined until it has loaded. */
+let form: { loaded: EditableProduct; edited: EditableProduct } | undefined
 /** The text in the field: with the currency at first, and without it once the user has changed an amount. */
 let sellingPrice = ''
 
@@ -114,28 +114,25 @@ const visibilityCard = (product: EditableProduct) =>
 //   is for a product that was deleted                                 the catalogue, with a message
 //   may be saved, but no response says so                             this screen or a connection test, with a notice to check
 
-const saveButton = () =>
-  buttonWithStatus(Lang_txt_G[txtG.save], saveProduct, {
+const saveButton = (editedProduct: EditableProduct, loadedProduct: EditableProduct) =>
+  buttonWithStatus(Lang_txt_G[txtG.save], () => saveProduct(editedProduct, loadedProduct), {
     id: 'idSaveGo',
     stateId: 'STATE_Btn_idSaveGo',
     icon: 'check',
     afterOutcome: { [outcomes.done]: goBack },
   })
 
-const saveProduct = async () => {
-  const outcome = await productForm.save(changeCatalogueProductRequest, ({ prices, description }) => ({
-    product: { id: productId, description, ...prices },
-  }))
+const saveProduct = async (editedProduct: EditableProduct, loadedProduct: EditableProduct) => {
+  const { outcome } = await mergeAndSave(changeCatalogueProductRequest, {
+    loadedValues: toMergeableValues(loadedProduct),
+    getEditedValues: () => toMergeableValues(editedProduct),
+    fetchStoredValues: async () => toMergeableValues(await fetchProduct()),
+    toRequestValues: ({ prices, description }) => ({ product: { id: productId, description, ...prices } }),
+  })
   // If the user then reloads the editor, the catalogue opens instead.
   if (outcome === outcomes.done) session.screenParams = ''
   return outcome
 }
-
-const productForm = createEditMerger({
-  fetchStoredValues: async () => toMergeableValues(await fetchProduct()),
-  // The user can only save the product once it is loaded.
-  getFormValues: () => toMergeableValues(editedProduct as EditableProduct),
-})
 
 const toMergeableValues = ({ price, discount, description }: EditableProduct) => ({
   // Price and discount are merged as one value, so that the user's discount is never combined with a colleague's price.
@@ -153,7 +150,7 @@ export const priceAndDiscountToSave = (price: string, discount: string): { price
 
 // ---- The screen ----
 
-const editForm = (product: EditableProduct) => html`
+const editForm = (product: EditableProduct, loadedProduct: EditableProduct) => html`
     ${pricesCard(product)}
     ${visibilityCard(product)}
     ${field({
@@ -168,7 +165,7 @@ const editForm = (product: EditableProduct) => html`
         redrawScreen()
       },
     })}
-    ${pageFooter(saveButton())}`
+    ${pageFooter(saveButton(product, loadedProduct))}`
 
 export default defineScreen({
   window: 'framed',
@@ -178,12 +175,11 @@ export default defineScreen({
   load: async () => {
     const product = await fetchProduct()
     sellingPrice = formatPrice(discountedPrice(product.price, product.discount))
-    productForm.setBaseline(toMergeableValues(product))
-    editedProduct = product
+    form = { loaded: product, edited: { ...product } }
   },
   view: () => html`
     ${pageHeader(className, { id: 'txt_namecass', back: goBack, leading: productClassIcon(className) })}
-    ${editedProduct ? editForm(editedProduct) : loadingMessage()}`,
+    ${form ? editForm(form.edited, form.loaded) : loadingMessage()}`,
 })
 
 // Exported under the names that the platform's documentation uses.

@@ -9,7 +9,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import { createEditMerger } from '../core/request/mergingForm'
+import { mergeAndSave } from '../core/request/mergeAndSave'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { buttonWithStatus, pageFooter, pageHeader } from '../core/ui'
@@ -44,16 +44,16 @@ const fetchWeek = async () => {
   return []
 }
 
-/** Saving this form only changes the half-days that the user has edited, because a colleague may have edited others. */
-const hoursForm = createEditMerger({
-  fetchStoredValues: async () => halfDaysOfWeek(await fetchWeek()),
-  getFormValues: () => halfDaysOfWeek(enteredWeek ?? []),
-})
-
-const saveWorkingHours = () =>
-  hoursForm.save(changeLaboratoryHoursRequest, mergedHalfDays => ({
-    week: buildWeekFromHalfDays(enteredWeek ?? [], mergedHalfDays),
-  }))
+/** Only changes the half-days that the user has edited, because a colleague may have edited others. */
+const saveWorkingHours = async () => {
+  const { outcome } = await mergeAndSave(changeLaboratoryHoursRequest, {
+    loadedValues: halfDaysOfWeek(storedWeek ?? []),
+    getEditedValues: () => halfDaysOfWeek(enteredWeek ?? []),
+    fetchStoredValues: async () => halfDaysOfWeek(await fetchWeek()),
+    toRequestValues: mergedHalfDays => ({ week: buildWeekFromHalfDays(enteredWeek ?? [], mergedHalfDays) }),
+  })
+  return outcome
+}
 
 const timeField = ({ id, label, day, half, hours: enteredHours, edge }: DisplayedTime) => {
   // Keep the stored time as the field's value, because a new value would clear a time that the user has only typed in part.
@@ -80,7 +80,6 @@ export default defineScreen({
     if (!canEditTab('workingHours')) return
     storedWeek = await fetchWeek()
     enteredWeek = storedWeek.map(({ morning, evening }) => ({ morning: { ...morning }, evening: { ...evening } }))
-    hoursForm.setBaseline(halfDaysOfWeek(enteredWeek))
   },
   view: () => [
     laboratoryEditorHeader('workingHours'),

@@ -7,7 +7,7 @@ import { removeOwnDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { createEditMerger } from '../core/request/mergingForm'
+import { mergeAndSave } from '../core/request/mergeAndSave'
 import { currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { redrawScreen } from '../core/screen'
 import { joinScreenParams } from '../core/screenParams'
@@ -26,14 +26,15 @@ import {
 import { fetchSettingsOrOpenMenu, settingsChangeOptions, settingsFooter } from './loadAndSaveSettings'
 import { defineSettingsScreen, firstTab, requireAdmin, settingsGroupHeading, settingsHeader } from './settingsScreen'
 
-/** Undefined until it has loaded. Saving it also adds the changes of colleagues. */
-let editedAccount: AccountInfo | undefined
+/** The account as it was loaded, and with the user's changes. Undefined until it has loaded. */
+let form: { loaded: AccountInfo; edited: AccountInfo } | undefined
 let currentTab: 'info' | 'map' = 'info'
 
-const sharedForm = createEditMerger({
-  fetchStoredValues: () => fetchSettingsOrOpenMenu(fetchAccountInfoRequest),
-  getFormValues: () => editedAccount as AccountInfo,
-})
+const fetchAccount = () => fetchSettingsOrOpenMenu(fetchAccountInfoRequest)
+
+const editAccount = (loaded: AccountInfo) => {
+  form = { loaded, edited: { ...loaded } }
+}
 
 // ---- The contact details ----
 
@@ -59,16 +60,27 @@ const kindLabel = ({ kind }: AccountInfo) => {
   return accountKindLabel(kind) ?? ''
 }
 
-const saveAccount = () => sharedForm.save(changeAccountInfoRequest, account => ({ account }), settingsChangeOptions())
+const saveAccount = async (editedAccount: AccountInfo, loadedValues: AccountInfo) => {
+  const { mergedValues } = await mergeAndSave(changeAccountInfoRequest, {
+    loadedValues,
+    getEditedValues: () => editedAccount,
+    fetchStoredValues: fetchAccount,
+    toRequestValues: mergedAccount => ({ account: mergedAccount }),
+    options: settingsChangeOptions(),
+  })
+  // Show the changes of colleagues, too.
+  editAccount(mergedValues)
+  redrawScreen()
+}
 
-const informationForm = (account: AccountInfo) => html`
+const informationForm = (account: AccountInfo, loadedAccount: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
   ${field({ id: 'input_type', label: Lang_txt_G[txtG.accountType], value: kindLabel(account), readonly: true })}
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: account.city, readonly: true, hidden: isGuest() })}
   ${contactField(account, 'district', 'input_district', Lang_txt_G[txtG.district])}
   ${contactField(account, 'phone', 'input_tele1', Lang_txt_G[txtG.firstPhoneNumber])}
   ${contactField(account, 'whatsapp', 'input_tele2', Lang_txt_G[txtG.whatsapp])}
-  ${settingsFooter(saveAccount)}`
+  ${settingsFooter(() => saveAccount(account, loadedAccount))}`
 
 // ---- The location on the map ----
 
@@ -143,8 +155,8 @@ const tabs = () =>
   )
 
 const tabContent = () => {
-  if (!editedAccount) return loadingMessage()
-  return currentTab === 'map' ? locationMap(editedAccount) : informationForm(editedAccount)
+  if (!form) return loadingMessage()
+  return currentTab === 'map' ? locationMap(form.edited) : informationForm(form.edited, form.loaded)
 }
 
 // ---- The screen ----
@@ -156,8 +168,7 @@ export default defineSettingsScreen({
     // location.
     if (session.opensMap) showMap()
     session.opensMap = ''
-    editedAccount = await fetchSettingsOrOpenMenu(fetchAccountInfoRequest)
-    sharedForm.setBaseline(editedAccount)
+    editAccount(await fetchAccount())
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.accountInformation])}

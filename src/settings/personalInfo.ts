@@ -4,7 +4,7 @@ import { isGuest } from '../core/account/currentAccount'
 import { Lang_txt_G, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { createEditMerger } from '../core/request/mergingForm'
+import { mergeAndSave } from '../core/request/mergeAndSave'
 import { redrawScreen } from '../core/screen'
 import { joinScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
@@ -31,9 +31,14 @@ const emptyProfile: Profile = {
   birth: { day: '', month: '', year: '' },
 }
 
-let editedProfile: Profile | undefined
+/** The profile as it was loaded, and with the user's changes. Undefined until it has loaded. */
+let form: { loaded: Profile; edited: Profile } | undefined
+
 const fetchProfile = async () => groupBirthDate(await fetchSettingsOrOpenMenu(fetchPersonalInfoRequest))
-const sharedForm = createEditMerger({ fetchStoredValues: fetchProfile, getFormValues: () => editedProfile as Profile })
+
+const editProfile = (loaded: Profile) => {
+  form = { loaded, edited: { ...loaded, birth: { ...loaded.birth } } }
+}
 
 let currentTab: 'info' | 'avatar' = 'info'
 
@@ -100,24 +105,28 @@ const birthDateFields = (profile: Profile) =>
     disabled: isGuest(),
   })
 
-const saveProfile = async (profile: Profile) => {
-  // Also updates `profile`, because the user may have changed other fields on another phone.
-  await sharedForm.save(
-    changePersonalInfoRequest,
-    ({ birth, ...user }) => ({ person: { ...user, ...birth } }),
-    settingsChangeOptions(),
-  )
-  persistent.userName = `${profile.firstName} ${profile.name}`
+const saveProfile = async (editedProfile: Profile, loadedValues: Profile) => {
+  const { mergedValues } = await mergeAndSave(changePersonalInfoRequest, {
+    loadedValues,
+    getEditedValues: () => editedProfile,
+    fetchStoredValues: fetchProfile,
+    toRequestValues: ({ birth, ...user }) => ({ person: { ...user, ...birth } }),
+    options: settingsChangeOptions(),
+  })
+  // The user may have changed other fields on another phone.
+  editProfile(mergedValues)
+  redrawScreen()
+  persistent.userName = `${mergedValues.firstName} ${mergedValues.name}`
 }
 
-const informationForm = (profile: Profile) => html`
+const informationForm = (profile: Profile, loadedProfile: Profile) => html`
   ${textField(profile, 'firstName', { id: 'input_perinom', label: Lang_txt_G[txtG.firstName], hidden: !isRequested('firstName') })}
   ${textField(profile, 'name', { id: 'input_name', label: Lang_txt_G[txtG.lastName], hidden: !isRequested('name') })}
   ${isRequested('sex') ? sexField(profile) : nothing}
   ${birthDateFields(profile)}
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
   ${textField(profile, 'district', { id: 'input_district', label: Lang_txt_G[txtG.district], hidden: isGuest() })}
-  ${settingsFooter(() => saveProfile(profile))}`
+  ${settingsFooter(() => saveProfile(profile, loadedProfile))}`
 
 // ---- The picture ----
 
@@ -164,15 +173,14 @@ const tabs = () =>
   )
 
 const tabContent = () => {
-  if (!editedProfile) return loadingMessage()
-  return currentTab === 'avatar' ? pictureCard(editedProfile) : informationForm(editedProfile)
+  if (!form) return loadingMessage()
+  return currentTab === 'avatar' ? pictureCard(form.edited) : informationForm(form.edited, form.loaded)
 }
 
 export default defineSettingsScreen({
   guards: [requireAdminOrStaff],
   load: async () => {
-    editedProfile = isGuest() ? emptyProfile : await fetchProfile()
-    sharedForm.setBaseline(editedProfile)
+    editProfile(isGuest() ? emptyProfile : await fetchProfile())
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.personalInformation])}

@@ -1,21 +1,20 @@
 // Edits the rights of a staff member, and saves them all at once.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { live } from 'lit-html/directives/live.js'
 import { currentAccount, isGuest } from '../core/account/currentAccount'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, reloadWithMessage, waitUntilScreenCloses } from '../core/navigation'
-import { createEditMerger, threeWayMerge } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
-import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl, type Tab, tabBar } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
-import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
+import { encodeHeldRights, isEffective, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, storeRights, subscriptionRights } from '../core/wire/rights'
 import { type RightName, rightsLayoutFor } from '../core/wire/rightsLayouts'
@@ -65,9 +64,12 @@ const dependsOn = (right: string, requiredRight: string): boolean => {
   return parent === requiredRight || dependsOn(parent, requiredRight)
 }
 
+// ---- Loading ----
+
 /**
- * Leaves out the rights within the catalogue or the subscription if the member may not open it. Otherwise, these would come back
- * when an administrator switches the required right on again. The platform's documentation requires this only for these two.
+ * The servers may have stored rights within the catalogue or the subscription as on although the member may not open it. They
+ * count as off, so that they don't come back when an administrator lets the member open it again. The platform's documentation
+ * requires this only for these two.
  */
 const readUsableRights = (permissions: string) => {
   const rights = readHeldRights(rightGroups, permissions)
@@ -78,36 +80,23 @@ const readUsableRights = (permissions: string) => {
   return new Set([...rights].filter(isUsable))
 }
 
-// ---- Loading ----
-
-const fetchRights = async () => {
+/** If the member's rights can't be edited, opens the list of staff, and never resolves. */
+const fetchRightsOrLeave = async () => {
   const { code, permissions, plan } = await sendRequest(fetchStaffRightsRequest, () => ({ link: memberId }), {
     codes: [successCode, staffGoneCode],
   })
-  const areEditable = code !== staffGoneCode && permissions !== '' && permissions !== 'admin'
-  return areEditable ? { rights: readUsableRights(permissions), plan } : undefined
-}
-
-/** Called if the member's rights can't be edited. Never resolves, so that neither loading nor saving continues. */
-const openStaffList = () => {
+  // There is no list to edit for administrators ("admin"), or if the servers have stored none.
+  const hasList = permissions !== '' && permissions !== 'admin'
+  if (code !== staffGoneCode && hasList) return { rights: readUsableRights(permissions), hasParcelPlan: plan }
   // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
   setTimeout(() => openScreen(staffScreen, { target: 'content', params: '' }), 400)
   return waitUntilScreenCloses()
 }
 
-/** Sorts the rights, so that a different order doesn't count as a change. */
-const toSortedList = (rights: Iterable<string>): string[] => [...rights].sort()
-
-const sharedForm = createEditMerger({
-  fetchStoredValues: async () => ({ rights: toSortedList((await fetchRights())?.rights ?? (await openStaffList())) }),
-  getFormValues: () => ({ rights: toSortedList(form?.heldRights ?? []) }),
-})
-
 const loadRights = async () => {
   if (!hasMember) return
-  const { rights, plan } = (await fetchRights()) ?? (await openStaffList())
-  form = { storedRights: rights, heldRights: new Set(rights), hasChanges: false, hasParcelPlan: plan }
-  sharedForm.setBaseline({ rights: toSortedList(rights) })
+  const { rights, hasParcelPlan } = await fetchRightsOrLeave()
+  form = { storedRights: rights, heldRights: new Set(rights), hasChanges: false, hasParcelPlan }
 }
 
 // ---- The switches ----
@@ -145,7 +134,7 @@ const rightSwitch = (
 ) => {
   const { label = '', info } = accessRightLabelAndInfo(right) ?? {}
   return html`
-    <div id="idAfiche_${id}" class="staff_right">
+    <div id="idAfiche_${id}" class="staff_right" data-stored-in-hidden-field>
       ${switchControl({
         id: inputId,
         knobId: `id_${id}_crcl`,
@@ -239,48 +228,65 @@ const tabs = ({ heldRights }: RightsForm) =>
   )
 
 // ---- Unsaved changes ----
-// If the administrator leaves without saving, the app stores and restores the value of a hidden field like typed text. For
-// example, "a,b a,c" means that `b` was switched off and `c` was switched on. If another administrator has switched on `d` in the
-// meantime, the restored rights are `a`, `c` and `d`.
 
-const restoreUnsavedRights = (form: RightsForm, unsavedRights: string) => {
-  // Without `filter`, an empty list would be read as one right without a name.
-  const [before = [], after = []] = unsavedRights.split(' ').map(list => list.split(',').filter(Boolean))
-  const merged = threeWayMerge({
-    // The user may already have switched other rights.
-    current: { rights: toSortedList(form.heldRights) },
-    before: { rights: before },
-    after: { rights: after },
-  })
-  form.heldRights = new Set(merged.rights)
-  form.hasChanges = true
-  redrawScreen()
-}
+const unsavedChange = ({ storedRights, heldRights }: RightsForm) => ({
+  switchedOff: [...storedRights].filter(right => !heldRights.has(right)),
+  switchedOn: [...heldRights].filter(right => !storedRights.has(right)),
+})
 
-const unsavedRightsField = (form: RightsForm) => {
-  const value = `${toSortedList(form.storedRights).join()} ${toSortedList(form.heldRights).join()}`
-  const onRestored = ({ target }: Event) => restoreUnsavedRights(form, (target as HTMLInputElement).value)
-  return html`<input type="hidden" id="input_supervisorspermissions_New" value=${value} @input=${onRestored}>`
+/** Keeps all other rights, because another administrator may have changed them in the meantime. */
+const applyChange = (rights: ReadonlySet<string>, { switchedOff, switchedOn }: ReturnType<typeof unsavedChange>) =>
+  new Set([...[...rights].filter(right => !switchedOff.includes(right)), ...switchedOn])
+
+/**
+ * If the administrator leaves without saving, the app stores the value of this hidden field like typed text, and fills it in when
+ * they return. For example, "b c,d" means that `b` was switched off, and that `c` and `d` were switched on.
+ */
+const unsavedChangeField = (form: RightsForm) => {
+  const { switchedOff, switchedOn } = unsavedChange(form)
+  const restoreChange = ({ target }: Event) => {
+    const lists = (target as HTMLInputElement).value.split(' ')
+    // Without `filter`, an empty list would be read as one right without a name.
+    const [switchedOff = [], switchedOn = []] = lists.map(list => list.split(',').filter(Boolean))
+    form.heldRights = applyChange(form.heldRights, { switchedOff, switchedOn })
+    // If the servers have saved the change although their response was lost, there is nothing left to save.
+    form.hasChanges ||= Object.values(unsavedChange(form)).flat().length > 0
+    redrawScreen()
+  }
+  return html`
+    <input type="hidden" id="input_supervisorspermissions_New" .value=${live(`${switchedOff} ${switchedOn}`)} @input=${restoreChange}>`
 }
 
 // ---- Saving ----
+//
+//   The change                                The button shows   Then the app opens
+//   is saved, or was already made             done               the editor, with the rights that the member has now
+//   is saved, but a new right has no effect                      the same, with a message
+//   is refused                                refused            the same, with a message
+//   is for somebody who has left the staff                       the list of staff, with a message
+//   may be saved, but no response says so                        the server-error screen, and later the editor with the change
 
-const encodeRights = (rights: string[]) => encodeHeldRights(rightGroups, new Set(rights))
-
-const saveRights = async () => {
-  const outcome = await sharedForm.save(changeStaffRightsRequest, ({ rights }, stored) => {
-    const permissions = encodeRights(rights)
-    // Any request signs the member out, so send none if only rights without effect differ, which `encodeRights` leaves out.
-    return permissions === encodeRights(stored.rights) ? 'alreadySaved' : { link: memberId, permissions }
+const saveRights = async (form: RightsForm) => {
+  let isComplete = true
+  const { outcome } = await sendRequest(changeStaffRightsRequest, async () => {
+    const { rights } = await fetchRightsOrLeave()
+    const change = unsavedChange(form)
+    const newRights = applyChange(rights, change)
+    // A new right has no effect if another administrator has meanwhile withdrawn the one that it depends on.
+    const hasLostEffect = (right: string) =>
+      isEffective(rightGroups, form.heldRights, right) && !isEffective(rightGroups, newRights, right)
+    isComplete = !change.switchedOn.some(hasLostEffect)
+    const permissions = encodeHeldRights(rightGroups, newRights)
+    // Any request signs the member out, so send none if only rights without effect differ, which `encodeHeldRights` leaves out.
+    return permissions === encodeHeldRights(rightGroups, rights) ? 'alreadySaved' : { link: memberId, permissions }
   })
-  // All tabs were saved, but `sendRequest` only discards the stored input of the current one.
-  if (outcome === outcomes.done) discardUnsavedInput()
-  return outcome
+  if (isComplete || outcome !== outcomes.done) return outcome
+  persistent.flashMessage = 'rightsWithdrawn'
+  return outcomes.nothingToDo
 }
 
-// After any outcome, the screen reloads and shows the rights that the member has now.
-const saveButton = () =>
-  buttonWithStatus(Lang_txt[txt.saveChanges], saveRights, {
+const saveButton = (form: RightsForm) =>
+  buttonWithStatus(Lang_txt[txt.saveChanges], () => saveRights(form), {
     id: 'btn_Save',
     stateId: 'STATE_btn_Save',
     icon: 'check',
@@ -294,10 +300,10 @@ const saveButton = () =>
 // ---- The screen ----
 
 const content = (loadedForm: RightsForm) => [
-  unsavedRightsField(loadedForm),
+  unsavedChangeField(loadedForm),
   tabs(loadedForm),
   tabContents[currentTab](loadedForm),
-  loadedForm.hasChanges ? pageFooter(saveButton(), { id: 'page_btnsave' }) : nothing,
+  loadedForm.hasChanges ? pageFooter(saveButton(loadedForm), { id: 'page_btnsave' }) : nothing,
 ]
 
 export default defineScreen({

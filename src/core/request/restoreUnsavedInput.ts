@@ -9,9 +9,8 @@ import { button, notice } from '../ui'
 import {
   changesToRestore,
   continueEarlierChange,
-  deleteStoredInput,
+  discardFieldInput,
   type FieldChange,
-  type FieldChanges,
   type FormControl,
   fieldKey,
   fieldValues,
@@ -22,10 +21,8 @@ import {
   setRestoredInputNotice,
 } from './unsavedInput'
 
-/** Called when the screen has loaded. `beforeRestoringInput` opens the form that the input belongs to. */
-export const restoreUnsavedInput = (beforeRestoringInput?: (typed: FieldChanges) => unknown): void => {
-  beforeRestoringInput?.(changesToRestore)
-  redrawScreen()
+/** Fills in the fields that are displayed now, and others when they appear. */
+export const restoreUnsavedInput = (): void => {
   // A tap may reveal other fields, or another option may become available.
   const observer = new MutationObserver(restoreDisplayedFields)
   observer.observe(document.body, { attributes: true, childList: true, subtree: true })
@@ -41,7 +38,7 @@ let conflicts: { change: FieldChange; message: string }[] = []
 const restoreDisplayedFields = () => {
   const displayedValues = fieldValues()
   const control = findRestorableFields().find(canRestore)
-  // Without a notice, this is the first field, or the user has saved or closed the last form.
+  // Begin a new notice for the first field, or if the user has saved or closed the form that the last notice was about.
   if (control && !restoredInputNotice) [savedValues, restoredChanges, conflicts] = [{}, [], []]
   // Keep the value that each field had when it first appeared, because filling in other fields may change it.
   savedValues = { ...displayedValues, ...savedValues }
@@ -66,29 +63,39 @@ const canRestore = (control: FormControl) => {
 /** Whether the user's input was sent, but not confirmed. */
 const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange) => sentValue === typedValue
 
+/**
+ * If the user has changed a price from 5 to 6, for example:
+ *
+ *   the servers now have    the field shows                             the notice says
+ *   5                       6                                           that the input was restored
+ *   6                       6                                           nothing
+ *   7, and 6 wasn't sent    6                                           that somebody has saved 7 in the meantime
+ *   7, and 6 was sent       7, because 6 may have been saved before     that the user had typed 6
+ */
 const restoreField = (control: FormControl, displayedValue?: string) => {
   const key = fieldKey(control)
-  const change = continueEarlierChange(key)
+  const change = changesToRestore[key] as FieldChange
   const savedValue = savedValues[key] ?? ''
+  // The next visit needs hidden fields again, to open the same part of the form.
+  const isNeededAgain = isHiddenField(control)
+
   // If the user has undone their change, keep what somebody else may have saved since. But if a restored price has emptied the
   // discount, for example, fill in the discount again, even if it is the old one.
   const isUndone = change.now === change.before && displayedValue === savedValue
-  if (isUndone && !isHiddenField(control)) return deleteStoredInput(key)
+  if (isUndone && !isNeededAgain) return discardFieldInput(key)
 
-  // Tell the user if somebody else has saved another value since.
   const hasConflict = change.before !== undefined && savedValue !== change.before && savedValue !== change.now
   const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
   if (hasConflict && canQuoteValue) conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
+  if (hasConflict && wasSent(change)) return discardFieldInput(key)
 
-  // Input that was already sent mustn't replace what somebody else has saved since.
-  const keepsNewerValue = hasConflict && wasSent(change)
-  if (!keepsNewerValue && displayedValue !== change.now) {
-    restoredChanges.push(change)
-    fillIn(control, change.now)
-  } else if (keepsNewerValue || !isHiddenField(control)) {
-    // Only hidden fields need their value again on the next visit, to open the same part of the form.
-    deleteStoredInput(key)
-  }
+  const isDisplayed = displayedValue === change.now
+  if (isDisplayed && !isNeededAgain) return discardFieldInput(key)
+  continueEarlierChange(key, change)
+  if (isDisplayed) return
+  fillIn(control, change.now)
+  // The form may already contain the change, such as rights that were saved although the response was lost.
+  if (fieldValues()[key] !== displayedValue) restoredChanges.push(change)
 }
 
 const fillIn = (control: FormControl, value: string) => {
@@ -167,7 +174,7 @@ const inputNotice = (): TemplateResult => {
   const text = joinNonEmpty(' ', isRestored ? restoredMessage : '', ...messages, warning)
   const clearForm = () => {
     // Keep what the user has typed in other forms on this screen. The form itself may be hidden behind another tab.
-    deleteStoredInput(...Object.keys(savedValues))
+    discardFieldInput(...Object.keys(savedValues))
     reloadScreen()
   }
   const clearButton = button(clear, clearForm, { kind: 'quiet' })

@@ -1,54 +1,20 @@
 // Stores what the user types until it is saved. If they leave the screen and return while the app is still running,
-// their input is restored. This only applies to the same user, account and item. If the user changes a price from 5 to
-// 6, for example, `changes` contains:
+// `restoreUnsavedInput.ts` fills it in again, but only for the same user, account and item. If the user changes a price from 5
+// to 6, for example, `changes` contains:
 //
-//   when they have typed it    price: { before: '5', now: '6' }
-//   while it is being saved    price: { before: '5', now: '6', sent: '6' }
-//   once it is saved           nothing
+//   when they have typed it              price: { before: '5', now: '6' }
+//   when it is sent                      price: { before: '5', now: '6', sent: '6' }
+//   if nobody knows whether it is saved  the same
+//   if it wasn't saved                   price: { before: '5', now: '6' }
+//   once it is saved                     nothing
 //
 // `sendRequest` marks what it sends and saves by itself. To discard all input on a screen, call `discardUnsavedInput`. The
 // other functions are for special cases: single fields, or input that is saved without `sendRequest`, for example.
-// `restoreUnsavedInput.ts` fills in the fields when the user returns.
 import { currentAccountIdAndRole } from '../account/currentAccount'
 import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { hideSettledChangeNotice } from './unconfirmedChanges'
-
-// ---- The fields on the screen ----
-
-export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
-
-export const isChoice = ({ type }: FormControl): boolean => /^(checkbox|radio|select-one)$/.test(type)
-
-/** Hidden fields store which part of the screen is open, or several choices in one value. */
-export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidden'
-
-/** Radio buttons with the same name are one field, so their key is the name. */
-export const fieldKey = ({ type, name, id }: FormControl): string => (type === 'radio' ? name : id)
-
-const isStorable = (control: FormControl) => {
-  const isExcludedType = /^(password|file|search)$/.test(control.type)
-  const isCodeOrReadOnly = control.matches('[autocomplete="one-time-code"], [readonly]')
-  return !isExcludedType && !isCodeOrReadOnly
-}
-
-export const findRestorableFields = (): FormControl[] =>
-  [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
-
-/** The keys come from `fieldKey`. */
-export const fieldValues = (fields = findRestorableFields()): Record<string, string> => {
-  const values: Record<string, string> = {}
-  for (const control of fields) {
-    const isChecked = control.matches(':checked')
-    const isUnselectedRadioButton = control.type === 'radio' && !isChecked
-    if (isUnselectedRadioButton) continue
-    values[fieldKey(control)] = control.type === 'checkbox' ? `${isChecked}` : control.value
-  }
-  return values
-}
-
-// ---- The user's changes ----
 
 /**
  * How the user has changed a field, until the change is saved. Don't rename these properties: they are stored, and a
@@ -69,32 +35,18 @@ export type FieldChanges = Readonly<Record<string, FieldChange>>
 let changes: Record<string, FieldChange> = {}
 /** The changes of the last visit that the app hasn't restored yet, because their fields may appear later. */
 export let changesToRestore: Record<string, FieldChange> = {}
-/** The key under which this screen's changes are stored. */
-let storageKey = ''
 /**
  * True while the user is filling in a form. Changes outside a form aren't stored: a checkbox, for example, may be saved
  * immediately, and restoring its change would save it again.
  */
 let isFormOpen = false
-/** Says above the form that its input was restored. */
-export let restoredInputNotice: unknown
 
-const storeFormChanges = () => {
-  const allChanges = { ...changes, ...changesToRestore }
-  const hasChanges = Object.values(allChanges).some(({ now, before }) => now !== before)
-  const { [storageKey]: _, ...otherScreens } = readStoredInput()
-  storeInput(isFormOpen && hasChanges ? { ...otherScreens, [storageKey]: allChanges } : otherScreens)
-}
+// ---- When a screen opens ----
 
-// ---- While the user types ----
+/** The key under which this screen's changes are stored. */
+let storageKey = ''
 
-/**
- * The value that each field had before its latest change. Undefined for a field that has just appeared. Read before the
- * form's own listeners run, because a form may change other fields when the user changes one.
- */
-const previousValues: Record<string, string> = {}
-
-/** Called when a screen opens. Its input is stored separately for each `displayedItemKey`. */
+/** The input is stored separately for each `displayedItemKey`. */
 export const trackUnsavedInput = (displayedItemKey: string): void => {
   deleteInputFromBeforeSignIn()
   storageKey = inputKey(displayedItemKey)
@@ -103,40 +55,38 @@ export const trackUnsavedInput = (displayedItemKey: string): void => {
   isFormOpen = changesFromLastVisit !== undefined
   changesToRestore = { ...changesFromLastVisit }
 
-  document.addEventListener('focusin', acceptCurrentValues)
+  document.addEventListener('focusin', rememberValues)
   for (const event of ['input', 'change']) {
-    document.addEventListener(event, acceptValuesOfOtherFields, { capture: true })
+    // Runs before the form's own listeners, because a form may change other fields when the user changes one.
+    document.addEventListener(event, rememberOtherValues, { capture: true })
     document.addEventListener(event, recordChange)
   }
 }
 
-/** Later changes are then compared with the current values. */
-const acceptCurrentValues = () => {
+// ---- While the user types ----
+
+/** The value that each field had before its latest change. Undefined for a field that has just appeared. */
+const previousValues: Record<string, string> = {}
+
+const rememberValues = () => {
   Object.assign(previousValues, fieldValues())
 }
 
-const acceptValuesOfOtherFields = ({ target }: Event) => {
+const rememberOtherValues = ({ target }: Event) => {
   // The changed field already has its new value.
   const { [fieldKey(target as FormControl)]: _, ...otherValues } = fieldValues()
   Object.assign(previousValues, otherValues)
 }
 
-const isChangedByForm = (key: string, value: string) => {
-  const lastValue = changes[key]?.now ?? previousValues[key]
-  // Fields without a last value have just appeared.
-  return lastValue !== undefined && lastValue !== value
-}
-
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
-  const controls = findRestorableFields()
-  if (!controls.includes(changedControl)) return
+  if (!changedControl.matches(fieldsToStore)) return
   // The user may type before the app has restored their earlier input in this field.
   delete changesToRestore[fieldKey(changedControl)]
+  const controls = findRestorableFields()
   // Also record the hidden fields, because they determine which form opens again on the next visit.
-  const hiddenControls = controls.filter(isHiddenField)
-  const keysToRecord = [changedControl, ...hiddenControls].map(fieldKey)
-  for (const [key, now] of Object.entries(fieldValues())) {
+  const keysToRecord = [changedControl, ...controls.filter(isHiddenField)].map(fieldKey)
+  for (const [key, now] of Object.entries(fieldValues(controls))) {
     if (keysToRecord.includes(key) || isChangedByForm(key, now)) {
       const earlierChange = changes[key] ?? { before: previousValues[key] }
       changes[key] = { ...earlierChange, now }
@@ -149,6 +99,19 @@ const recordChange = ({ target }: Event) => {
   storeFormChanges()
   // With this attribute, the app doesn't interrupt the user, for example with an advertisement or a reload.
   document.getElementById('AllPage')?.setAttribute('data-written', 'y')
+}
+
+const isChangedByForm = (key: string, value: string) => {
+  const lastValue = changes[key]?.now ?? previousValues[key]
+  // Fields without a last value have just appeared.
+  return lastValue !== undefined && lastValue !== value
+}
+
+const storeFormChanges = () => {
+  const allChanges = { ...changes, ...changesToRestore }
+  const hasChanges = Object.values(allChanges).some(({ now, before }) => now !== before)
+  const { [storageKey]: _, ...otherScreens } = readStoredInput()
+  storeInput(isFormOpen && hasChanges ? { ...otherScreens, [storageKey]: allChanges } : otherScreens)
 }
 
 /** Called when the user opens or closes a form that keeps its input. The next visit only restores that of an open form. */
@@ -195,14 +158,21 @@ export const markInputAsSaved = (values = recordInputToSave()): void => {
   }
   storeFormChanges()
   // Compare later changes with the saved values. For unsaved changes, `changes` still contains the original values.
-  acceptCurrentValues()
+  rememberValues()
   const hasUnsavedField = findRestorableFields().some(control => changes[fieldKey(control)])
   if (!hasUnsavedField) restoredInputNotice = undefined
   redrawNotices()
 }
 
-/** The next visit then doesn't restore what the user has changed in these fields. The keys come from `fieldKey`. */
-export const deleteStoredInput = (...keys: string[]): void => {
+const redrawNotices = () => {
+  hideSettledChangeNotice()
+  redrawScreen()
+}
+
+// ---- When the input is discarded ----
+
+/** Discards what the user has changed in some fields. The keys come from `fieldKey`. */
+export const discardFieldInput = (...keys: string[]): void => {
   for (const key of keys) {
     delete changes[key]
     delete changesToRestore[key]
@@ -223,23 +193,51 @@ export const discardInputAndReload = (delayMs?: number): void => {
   reloadScreen(delayMs)
 }
 
-const redrawNotices = () => {
-  hideSettledChangeNotice()
-  redrawScreen()
-}
-
 // ---- When the user returns ----
 
-export const setRestoredInputNotice = (notice?: unknown): void => {
+/** Says above the form that its input was restored. */
+export let restoredInputNotice: unknown
+
+export const setRestoredInputNotice = (notice: unknown): void => {
   restoredInputNotice = notice
 }
 
 /** Called when the app restores a field. Its earlier change then counts as one of this visit. */
-export const continueEarlierChange = (key: string): FieldChange => {
-  const change = changesToRestore[key] as FieldChange
+export const continueEarlierChange = (key: string, change: FieldChange): void => {
   changes[key] = change
   delete changesToRestore[key]
-  return change
+}
+
+// ---- The fields on the screen ----
+
+export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
+
+export const isChoice = ({ type }: FormControl): boolean => /^(checkbox|radio|select-one)$/.test(type)
+
+/** Hidden fields store which part of the screen is open, or several choices in one value. */
+export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidden'
+
+const excludedFields = '[type="password"], [type="file"], [type="search"], [autocomplete="one-time-code"], [readonly]'
+const fieldsToStore = `#AllPage :is(input, textarea, select):not(${excludedFields})`
+
+/** Leaves out fields like the switches of the rights editor, whose changes are all stored as the value of one hidden field. */
+export const findRestorableFields = (): FormControl[] => [
+  ...document.querySelectorAll<FormControl>(`${fieldsToStore}:not([data-stored-in-hidden-field] *)`),
+]
+
+/** Radio buttons with the same name are one field, so their key is the name. */
+export const fieldKey = ({ type, name, id }: FormControl): string => (type === 'radio' ? name : id)
+
+/** The keys come from `fieldKey`. */
+export const fieldValues = (fields = findRestorableFields()): Record<string, string> => {
+  const values: Record<string, string> = {}
+  for (const control of fields) {
+    const isChecked = control.matches(':checked')
+    const isUnselectedRadioButton = control.type === 'radio' && !isChecked
+    if (isUnselectedRadioButton) continue
+    values[fieldKey(control)] = control.type === 'checkbox' ? `${isChecked}` : control.value
+  }
+  return values
 }
 
 // ---- The stored input of all screens ----

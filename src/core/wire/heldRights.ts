@@ -30,7 +30,7 @@ export const parentAccessRight = (layout: RightsLayout, right: string): string |
 }
 
 /** A right has no effect without the right that it depends on. */
-const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, right: string): boolean => {
+export const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, right: string): boolean => {
   const parentRight = parentAccessRight(layout, right)
   return heldRights.has(right) && (parentRight === undefined || isEffective(layout, heldRights, parentRight))
 }

@@ -5,8 +5,8 @@ import { buildWeekFromHalfDays, halfDaysOfWeek } from '../../core/formats/openin
 import { Lang_txt_G, localized } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
-import { createEditMerger } from '../../core/request/mergingForm'
-import { deleteStoredInput, restoredInputNotice, setRestoredInputNotice } from '../../core/request/unsavedInput'
+import { mergeAndSave } from '../../core/request/mergeAndSave'
+import { discardFieldInput, restoredInputNotice, setRestoredInputNotice } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
 import { joinScreenParams, readScreenParams } from '../../core/screenParams'
 import { session } from '../../core/storage/stores'
@@ -65,15 +65,12 @@ const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProf
   ...halfDaysOfWeek(fullWeek(hours)),
 })
 
-const sharedForm = createEditMerger({
-  fetchStoredValues: async () => toMergeableParts(await fetchProfileOrReload()),
-  getFormValues: () => toMergeableParts(editedProfile as PracticeProfile),
-})
+/** The profile as it was loaded, so that saving only changes what the user has edited. */
+let loadedParts: ReturnType<typeof toMergeableParts>
 
 const loadProfile = async () => {
   const storedProfile = await fetchProfileOrReload()
-  // Remember the stored profile, so that saving only changes what the user has edited.
-  sharedForm.setBaseline(toMergeableParts(storedProfile))
+  loadedParts = toMergeableParts(storedProfile)
   originalProfile = toFormValues(storedProfile)
   editedProfile = toFormValues(storedProfile)
 }
@@ -101,7 +98,7 @@ if (openSection) session.screenParams = joinScreenParams('RENDEZVOUS', accountId
 const showSection = (section: OpenSection | undefined) => {
   openSection = section
   // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
-  setRestoredInputNotice()
+  setRestoredInputNotice(undefined)
   redrawScreen()
   window.scrollTo(0, 0)
 }
@@ -138,7 +135,7 @@ const sectionList = () =>
 const sectionFieldId = 'open_section'
 
 /** What the user has typed in the section stays stored. */
-const forgetOpenSection = () => deleteStoredInput(sectionFieldId)
+const forgetOpenSection = () => discardFieldInput(sectionFieldId)
 
 const cancelEditing = (): void => {
   if (openSection?.step === 'saving') return
@@ -164,13 +161,20 @@ const toRequestValues = (profileParts: Record<string, unknown>) => ({
   account: accountIdAtAppointmentService,
 })
 
-/** Keeps what colleagues have saved meanwhile. Returns undefined if the section is invalid. */
+/** Returns undefined if the section is invalid. */
 const saveIfValid = async (profile: PracticeProfile, section: OpenSection) => {
   const isValid = sections[section.name].isValid?.(profile) ?? true
   section.step = isValid ? 'saving' : 'correcting'
   redrawScreen()
   if (!isValid) return undefined
-  return sharedForm.save(saveRequestFor(section.name), toRequestValues, changeOptions)
+  const { outcome } = await mergeAndSave(saveRequestFor(section.name), {
+    loadedValues: loadedParts,
+    getEditedValues: () => toMergeableParts(profile),
+    fetchStoredValues: async () => toMergeableParts(await fetchProfileOrReload()),
+    toRequestValues,
+    options: changeOptions,
+  })
+  return outcome
 }
 
 const unsavedChangesTexts = {

@@ -10,7 +10,7 @@ import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, reloadScreen, reloadWithMessage } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
-import { deleteStoredInput, discardUnsavedInput, type FieldChanges } from '../../core/request/unsavedInput'
+import { discardFieldInput, discardUnsavedInput, type FieldChanges } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { joinScreenParams, readScreenParams } from '../../core/screenParams'
 import { persistent, session } from '../../core/storage/stores'
@@ -192,7 +192,7 @@ const showExistingInvitationOrPatient = async (phone: string) => {
 
 const discardInputForEarlierPatient = ({ idtele: phoneField, idcode: codeField }: FieldChanges) => {
   // If the user has typed another patient's number while the list was loading, don't restore the earlier patient's code.
-  if (typedPhone && codeField) deleteStoredInput('idcode')
+  if (typedPhone && codeField) discardFieldInput('idcode')
   // If it wasn't clear on the last visit whether the patient was invited, the phone number is still marked as sent.
   if (!phoneField || phoneField.sent !== phoneField.now || !isInvited(phoneField.now)) return
   panel = listPanel

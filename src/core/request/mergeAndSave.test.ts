@@ -1,13 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import type { WriteOutcome } from '../wire/codec'
 import { writes } from '../wire/verb'
 
 /** Calls `getValues` before each attempt, and returns the response. */
 const sendRequest = vi.hoisted(() => vi.fn())
 vi.mock('./sendRequest', () => ({ sendRequest }))
 
-import { createEditMerger, threeWayMerge } from './mergingForm'
+import { mergeAndSave, threeWayMerge } from './mergeAndSave'
 
 const SAVE = writes('RD3', 'Test=SAVE', {})
 
@@ -31,32 +30,25 @@ test.each([
   expect(threeWayMerge(values)).toEqual({ value: merged })
 })
 
-test('saves only what the user has changed since the last save', async () => {
-  let stored = { name: 'a', phone: '1' }
-  const formValues = { ...stored }
-  const form = createEditMerger({ fetchStoredValues: async () => stored, getFormValues: () => formValues })
-  form.setBaseline(stored)
-  const save = async (outcome: WriteOutcome = 'on') => {
-    let sent: typeof stored | 'alreadySaved' | undefined
-    sendRequest.mockImplementation(async (_verb, getValues) => {
-      sent = await getValues(false)
-      if (sent !== 'alreadySaved' && outcome === 'on') stored = { ...sent } as typeof stored
-      return { outcome }
-    })
-    await form.save(SAVE, merged => merged)
-    return sent
-  }
-  expect(await save()).toBe('alreadySaved')
-  formValues.name = 'b'
-  stored = { name: 'a', phone: '2' }
-  expect(await save('off')).toEqual({ name: 'b', phone: '2' })
-  expect(await save()).toEqual({ name: 'b', phone: '2' })
-  expect(formValues).toEqual({ name: 'b', phone: '2' })
-  formValues.name = 'a'
-  expect(await save()).toEqual({ name: 'a', phone: '2' })
-  stored = { name: 'c', phone: '2' }
-  formValues.phone = '3'
-  expect(await save()).toEqual({ name: 'c', phone: '3' })
+test.each([
+  ['saves only what the user has changed', { name: 'b' }, { name: 'a', phone: '2' }, { name: 'b', phone: '2' }],
+  ['saves nothing if the user has changed nothing', {}, { name: 'a', phone: '2' }, 'alreadySaved'],
+  ['saves nothing if a colleague has made the same change', { name: 'b' }, { name: 'b', phone: '1' }, 'alreadySaved'],
+])('%s', async (_, change, stored, expected) => {
+  const loadedValues = { name: 'a', phone: '1' }
+  let sent: unknown
+  sendRequest.mockImplementation(async (_verb, getValues) => {
+    sent = await getValues(false)
+    return { outcome: 'on' }
+  })
+  const { mergedValues } = await mergeAndSave(SAVE, {
+    loadedValues,
+    getEditedValues: () => ({ ...loadedValues, ...change }),
+    fetchStoredValues: async () => stored,
+    toRequestValues: merged => merged,
+  })
+  expect(sent).toEqual(expected)
+  expect(mergedValues).toEqual({ ...stored, ...change })
 })
 
 test.each([
@@ -69,17 +61,20 @@ test.each([
   ],
 ])('without a response, %s', async (_, storedLater, repeatedSave) => {
   let stored = { price: '1', phone: '1' }
-  const formValues = { price: '2', phone: '1' }
-  const form = createEditMerger({ fetchStoredValues: async () => stored, getFormValues: () => formValues })
-  form.setBaseline({ price: '0', phone: '1' })
+  const editedValues = { price: '2', phone: '1' }
   sendRequest.mockImplementation(async (_verb, getValues) => {
-    expect(await getValues(false)).toEqual(formValues)
+    expect(await getValues(false)).toEqual(editedValues)
     stored = storedLater
     expect(await getValues(true)).toEqual(repeatedSave)
     // What the user has typed in the meantime wins.
-    formValues.price = '9'
+    editedValues.price = '9'
     expect(await getValues(true)).toMatchObject({ price: '9' })
     return { outcome: 'on' }
   })
-  await form.save(SAVE, merged => merged)
+  await mergeAndSave(SAVE, {
+    loadedValues: { price: '0', phone: '1' },
+    getEditedValues: () => editedValues,
+    fetchStoredValues: async () => stored,
+    toRequestValues: merged => merged,
+  })
 })
