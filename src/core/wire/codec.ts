@@ -137,6 +137,7 @@ export type WriteOutcome = (typeof outcomes)[keyof typeof outcomes]
 
 const writeOutcome: Codec<WriteOutcome> = {
   read: word => {
+    // Some servers leave out the word if there is nothing to do.
     if (word === '') return outcomes.nothingToDo
     return Object.values(outcomes).find(outcome => outcome === word) ?? outcomes.refused
   },
