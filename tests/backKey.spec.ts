@@ -1,9 +1,15 @@
 // The phone's back key, and the arrow in a screen's title, which does the same. tests/accessibility.spec.ts tests that every
 // screen inside the shell leads back to the home screen.
+import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, open, signIn, test } from './app'
 import { emulatePhone } from './phone'
 
 const practice = { kind: 'dentiste', language: 'en' } as const
+const publicJobAd = 'HomeAplication_p7-JobeStageArticle_afiche'
+
+const notificationAbout = (target: ScreenName, id: string) => ({
+  extra: { target, action: `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${id}` },
+})
 
 test('the back key returns to the same product from photos, checkout steps and settings', async ({
   page,
@@ -165,10 +171,8 @@ test('the back key returns to the screen or the own ad on which the user tapped 
     return expect(shownAd.getByRole('button', { name: 'Delete this ad' })).toBeVisible()
   }
   const openFromNotification = async (id: string) => {
-    const target = 'HomeAplication_p7-JobeStageArticle_myarticle_afiche'
-    const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${id}`
     const reopened = page.waitForEvent('framenavigated')
-    await phone.tapNotification({ extra: { target, action } })
+    await phone.tapNotification(notificationAbout('HomeAplication_p7-JobeStageArticle_myarticle_afiche', id))
     await reopened
     await expectAd(id)
   }
@@ -213,6 +217,52 @@ test('the back key ignores the settings if the user has opened the cart before t
   await expectScreen(page, 'HomeAplication_p2')
 })
 
+test('the back key stays on the current screen while the ad of a tapped notification is loading', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p2_Panier')
+  await expectScreen(page, 'HomeAplication_p2_Panier')
+  // The user was already going back when they tapped the notification.
+  for (const [screen, action] of [
+    ['HomeAplication_p2', phone.pressBack],
+    [publicJobAd, () => phone.tapNotification(notificationAbout(publicJobAd, '601'))],
+  ] as const) {
+    const requested = page.waitForRequest(`**/?${screen}`)
+    await page.route(`**/?${screen}`, () => {}, { times: 1 })
+    await action()
+    await requested
+  }
+  const reopened = page.waitForEvent('framenavigated')
+  await phone.pressBack()
+  await reopened
+  await expectScreen(page, 'HomeAplication_p2_Panier')
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p2')
+})
+
+test('the back key leads from the settings to the cart, even if the app reloads before the cart has opened', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p2_Panier')
+  await expectScreen(page, 'HomeAplication_p2_Panier')
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  await expectScreen(page, 'Gistion')
+  const cartRequested = page.waitForRequest('**/?HomeAplication_p2_Panier')
+  await page.route('**/?HomeAplication_p2_Panier', () => {}, { times: 1 })
+  await phone.pressBack()
+  await cartRequested
+  await page.reload()
+  await expectScreen(page, 'Gistion')
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p2_Panier')
+})
+
 test('the back key leads from a notification’s ad to the settings, then to the store where the user opened them', async ({
   page,
   platform,
@@ -223,16 +273,15 @@ test('the back key leads from a notification’s ad to the settings, then to the
   await expectScreen(page, 'HomeAplication_p2')
   await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
   await expectScreen(page, 'Gistion')
-  const ad = 'HomeAplication_p7-JobeStageArticle_afiche'
-  await phone.tapNotification({ extra: { target: ad, action: 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>601' } })
-  await expectScreen(page, ad)
+  await phone.tapNotification(notificationAbout(publicJobAd, '601'))
+  await expectScreen(page, publicJobAd)
   for (const screen of ['Gistion', 'HomeAplication_p2', 'HomeAplication_plus'] as const) {
     await phone.pressBack()
     await expectScreen(page, screen)
   }
 })
 
-test('the back key returns to where the user was reading an ad when they tapped a notification about another', async ({
+test('the back key returns to where the user was reading an ad before they opened others from notifications', async ({
   page,
   platform,
 }) => {
@@ -240,27 +289,77 @@ test('the back key returns to where the user was reading an ad when they tapped 
   await signIn(page, platform, practice)
   await open(page, 'HomeAplication_p7')
   await expectScreen(page, 'HomeAplication_p7')
-  const ads = platform.world.ads.all.filter(({ kind, state }) => kind === 'JOBESTAGE' && state === 'y').slice(0, 2)
+  const ads = platform.world.ads.all.filter(({ kind, state }) => kind === 'JOBESTAGE' && state === 'y').slice(0, 3)
   const readAd = async (ad: (typeof ads)[number], scrolled: number) => {
     ad.description = `Number ${ad.id}. ${'A long text. '.repeat(300)}`
-    const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${ad.id}`
-    await phone.tapNotification({ extra: { target: 'HomeAplication_p7-JobeStageArticle_afiche', action } })
+    await phone.tapNotification(notificationAbout(publicJobAd, ad.id))
     await expect(content(page).getByText(`Number ${ad.id}.`)).toBeVisible()
     await content(page)
       .locator('html')
       .evaluate((_, y) => window.scrollTo(0, y), scrolled)
   }
+  const expectPosition = async (ad: (typeof ads)[number], scrolled: number) => {
+    await expect(content(page).getByText(`Number ${ad.id}.`)).toBeVisible()
+    const html = content(page).locator('html')
+    await expect.poll(() => html.evaluate(() => window.scrollY)).toBe(scrolled)
+  }
   await readAd(ads[0]!, 300)
+  await page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' }).click()
+  await expectScreen(page, 'Gistion')
   await readAd(ads[1]!, 600)
+  await readAd(ads[2]!, 900)
   await phone.pressBack()
-  await expect(content(page).getByText(`Number ${ads[0]!.id}.`)).toBeVisible()
-  await expect
-    .poll(() =>
-      content(page)
-        .locator('html')
-        .evaluate(() => window.scrollY),
-    )
-    .toBe(300)
+  await expectPosition(ads[1]!, 600)
+  await phone.pressBack()
+  await expectScreen(page, 'Gistion')
+  await phone.pressBack()
+  await expectPosition(ads[0]!, 300)
+})
+
+test('the back key returns to the ad that the user was editing when they tapped a notification and edited another', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  const account = platform.world.accounts.find(({ kind }) => kind === practice.kind)?.id
+  const ads = platform.world.ads.all.filter(({ kind }) => kind === 'DERIRIRIVERIV').slice(0, 2)
+  for (const ad of ads) Object.assign(ad, { account, state: 'e', title: `Number ${ad.id}` })
+  const [ad, otherAd] = ads.map(({ id }) => `DERIRIRIVERIV<@@>${id}`)
+  await signIn(page, platform, { ...practice, session: { PAGE_TempValue: ad } })
+  await open(page, 'HomeAplication_p4-DerirIriverivArticle_myarticle_EditTxt')
+  const title = content(page).getByLabel('title')
+  await expect(title).toHaveValue(ads[0]!.title)
+  const ownAd = 'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche'
+  await phone.tapNotification({ extra: { target: ownAd, action: `SS<___>PAGE_TempValue<___>${otherAd}` } })
+  await content(page).getByRole('button', { name: 'text' }).click()
+  await expect(title).toHaveValue(ads[1]!.title)
+  await phone.pressBack()
+  await expectScreen(page, ownAd)
+  await phone.pressBack()
+  await expect(title).toHaveValue(ads[0]!.title)
+})
+
+test('the back key returns to where the user tapped a notification if its ad was deleted', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  const message = content(page).getByRole('dialog', { name: 'no longer available' })
+  for (const [start, ...wayBack] of [
+    ['HomeAplication_p2_Panier', 'HomeAplication_p7', 'HomeAplication_p2_Panier', 'HomeAplication_p2'],
+    ['HomeAplication_p7', 'HomeAplication_p7', 'HomeAplication_plus'],
+  ] as const) {
+    await open(page, start)
+    await expectScreen(page, start)
+    await phone.tapNotification(notificationAbout(publicJobAd, '999'))
+    await expect(message).toBeVisible()
+    for (const screen of wayBack) {
+      await phone.pressBack()
+      await expect(message).toHaveCount(0)
+      await expectScreen(page, screen)
+    }
+  }
 })
 
 test('the back key leads home from a screen that an older version of the app has stored for it', async ({

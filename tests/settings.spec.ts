@@ -295,6 +295,39 @@ test('changes the PIN only if the current PIN is correct', async ({ page, platfo
   expect(attempts(), 'requests with the wrong PIN').toBe(before + 1)
 })
 
+test('recognises a PIN that was changed although all responses were lost, also after another attempt', async ({
+  page,
+  platform,
+}) => {
+  const [user] = platform.world.users
+  user!.pin = '111111'
+  const app = await openSettings(page, platform, 'Gistion_page_G1_AccountProtection')
+  await page.clock.resume()
+  const changeTo = async (newPin: string) => {
+    await app.getByLabel('Current Password').pressSequentially('111111')
+    await app.getByLabel('New Password').pressSequentially(newPin)
+    await app.getByLabel('Retype Password').pressSequentially(newPin)
+    await app.getByRole('button', { name: 'Save modifications' }).click()
+  }
+  let requests = 0
+  // The first request changes the PIN. The servers then reject the old one, and later fail.
+  platform.state.trouble = verb => {
+    if (!verb.endsWith('AccountProtection_edit')) return
+    requests++
+    if (requests !== 2) return requests === 1 ? 'lost' : createResponse(platform, 'on<@>1132')
+  }
+  await changeTo('222222')
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  await expect(app.getByText('nothing was changed')).toBeHidden()
+
+  platform.state.trouble = undefined
+  await changeTo('333333')
+  await expect(app.getByText('The password is incorrect')).toBeVisible()
+  await page.reload()
+  await changeTo('222222')
+  await expect(app.getByText('Change successful')).toBeVisible()
+})
+
 test('lets users hide themselves from the list of users only if they have a PIN to sign in with', async ({
   page,
   platform,

@@ -20,6 +20,7 @@ import {
   signIn,
   test,
 } from './app'
+import { emulatePhone } from './phone'
 import { countRequests, holdRequests, holdResponses } from './servers'
 
 type SignIn = Parameters<typeof signIn>[2]
@@ -522,6 +523,21 @@ test('opens a notification’s screen if a tap on the notification has started t
   const more = { photoFor: JSON.stringify(lostPhoto) }
   await startShell(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' }, more })
   await page.getByRole('button', { name: 'Back' }).click()
+  await expectScreen(page, 'HomeAplication_p6')
+})
+
+test('opens a tapped notification after reconnecting if the connection was lost just after the tap', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  await open(page, 'HomeAplication')
+  await expect(tile(page, 'Store')).toBeVisible()
+  await phone.tapNotification({ extra: { target: 'HomeAplication_p6', action: 'vide' } })
+  await loseNetwork(page)
+  await expectScreen(page, 'PageEvents_ConnectionInternet')
+  await findNetwork(page)
   await expectScreen(page, 'HomeAplication_p6')
 })
 

@@ -46,7 +46,7 @@ const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 
 registerHandler(createAccountRequest, publicAccess, ({ device, user: id, description, patient }, context) => {
   const { world } = context
   const session = sessionOnDevice(setRequester(context, id), device)
-  const { kind, phone, whatsapp, city, district, position } = description
+  const { kind, phone = '', whatsapp = '', city, district, position } = description
   // Patients whom a practice has invited get an account even if they have reached the maximum number of accounts.
   const isPatient = kind === 'patientdentiste'
   const invitation = isPatient ? world.patients.find(item => item.id === patient && item.user === id) : undefined

@@ -85,7 +85,7 @@ registerHandler(listPhoneUsersRequest, publicAccess, ({ device, phone, mail }, {
     usersOnPhone: usersOnPhone.map(toDeviceUser),
     usersWithNumber: usersWithNumber.map(toDeviceUser),
     usersWithMail: usersWithMail.map(toDeviceUser),
-    phoneBlocked: world.installation.blockedDevices.includes(device) ? 'y' : 'n',
+    isPhoneBlocked: world.installation.blockedDevices.includes(device),
     requirements: profileRequirements,
   }
 })

@@ -16,11 +16,11 @@ const readerGroups = new Map<string, ReaderGroup>([
   ['laboratoire_dentaire', 'laboratory'],
   ['fournisseur', 'supplier'],
   ['patientdentiste', 'patient'],
-  // The app sends this for guests, because they have no account of their own.
-  ['vide', 'guest'],
+  // The app sends no kind for guests, because they have no account of their own.
+  ['', 'guest'],
 ])
 
-const readerGroupOf = (accountKind: string) =>
+const readerGroupOf = (accountKind = '') =>
   isPractice(accountKind) ? 'practice' : (readerGroups.get(accountKind) ?? 'other')
 
 registerHandler(fetchGuideRequest, publicAccess, ({ kind, language, ...isRequested }) => {

@@ -115,7 +115,7 @@ const cityLaboratories = (context: Context, accounts: Account[]) => {
     defaultLaboratory: defaultLaboratory && {
       id: defaultLaboratory.id,
       name: defaultLaboratory.name,
-      plan: world.menus.plans[defaultLaboratory.id] ? 'y' : 'n',
+      hasPlan: world.menus.plans[defaultLaboratory.id] !== undefined,
       code: '',
       server: '',
     },

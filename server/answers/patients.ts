@@ -11,7 +11,15 @@ import {
 import { itemGoneCode } from '../../src/core/wire/responseCodes'
 import { patientRights } from '../../src/core/wire/rights'
 import { formatDate } from '../dates'
-import { type Context, doneResponse, newId, refusedResponse, registerHandler, selectPage } from '../handlers'
+import {
+  type Context,
+  doneResponse,
+  newId,
+  nothingToDoResponse,
+  refusedResponse,
+  registerHandler,
+  selectPage,
+} from '../handlers'
 import { findAdmin, firstPracticeId, fullName, matchesName } from '../people'
 import { isPracticeWith } from '../requesters'
 import { terminalCommands } from '../terminal'
@@ -87,7 +95,7 @@ registerHandler(createPatientInvitationRequest, canManagePatients, ({ phone, cod
 
 registerHandler(deletePatientInvitationRequest, canManagePatients, ({ id }, context): WriteResponse => {
   const invitation = patientsOf(context).find(patient => patient.id === id && !isAccepted(patient))
-  if (!invitation) return { code: itemGoneCode }
+  if (!invitation) return { code: itemGoneCode, ...nothingToDoResponse }
   context.world.patients = context.world.patients.filter(patient => patient !== invitation)
   return doneResponse
 })

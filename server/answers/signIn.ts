@@ -165,7 +165,7 @@ const signInConfiguration = ({ signIn }: World, language: string) => ({
     Object.entries(classOfKind).map(([kind, accountClass]) => ({
       kind,
       label: translateAccountKind(kind, language) ?? kind,
-      shown: accountClass ? 'y' : 'n',
+      isOffered: accountClass !== '',
       class: accountClass,
     })),
   ),
@@ -173,13 +173,13 @@ const signInConfiguration = ({ signIn }: World, language: string) => ({
     Object.entries(accountClasses).map(([id, labels]) => ({
       id,
       label: pickTranslation(labels, language),
-      shown: 'y',
+      isOffered: true,
     })),
   ),
   newAccountConfig: newAccountConfigCodec.write({
     groupedByClass: true,
     defaultKind: signIn.firstKind,
-    maxAccounts: String(signIn.mostAccounts),
+    maxAccounts: signIn.mostAccounts,
   }),
 })
 

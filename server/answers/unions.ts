@@ -20,7 +20,7 @@ import {
 } from '../../src/core/wire/unions'
 import { cityName } from '../countries'
 import { formatDate } from '../dates'
-import { doneResponse, newId, refusedResponse, registerHandler, selectPage } from '../handlers'
+import { doneResponse, newId, nothingToDoResponse, refusedResponse, registerHandler, selectPage } from '../handlers'
 import { type Account, authorIdOrElseAdminId, fullName, isActive, matchesName } from '../people'
 import { isPracticeOrLaboratoryWith, isUnion, type Member } from '../requesters'
 import { createAnnouncement, unionKinds } from '../samples/unions'
@@ -186,7 +186,7 @@ registerHandler(listUnionApplicantsRequest, isUnion, (_, { world, requester }) =
 
 registerHandler(acceptUnionApplicantRequest, isUnion, ({ id }, { world, requester }) => {
   const request = world.unions.members.find(item => item.id === id && item.union === requester.account.id)
-  if (!request) return { code: itemGoneCode }
+  if (!request) return { code: itemGoneCode, ...nothingToDoResponse }
   request.waits = false
   return doneResponse
 })
@@ -221,7 +221,7 @@ registerHandler(listUnionsRequest, canSeeUnionsOfKind, ({ kind }, { world, reque
 registerHandler(askToJoinUnionRequest, canSeeUnionsOfKind, ({ kind, union }, { world, requester }) => {
   const { user, account } = requester
   if (findAccount(world, union)?.kind !== kind) return refusedResponse
-  if (findMembership(world, union, requester)) return { code: alreadyRequestedCode }
+  if (findMembership(world, union, requester)) return { code: alreadyRequestedCode, ...nothingToDoResponse }
   world.unions.members.push({
     id: newId(world),
     union,

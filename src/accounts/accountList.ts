@@ -106,8 +106,7 @@ const showRefusal = ({ message, leave }: Refusal) => {
 const showChoices = (newChoices: AccountChoices) => {
   // A refresh of the list doesn't replace the new sign-in that the user's next tap starts, so `mustSignInAgain` stays true.
   choices = { ...newChoices, mustSignInAgain: choices.mustSignInAgain || newChoices.mustSignInAgain }
-  if (!choices.accounts.length && !choices.canCreate)
-    showMessage('warning', messageForCode(noInformationCode), { closesOnTap: true })
+  if (!choices.accounts.length && !choices.canCreate) showMessage('warning', messageForCode(noInformationCode))
   show({ name: 'choosing' })
   setPageVisible(true)
 }

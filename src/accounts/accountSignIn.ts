@@ -53,7 +53,7 @@ const storeSignInSettings = (response: SignInResponse) => {
   // This sign-in has told the servers if the user had left their account. The next one may open it again.
   persistent.hasLeftAccount = false
   const { configuration, city, upload } = response
-  for (const part of configurationParts) persistent[part] = configuration?.[part] || 'vide'
+  for (const part of configurationParts) persistent[part] = configuration?.[part] ?? ''
   if (configuration && city) {
     persistent.city = city.key
     persistent.cityName = city.label

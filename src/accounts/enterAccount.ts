@@ -17,7 +17,7 @@ import { redirectDelayMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
 import { type AccountRow, accountEnteredCode, enterAccountRequest } from '../core/wire/accounts'
-import { rawText, separatedFields } from '../core/wire/codec'
+import { optional, rawText, separatedFields } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
 
@@ -33,9 +33,9 @@ const selectedAccount = separatedFields('<@>', {
   summary: rawText,
 })
 
-/** Returns "vide" if there is no summary. Otherwise, the label of the account's kind is its last field. */
+/** The label of the account's kind is the last field. */
 const encodeSummary = (summary: AccountRow['summary']) =>
-  summary ? `${accountSummary.write(summary)}<_>${accountKindLabel(summary.kind) ?? ''}` : 'vide'
+  optional(rawText).write(summary && `${accountSummary.write(summary)}<_>${accountKindLabel(summary.kind) ?? ''}`)
 
 export const selectAccountAndReload = ({ summary, ...account }: AccountRow): void => {
   const { sessionToken } = session

@@ -29,26 +29,11 @@ import { accountRefusal, type Refusal } from './refusals'
 export interface NewAccount {
   name: string
   kind: string
-  details?: ReturnType<typeof defaultDetails>
+  /** Only from the form. */
+  details?: FormState['details']
   /** Only for the patient area of a practice. */
   patientId?: string
 }
-
-/** The details of an account that is created without the form. "vide" stands for a missing value. */
-const defaultDetails = () => ({
-  phone: 'vide',
-  whatsapp: 'vide',
-  legalForm: 'vide',
-  companyRegister: 'vide',
-  taxId: 'vide',
-  icon: 'vide',
-  logo: 'vide',
-  paypal: 'vide',
-  visa: 'vide',
-  bank: 'vide',
-  district: persistent.district,
-  position: persistent.position,
-})
 
 // ---- What the servers let users create ----
 
@@ -57,7 +42,7 @@ const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormCo
 const newAccountConfig = () => newAccountConfigCodec.read(persistent.newAccountConfig)
 
 /** Users can always have one account, even without a valid maximum. */
-export const maxOwnAccounts = (): number => Math.max(1, Number(newAccountConfig().maxAccounts) || 0)
+export const maxOwnAccounts = (): number => Math.max(1, newAccountConfig().maxAccounts)
 
 /**
  * Returns the account that the app creates for new users, named after its kind. Returns undefined if users create accounts
@@ -77,16 +62,14 @@ interface KindGroup {
   kinds: Kind[]
 }
 
-const isOffered = ({ shown }: { shown: string }) => shown !== 'n'
-
 const groupByClass = (kinds: Kind[]): KindGroup[] => {
-  const classes = accountClassListCodec.read(persistent.accountClasses).filter(isOffered)
+  const classes = accountClassListCodec.read(persistent.accountClasses).filter(({ isOffered }) => isOffered)
   return classes.map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
 }
 
 /** Returns an empty list if there are no kinds. */
 const readKindGroups = (): KindGroup[] => {
-  const kinds = accountKindListCodec.read(persistent.accountKinds).filter(isOffered)
+  const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ isOffered }) => isOffered)
   const isGroupedByClass = newAccountConfig().groupedByClass
   const groups = isGroupedByClass ? groupByClass(kinds) : [{ label: '', kinds }]
   const hasKinds = groups.some(group => group.kinds.length > 0)
@@ -113,7 +96,7 @@ interface FormState {
   settings: Decoded<typeof accountFormConfigCodec>
   selectedKind?: Kind
   name: string
-  details: ReturnType<typeof defaultDetails>
+  details: Record<TextKey | 'legalForm' | 'district' | 'position', string>
   onSubmit: (account: NewAccount) => void
 }
 
@@ -226,7 +209,15 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
     settings: accountFormConfigCodec.read(persistent.accountFormConfig),
     selectedKind: groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === restoredKind),
     name: '',
-    details: { ...defaultDetails(), phone: '', whatsapp: '', legalForm: 'SARL', companyRegister: '', taxId: '' },
+    details: {
+      phone: '',
+      whatsapp: '',
+      legalForm: 'SARL',
+      companyRegister: '',
+      taxId: '',
+      district: persistent.district,
+      position: persistent.position,
+    },
     onSubmit,
   }
   return {
@@ -247,13 +238,14 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
 // ---- Creating the account ----
 
 /** Hides the page, and creates an account. Returns a refusal if the account isn't active. */
-export const createAccount = async ({ name, kind, details = defaultDetails(), patientId = '' }: NewAccount) => {
+export const createAccount = async ({ name, kind, details, patientId = '' }: NewAccount) => {
   setPageVisible(false)
+  const { city, district, position } = persistent
   const { account } = await sendRequest(
     createAccountRequest,
     () => ({
       ...userOnThisPhone(),
-      description: { name, kind, ...details, city: persistent.city },
+      description: { name, kind, city, district, position, ...details },
       patient: patientId,
     }),
     { codes: [accountCreatedCode] },

@@ -18,7 +18,8 @@ import { avatar, button, codeInput, field, pageFooter, tapHandlerWithPressEffect
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { consentCheckboxes, hasAcceptedTerms, textDirectionClass } from '../core/ui/legal'
 import { hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
-import { text } from '../core/wire/codec'
+import type { Decoded } from '../core/wire/codec'
+import { type profileRequirements, requirement } from '../core/wire/configuration'
 import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './nameRules'
@@ -30,8 +31,7 @@ type PersonalField = (typeof personalFields)[number]
 const comma = { fr: ', ', ar: '، ', en: ', ' }
 
 interface RegistrationOptions {
-  /** "2" marks a required field. The form leaves out the others. */
-  requirements: Record<PersonalField, string>
+  requirements: Decoded<typeof profileRequirements>
   /** Whether the summary contains the phone number and e-mail address that were entered during the installation. */
   showsPhoneAndEmail: () => boolean
   replaceFormWithMessage: (message: TemplateResult) => void
@@ -41,7 +41,7 @@ let options: RegistrationOptions
 const values = { firstName: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
 let isPersonalDataFolded = false
 
-const isRequired = (name: PersonalField) => options.requirements[name] === '2'
+const isRequired = (name: PersonalField) => options.requirements[name] === requirement.required
 
 const isFilled: Record<PersonalField, () => boolean> = {
   firstName: () => isValidName(values.firstName),
@@ -151,12 +151,12 @@ const pinSection = () => html`
 // ---- The whole form ----
 
 const summary = () => {
-  const contact = (value: string) => options.showsPhoneAndEmail() && text.read(value)
+  const showsContact = options.showsPhoneAndEmail()
   const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.firstName)
   const birthDateText = isFilled.birthDate() && [values.day, values.month, values.year].join('/')
   const rows = [
-    [Lang_txt_G[txtG.phoneNumber], contact(persistent.phoneNumber)],
-    [Lang_txt_G[txtG.emailAddress], contact(persistent.email)],
+    [Lang_txt_G[txtG.phoneNumber], showsContact && persistent.phoneNumber],
+    [Lang_txt_G[txtG.emailAddress], showsContact && persistent.email],
     [Lang_txt_G[txtG.name], isPersonalDataFolded && fullName],
     [Lang_txt_G[txtG.birthDate], isPersonalDataFolded && birthDateText],
     [Lang_txt_G[txtG.sex], isPersonalDataFolded && values.sex && sexLabel(values.sex)],

@@ -130,12 +130,9 @@ const clearPreviousUser = () => {
 
 type UserListResponse = ResponseOf<typeof listPhoneUsersRequest>
 
-/** The field is "n" for phones that aren't blocked, and empty in error responses. */
-const isPhoneBlocked = ({ phoneBlocked }: UserListResponse) => !['', 'n'].includes(phoneBlocked)
-
 const isCompleteResponse = (response: UserListResponse) => {
   // A blocked phone and a guest don't need the list of users, so any code will do.
-  if (isPhoneBlocked(response) || isGuest()) return true
+  if (response.isPhoneBlocked || isGuest()) return true
   return Object.values<string>(userListCodes).includes(response.code)
 }
 
@@ -160,7 +157,7 @@ const isHidden = (user: DeviceUser) => user.hidden && persistent.canHideUsers
 
 /** Returns a promise that never resolves if another screen is opening. */
 const listUsersOrLeave = (response: UserListResponse) => {
-  if (isPhoneBlocked(response)) {
+  if (response.isPhoneBlocked) {
     openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
     return waitUntilScreenCloses()
   }

@@ -1,9 +1,10 @@
 // What happens when the user presses the phone's back key or taps the arrow in a title. This closes the open dialog or panel.
-// If nothing is open, it opens the parent screen, up to the account's start screen, or the screen before a shortcut.
+// If nothing is open, it opens the parent screen, up to the account's start screen, or the screen before a shortcut. But if the
+// next screen is still loading, the user stays where they are.
 import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from './account/accountScreens'
-import { type OpenOptions, openScreen, replaceAppWithScreen } from './navigation'
+import { type OpenOptions, openScreen, openScreenIfExists, replaceAppWithScreen } from './navigation'
 import { readScreenParams } from './screenParams'
 import { findContentFrame, mainWindow } from './shell'
 import { session } from './storage/stores'
@@ -63,15 +64,14 @@ const addBackKeyListener = (onBackKey: () => void) => {
 /** Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu. */
 export const goBackInShell = (): void => {
   const frame = findContentFrame()
-  const place = displayedPlace()
-  if (!frame || !place) {
+  if (!frame || !session.contentScreen) {
     replaceAppWithScreen('PageEvents_backbutton', 500)
   } else if (frame.contentDocument) {
     const content = frame.contentWindow as Window & { fonction_onBackKeyDown?: () => void }
     content.fonction_onBackKeyDown?.()
   } else {
-    // The next screen couldn't be loaded, so the frame shows an error page of the browser. Return to the screen before.
-    openPlace(place)
+    // The next screen couldn't be loaded, so the frame shows an error page of the browser.
+    returnToDisplayedScreen()
   }
 }
 
@@ -98,14 +98,29 @@ export const dismissDialog = (dialog: HTMLDialogElement): void => {
 /** Leaves the current screen, even if a dialog or panel is open. */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
+  const shell = mainWindow()
+  const isOpenedScreenLoading = document.isLeaving && shell.screenBeingReplaced && !shell.isReturning
+  if (isOpenedScreenLoading) {
+    returnToDisplayedScreen()
+    return
+  }
   if (name === startScreen()) return
-  // Makes the shell restore the scroll position.
-  mainWindow().isReturning = true
-  // The shortcut is only forgotten when the other screen opens, so that a double tap doesn't lead elsewhere.
+  // The shortcut is only forgotten when the other screen opens, so that a double tap or a reload doesn't lead elsewhere.
   const shortcut = readShortcuts().at(-1)
-  if (shortcut?.opened.screen === name) openPlace(shortcut.returnsTo)
-  else openScreen(parentScreen?.() ?? parentOf(name), { target: 'content' })
+  if (shortcut?.opened.screen === name) returnTo(shortcut.returnsTo.screen, { params: shortcut.returnsTo.params })
+  else returnTo(parentScreen?.() ?? parentOf(name))
 }
+
+const returnTo = (screen: string, options?: OpenOptions) =>
+  openScreenIfExists(screen, { ...options, target: 'content', isReturning: true })
+
+const returnToDisplayedScreen = () => {
+  const { contentScreen, screenParams, shortcuts } = displayedScreen()
+  returnTo(contentScreen, { params: screenParams, sessionValues: { shortcuts } })
+}
+
+/** The session values of the screen that the user sees. While another one is loading, `session` already describes that one. */
+const displayedScreen = () => mainWindow().screenBeingReplaced ?? session
 
 /** Whether the user came to the current screen by going back. */
 export const isReturning = mainWindow().isReturning
@@ -128,22 +143,20 @@ export const isReturning = mainWindow().isReturning
 type Place = { screen: ScreenName; params: string }
 type Shortcut = { opened: Place; returnsTo: Place }
 
-const openPlace = ({ screen, params }: Place) => openScreen(screen, { target: 'content', params })
-
-/** The shortcuts on the way to the current screen, in the order in which the user took them. */
-const readShortcuts = (): Shortcut[] => JSON.parse(session.shortcuts || '[]')
+/** The shortcuts on the way to the displayed screen, in the order in which the user took them. */
+const readShortcuts = (stored = session.shortcuts): Shortcut[] => JSON.parse(stored || '[]')
 
 /** Makes going back from the opened screen return to the current one, with its current parameters. */
 export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptions = {}): void => {
   const opened = { screen, params: options.params ?? '' }
   const isOpenedOrBelow = (place: Place) => (opened.params ? isSameItem(place, opened) : isPartOf(place.screen, screen))
-  const earlier = readShortcuts()
-  // The user has tapped something else before the screen of the last shortcut could load.
-  if (loadingShortcut()) earlier.pop()
-  // The way to the opened screen: where each shortcut began, where it led, and the current screen.
-  const visited = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayedPlace()]
+  const current = displayedScreen()
+  const displayed = { screen: current.contentScreen as ScreenName, params: current.screenParams }
+  const earlier = readShortcuts(current.shortcuts)
+  // The way to the opened screen: where each shortcut began, where it led, and the displayed screen.
+  const visited = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayed]
   // Going back mustn't lead to the same screen twice, so the way back leaves out earlier visits to it and its pages.
-  const wayBack = [...visited.filter(place => place && !isOpenedOrBelow(place)), opened]
+  const wayBack = [...visited.filter(place => !isOpenedOrBelow(place)), opened]
   // Each screen that a shortcut opened returns to the place before it.
   const shortcuts = [...earlier.map(shortcut => shortcut.opened), opened]
     .filter(place => wayBack.indexOf(place) > 0)
@@ -151,22 +164,21 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
   openScreen(screen, { ...options, sessionValues: { ...options.sessionValues, shortcuts: JSON.stringify(shortcuts) } })
 }
 
+/** For a screen that can't show its item. Going back from the opened screen leads to the same place as from this one. */
+export const openScreenInstead = (screen: ScreenName, options: OpenOptions): void => {
+  const shortcuts = readShortcuts()
+  const last = shortcuts.at(-1)
+  if (last?.opened.screen === currentScreen.name) {
+    if (last.returnsTo.screen === screen) shortcuts.pop()
+    else last.opened = { screen, params: '' }
+  }
+  openScreen(screen, { ...options, sessionValues: { shortcuts: JSON.stringify(shortcuts) } })
+}
+
 const isSameItem = (a: Place, b: Place) =>
   a.screen === b.screen && readScreenParams(a.params)[0] === readScreenParams(b.params)[0]
 
-/** Returns the last shortcut if its screen is still loading: `session.contentScreen` only changes after the first render. */
-const loadingShortcut = () => {
-  const last = readShortcuts().at(-1)
-  const { contentScreen } = session
-  return last?.returnsTo.screen === contentScreen && last.opened.screen !== contentScreen ? last : undefined
-}
-
-const displayedPlace = (): Place | undefined => {
-  const screen = toScreenName(session.contentScreen)
-  // While the screen of a shortcut is loading, `session.screenParams` already belongs to that screen.
-  return loadingShortcut()?.returnsTo ?? (screen && { screen, params: session.screenParams })
-}
-
+/** Forgets a shortcut when the user has returned to where it began, or moved on to another part of the app. */
 const forgetFinishedShortcuts = (screen: ScreenName) => {
   const current = { screen, params: session.screenParams }
   const shortcuts = readShortcuts()
@@ -174,14 +186,10 @@ const forgetFinishedShortcuts = (screen: ScreenName) => {
   const previous = toScreenName(session.screenBeforeShortcut)
   if (previous && previous !== screen) shortcuts.push({ opened: current, returnsTo: { ...current, screen: previous } })
   session.screenBeforeShortcut = ''
-  const isFinished = ({ opened, returnsTo }: Shortcut) => {
-    const hasMovedOn = !isPartOf(screen, opened.screen)
-    // A shortcut can also lead from one item to another on the same screen.
-    const hasReturned = returnsTo.screen === screen && !isSameItem(current, opened)
-    return hasMovedOn || hasReturned
-  }
+  const isUnfinished = ({ opened, returnsTo }: Shortcut) =>
+    isPartOf(screen, opened.screen) && !isSameItem(returnsTo, current)
   // The shortcuts before an unfinished one stay, because going back leads to their screens too.
-  const lastUnfinished = shortcuts.map(isFinished).lastIndexOf(false)
+  const lastUnfinished = shortcuts.map(isUnfinished).lastIndexOf(true)
   session.shortcuts = JSON.stringify(shortcuts.slice(0, lastUnfinished + 1))
 }
 
@@ -190,16 +198,12 @@ const forgetFinishedShortcuts = (screen: ScreenName) => {
 const startScreen = () => currentAccountScreenNames().startScreen
 
 const parentOf = (name: ScreenName): ScreenName => {
-  const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
+  // The page of an item and the screens that edit it only differ in their ending.
+  const itemPage = toScreenName(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
+  if (itemPage && itemPage !== name) return itemPage
+  const parent = otherParents[name] ?? parentByName(name)
   // `HomeAplication` is the shell around all these screens, so nobody can go back to it.
   return parent && parent !== 'HomeAplication' ? parent : startScreen()
-}
-
-/** If this screen edits an item or adds photos to it, returns the item's page. */
-const itemPageOf = (name: ScreenName) => {
-  // The names of the two screens only differ in their ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
-  const itemPage = toScreenName(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
-  return itemPage === name ? undefined : itemPage
 }
 
 const staffList = 'Gistion_page_G2_Supervisors'

@@ -2,6 +2,7 @@
 // session tokens.
 import { storageKeyOfLogSection } from './storage/keys'
 import { persistent, session } from './storage/stores'
+import { count, separatedFields, yesNo } from './wire/codec'
 
 /** The sections of the log. The servers use these numbers to choose which section is printed. */
 export const logSection = {
@@ -21,10 +22,8 @@ const sections = Object.values(logSection)
 const maxStoredLength = 200_000
 
 /** `printsAll` and `section` say which sections are printed when a screen starts. */
-const readSettings = () => {
-  const [isOn, printsAll, section] = persistent.logSettings.split(',')
-  return { isOn: isOn === 'y', printsAll: printsAll === 'y', section: Number(section) }
-}
+const settingsCodec = separatedFields(',', { isOn: yesNo, printsAll: yesNo, section: count })
+const readSettings = () => settingsCodec.read(persistent.logSettings)
 
 /** Prints a message, and stores it until the user closes the app. */
 export const writeLog = (section: LogSection, text: string): void => {

@@ -21,7 +21,8 @@ import { openScreen, replaceAppWithScreen, waitUntilScreenCloses } from './navig
 import { installState } from './storage/keys'
 import { clearInstallation } from './storage/resets'
 import { persistent, session } from './storage/stores'
-import { showMessage } from './ui/popup'
+import { showMessageUntilNextScreen } from './ui/popup'
+import { rawTextOrVide, text } from './wire/codec'
 import { md5Hex } from './wire/envelope'
 import { verificationSettingsCodec } from './wire/install'
 import type { ScreenName } from './wire/screenNames'
@@ -151,7 +152,7 @@ const finishInstallation = (): ScreenName => {
 export const advanceInstallation = (): ScreenName => {
   // The servers send "vide" if the country requires no verifications. Clear it, because the next installation would
   // mistake it for settings.
-  if (persistent.verificationSettings === 'vide') persistent.verificationSettings = ''
+  persistent.verificationSettings = text.read(persistent.verificationSettings)
   const verificationScreen = isGuest() ? undefined : advanceToNextVerification()
   const screen = verificationScreen ?? finishInstallation()
   writeLog(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
@@ -165,7 +166,7 @@ export const openNextInstallScreen = (): void => openScreen(advanceInstallation(
 /** Stores the settings and the token with which the app later compares those of the servers, to notice changes. */
 export const recordInstallation = (): void => {
   // The next installation compares these settings with the servers' response, which is "vide" if nothing has to be verified.
-  const settings = persistent.verificationSettings || 'vide'
+  const settings = rawTextOrVide.write(persistent.verificationSettings)
   persistent.lastVerificationHash = md5Hex(settings)
   persistent.lastVerificationSettings = settings
   // The first request of the installation has stored the pending token: see `installationStart` in `changeTokens.ts`.
@@ -200,7 +201,7 @@ export const startInstallTimeout = (): void => {
     secondsLeft--
     if (secondsLeft > 0) return
     clearInterval(timer)
-    showMessage('warning', localized(timeoutTexts))
+    showMessageUntilNextScreen('warning', localized(timeoutTexts))
     restartInstallation(messageDisplayMs)
   }, 1000)
 }

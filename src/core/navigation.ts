@@ -5,7 +5,7 @@
 // - Reloading the current screen waits for the screen that a tap is about to open, and gives way to it. So does the screen
 //   that follows after a change was saved.
 // - After `replaceAppWithScreen`, no other screen opens.
-import { findContentFrame } from './shell'
+import { findContentFrame, mainWindow, type Shell } from './shell'
 import { persistent, session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
@@ -22,6 +22,8 @@ export interface OpenOptions {
   params?: string
   /** Other values that the screen reads from the session storage. */
   sessionValues?: Partial<typeof session>
+  /** Whether the screen opens because the user goes back. Only for screens in the content frame. */
+  isReturning?: boolean
 }
 
 /** How long a tapped control looks pressed before its action runs or the next screen opens. */
@@ -75,13 +77,14 @@ export const openScreen = (name: ScreenName, options: OpenOptions = {}): void =>
   if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs + maxTimerDelayMs
 }
 
-const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: OpenOptions) => {
+const openNow = (name: ScreenName, { target = 'here', params, sessionValues, isReturning = false }: OpenOptions) => {
   if (isAppLeaving()) return
+  const { contentScreen, screenParams, shortcuts } = session
   // Only store these now. If another tap had cancelled the opening, its screen would read them.
   Object.assign(session, sessionValues)
   if (params !== undefined) session.screenParams = params
   if (target === 'content') {
-    openInContentFrame(name)
+    openInContentFrame(name, isReturning, { contentScreen, screenParams, shortcuts })
     return
   }
   // Replacing the whole window closes the current screen, too.
@@ -90,7 +93,7 @@ const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: O
   frame.location.replace(screenUrl(name))
 }
 
-const openInContentFrame = (name: ScreenName) => {
+const openInContentFrame = (name: ScreenName, isReturning: boolean, displayedScreen: Shell['screenBeingReplaced']) => {
   const frame = findContentFrame()
   if (!frame?.contentWindow) {
     // Open the shell, which then shows this screen in its content frame.
@@ -105,6 +108,10 @@ const openInContentFrame = (name: ScreenName) => {
     if (isLoadingScreen(frame.contentWindow, name) && !frame.contentDocument.isLeaving) return
     frame.contentDocument.isLeaving = true
   }
+  const shell = mainWindow()
+  shell.isReturning = isReturning
+  // If the next screen was still loading too, the user sees the one before it.
+  shell.screenBeingReplaced ??= displayedScreen
   frame.contentWindow.location.replace(screenUrl(name))
 }
 
@@ -176,7 +183,7 @@ export const loadOrReloadScreen = <T>(loading: Promise<T>): Promise<T> =>
 
 declare global {
   interface Window {
-    /** The parameters of the screen, for example the id of its item, until the screen has loaded. */
+    /** The parameters of the screen, for example the id of its item. `screen.ts` sets them while the screen is loading. */
     paramsWhileLoading?: string
     /** Whether a screen is about to replace the whole app. Set on the shell, or on a screen outside the shell. */
     isLeaving?: boolean
@@ -185,14 +192,6 @@ declare global {
     /** Whether another screen is about to replace this one. */
     isLeaving?: boolean
   }
-}
-
-export const markScreenAsLoading = (): void => {
-  window.paramsWhileLoading = session.screenParams
-}
-
-export const markScreenAsLoaded = (): void => {
-  window.paramsWhileLoading = undefined
 }
 
 /** After this time, another tap does load the screen again. */

@@ -10,19 +10,12 @@ import { redrawScreen, setRenderer } from './draw'
 import { type Guard, mayOpen } from './guards'
 import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
-import {
-  loadOrReloadScreen,
-  markScreenAsLoaded,
-  markScreenAsLoading,
-  openScreen,
-  redirectDelayMs,
-  replaceAppWithScreen,
-} from './navigation'
+import { loadOrReloadScreen, openScreen, redirectDelayMs, replaceAppWithScreen } from './navigation'
 import { placements, screenContext } from './request/screenContext'
 import { changeNotice, removeLinksToUnopenedScreen, showUnconfirmedChange } from './request/unconfirmedChanges'
 import { changesToRestore, type FieldChanges, restoredInputNotice, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
-import { isInsideIframe } from './shell'
+import { isInsideIframe, mainWindow } from './shell'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
 import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
@@ -110,8 +103,11 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
   revealPage(definition, loaded)
-  // The shell shows this screen when it opens again.
-  if (definition.window === 'framed' && definition.setsContentScreen !== false) session.contentScreen = name
+  if (definition.window === 'framed' && definition.setsContentScreen !== false) {
+    // The shell shows this screen when it opens again.
+    session.contentScreen = name
+    mainWindow().screenBeingReplaced = undefined
+  }
 }
 
 // ---- The steps, in their order ----
@@ -172,7 +168,7 @@ let contentInsteadOfView: unknown
 /** Replaces the view, for example with a message that the user isn't allowed to see the screen. */
 export const replaceScreenContent = (content: unknown): void => {
   contentInsteadOfView = content
-  markScreenAsLoaded()
+  window.paramsWhileLoading = undefined
   redrawScreen()
 }
 
@@ -188,9 +184,9 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   // The guard `requireScreenParams` has just set this key.
   trackUnsavedInput(currentItemKey)
-  markScreenAsLoading()
+  window.paramsWhileLoading = session.screenParams
   const loaded = Promise.resolve(definition.load?.()).then(() => {
-    markScreenAsLoaded()
+    window.paramsWhileLoading = undefined
     // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
     drawWithoutAnnouncing(redrawScreen)
   })

@@ -6,6 +6,9 @@ import { session } from './storage/stores'
 /** Matches the separator between two parameters. Some screens write `<@>` instead of `<@@>`. */
 const separator = /<@@?>/
 
+/** Takes the place of an item's id if no item is selected. */
+export const noItem = 'vide'
+
 export const joinScreenParams = (kind: string, ...values: string[]): string => [kind, ...values].join('<@@>')
 
 /** Returns the parameters without their kind. */

@@ -1,5 +1,6 @@
 // Connects screens with the shell around them. Phone features only work in the shell's window, so the screens inside
 // the shell call the functions below, which `src/shell/shell.ts` defines. Calls are queued until the shell is ready.
+import type { SessionValues } from './storage/keys'
 
 export interface Shell {
   dialNumber(number: string): void
@@ -12,6 +13,8 @@ export interface Shell {
   showAdvertisement(record: string): void
   /** Whether a screen is opening because the user goes back. The shell then restores the scroll position. */
   isReturning?: boolean
+  /** The session values of the screen that the user still sees while another one is loading. */
+  screenBeingReplaced?: Pick<SessionValues, 'contentScreen' | 'screenParams' | 'shortcuts'>
   /**
    * Says that a notification's item may belong to another of the user's accounts or be gone, and offers to switch. Only
    * defined after a notification has opened a screen, until the user taps something or leaves this screen.

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account/currentAccount'
 import { publisherTab } from '../core/account/publisherMenu'
-import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
+import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -26,7 +26,7 @@ export const publicItemListScreen = (publication: CompletePublication): ScreenDe
   const isSuspended = isSectionSuspended(publication)
   if (isSuspended && place.suspensionMessageReplaces === 'publicList') return suspendedSectionScreen(publication)
   const { title, rowCodec, requestPage, anchor, card } = kind.publicItems
-  const isAllowed = () => !place.requiredRight || hasAnyRight(currentUserRights(), place.requiredRight)
+  const isAllowed = () => !place.requiredRight || hasAnyRight(place.requiredRight)
 
   /** Undefined if the list comes from the cache. The navigation then shows no counts, because they may be outdated. */
   let firstPage: ItemsPage | undefined

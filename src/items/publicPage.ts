@@ -4,7 +4,7 @@ import './items.css'
 import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
 import { publisherTab } from '../core/account/publisherMenu'
-import { goBack } from '../core/back'
+import { goBack, openScreenInstead } from '../core/back'
 import { capitalize } from '../core/formats/strings'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -28,7 +28,6 @@ import {
   explainUnavailableItem,
   fromAdvertisement,
   fromNotification,
-  openSectionHome,
   requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
@@ -147,7 +146,7 @@ export const publicItemScreen = (publication: CompletePublication): ScreenDefini
       item = await publicItems.loadItem(id)
       if (item) return
       explainUnavailableItem()
-      openSectionHome(publication, redirectDelayMs)
+      openScreenInstead(place.homeScreen, { target: 'content', delayMs: redirectDelayMs })
       // The page must not finish loading without the item.
       await waitUntilScreenCloses()
     },

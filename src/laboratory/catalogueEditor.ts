@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
-import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/account/rights'
+import { hasAnyRight, hasNoneOfRights } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { discountedPrice, formatAmount, formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { accountKindNames, Lang_txt } from '../core/langjs'
@@ -13,7 +13,6 @@ import { setLoadingOverlayVisible } from '../core/loadingOverlay'
 import { cancelPendingNavigation, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import {
   badge,
@@ -51,19 +50,18 @@ import { visibilitySwitch } from './visibilitySwitch'
 //   `seeCatalogue`      the catalogue. Without it, they only see buttons for the gallery and the working hours
 //   `manageCatalogue`   also the settings and, except for guests, the buttons for adding and saving
 //   `editProducts`      products open in the editor when they are tapped
-const rights = currentUserRights()
-const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
-const canSeeSettings = hasAnyRight(rights, laboratoryRights.manageCatalogue)
+const canSeeCatalogue = hasAnyRight(laboratoryRights.seeCatalogue)
+const canSeeSettings = hasAnyRight(laboratoryRights.manageCatalogue)
 const canAddAndSave = canSeeSettings && !isGuest()
-const canEditProducts = hasAnyRight(rights, laboratoryRights.editProducts)
+const canEditProducts = hasAnyRight(laboratoryRights.editProducts)
 
 let loadedCatalogue: OwnCatalogue | undefined
 
 const hasVisibleParcelBoxPlan = (catalogue?: OwnCatalogue) =>
-  catalogue?.hasPlan === true && hasAnyRight(rights, subscriptionRights.enter)
+  catalogue?.hasPlan === true && hasAnyRight(subscriptionRights.enter)
 
 const loadCatalogue = async (): Promise<void> => {
-  if (!hasAnyRight(rights, laboratoryRights.enter)) return
+  if (!hasAnyRight(laboratoryRights.enter)) return
   // If the user has selected no kind of practice yet, store the default one. The shell needs it to remember the scroll
   // position of each kind's catalogue.
   storePracticeKind(practiceKind)
@@ -71,7 +69,7 @@ const loadCatalogue = async (): Promise<void> => {
   loadedCatalogue = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
   setLoadingOverlayVisible(false)
   // Other screens only show the navigation bar of the parcel box if a plan is stored.
-  session.laboratoryPlan = hasVisibleParcelBoxPlan(loadedCatalogue) ? loadedCatalogue.planOptions : noPlan
+  session.laboratoryPlan = hasVisibleParcelBoxPlan(loadedCatalogue) ? loadedCatalogue.planOptions : undefined
 }
 
 /** The other kind's catalogue appears when the screen has reloaded. */
@@ -196,7 +194,7 @@ export default defineScreen({
   getCloseAction: getClosePanelAction,
   view: () => {
     const { seeCatalogue, editGallery, editWorkingHours } = laboratoryRights
-    const hasNothingToShow = hasNoneOfRights(rights, editGallery, editWorkingHours, seeCatalogue)
+    const hasNothingToShow = hasNoneOfRights(editGallery, editWorkingHours, seeCatalogue)
     return html`
       ${parcelBoxNavBar({ hasPlan: hasVisibleParcelBoxPlan(loadedCatalogue), parcelCount: loadedCatalogue?.parcels })}
       ${hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing}

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account/currentAccount'
-import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/account/rights'
+import { hasAnyRight, hasNoneOfRights } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/strings'
@@ -22,7 +22,6 @@ import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
-import { noPlan } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import {
   avatar,
@@ -55,11 +54,10 @@ import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { findContactDetails, storeForOtherScreens } from './storedCopies'
 import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
 
-const rights = currentUserRights()
-const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)
-const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
-const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
-const canSeeParcelBoxPlan = hasAnyRight(rights, subscriptionRights.enter)
+const canEnterSection = hasAnyRight(laboratoryRights.enter)
+const canSeeCatalogue = hasAnyRight(laboratoryRights.seeCatalogue)
+const canSeePrices = hasAnyRight(laboratoryRights.seePrices)
+const canSeeParcelBoxPlan = hasAnyRight(subscriptionRights.enter)
 
 // ---- Loading ----
 
@@ -87,7 +85,7 @@ const loadLaboratories = async (onFailure?: () => void): Promise<void> => {
   // The user has selected another laboratory meanwhile, so the screen is about to reload.
   if (requestedId !== idToRequest()) return
   // Other screens only show the navigation bar of the parcel box if the user may see the practice's plan.
-  if (response.hasPlan) session.practicePlan = canSeeParcelBoxPlan ? 'y' : noPlan
+  if (response.hasPlan) session.hasPracticePlan = canSeeParcelBoxPlan
   if (response.code === cityLaboratoriesCode) {
     loaded = { kind: 'cityList', response }
   } else {
@@ -162,7 +160,7 @@ const askForPrice = (
   if (whatsapp) return mainWindow().openWhatsApp(whatsapp, encodeURIComponent(message))
   if (phone) return mainWindow().dialNumber(phone)
   const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
-  showMessage('missingInformation', Lang_txt[reason], { closesOnTap: true })
+  showMessage('missingInformation', Lang_txt[reason])
 }
 
 const amountText = (amount: string) => (isGuest() ? hiddenPrice() : formatPrice(amount))
@@ -215,7 +213,7 @@ const content = () => {
     pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
       back: getCloseLaboratoryAction(),
     }),
-    hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
+    hasAnyRight(laboratoryRights.seeAllCities) ? citySelect() : nothing,
     loaded.kind === 'catalogue'
       ? laboratoryWithCatalogue(loaded.response, loaded.contactDetails)
       : cityLaboratoryList(loaded.response),
@@ -237,7 +235,7 @@ export default defineScreen({
   getCloseAction: getCloseLaboratoryAction,
   view: () => {
     const hasPlan = loaded?.response.hasPlan === true && canSeeParcelBoxPlan
-    const hasNothingToShow = hasNoneOfRights(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
+    const hasNothingToShow = hasNoneOfRights(laboratoryRights.seeCatalogue, subscriptionRights.enter)
     return [
       parcelBoxNavBar({ hasPlan, parcelCount: loaded?.response.parcels }),
       hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing,

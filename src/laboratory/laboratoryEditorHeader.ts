@@ -1,6 +1,6 @@
 // The tabs of the screens on which a laboratory edits its gallery and its working hours. The catalogue has buttons for
 // the same screens.
-import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
@@ -28,7 +28,7 @@ type EditorTab = keyof typeof tabs
 
 export const editorTabs = Object.keys(tabs) as EditorTab[]
 
-export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRights(), tabs[tab].right)
+export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(tabs[tab].right)
 
 export const editorTabButton = (tab: EditorTab) => {
   const { icon, label, screen } = tabs[tab]

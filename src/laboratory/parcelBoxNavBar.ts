@@ -4,10 +4,9 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { accountScreen, openScreenForAccountKind } from '../core/account/accountScreens'
 import { currentAccount } from '../core/account/currentAccount'
-import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
 import { badge, type IconName, icon } from '../core/ui'
 import { isLaboratory } from '../core/wire/professions'
@@ -80,12 +79,8 @@ const practiceItems: NavItem[] = [
 
 const isLaboratoryAccount = () => isLaboratory(currentAccount().kind)
 
-const hasStoredPlan = () => {
-  // Empty until the laboratory's catalogue editor or the practice's list of laboratories is loaded.
-  const plan = isLaboratoryAccount() ? session.laboratoryPlan : session.practicePlan
-  // "vide" is the servers' word for an empty value.
-  return !['', 'vide', noPlan].includes(plan)
-}
+/** False until the laboratory's catalogue editor or the practice's list of laboratories is loaded. */
+const hasStoredPlan = () => (isLaboratoryAccount() ? Boolean(session.laboratoryPlan) : session.hasPracticePlan)
 
 const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: string) => {
   const showsCount = id === parcelBoxItem.id && !['', '0'].includes(parcelCount)
@@ -100,9 +95,8 @@ export const parcelBoxNavBar = ({
   hasPlan = hasStoredPlan(),
   parcelCount = '0',
 } = {}): TemplateResult | typeof nothing => {
-  const rights = currentUserRights()
   const items = isLaboratoryAccount() ? laboratoryItems : practiceItems
-  const allowedItems = items.filter(({ right }) => hasAnyRight(rights, right))
+  const allowedItems = items.filter(({ right }) => hasAnyRight(right))
   if (!hasPlan || allowedItems.length === 0) return nothing
   return html`
     <nav id="page_abonn" class="parcel_box_nav" aria-label=${Lang_txt[txt.subscription]}>

@@ -3,7 +3,7 @@
 // laboratory change or delete them. The other adds dentists to this list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
-import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { toServerNumberFormat } from '../core/formats/amounts'
@@ -82,7 +82,7 @@ const defineDentistListScreen = <Dentist extends OtherDentist>(
   tab: Tab,
   { fetchDentists, renderCard, emptyText }: DentistList<Dentist>,
 ): ScreenDefinition => {
-  const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)
+  const isAllowed = () => hasAnyRight(laboratoryRights.seeCatalogue)
   let dentists: Dentist[] | undefined
 
   const content = () => {

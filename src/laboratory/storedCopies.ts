@@ -1,11 +1,11 @@
 // Stores the laboratories that a practice has loaded: for the no-connection screen, with the prices that the dentist sees, and
 // for the screens with a laboratory's gallery and its working hours.
-import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { cityAndDistrict } from '../core/lists/catalogue'
 import { contactDetailsKey, offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { optional } from '../core/wire/codec'
+import { optional, yesNo } from '../core/wire/codec'
 import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
   type CatalogueProduct,
@@ -20,8 +20,7 @@ import {
 import { laboratoryRights } from '../core/wire/rights'
 import { displayedPrice } from './displayedPrice'
 
-const rights = currentUserRights()
-const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
+const canSeePrices = hasAnyRight(laboratoryRights.seePrices)
 
 /** Undefined if the contact details aren't known. */
 export const findContactDetails = ({ laboratories }: LaboratoriesResponse, laboratoryId?: string) => {
@@ -69,12 +68,11 @@ const storeCatalogue = (laboratoryId: string, catalogue: LaboratoriesResponse) =
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }
 
-/** This version of the app doesn't read `plan`, but the stored format contains it. */
 const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
   const { productionTracking: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
-  const hasPlan = defaultLaboratory?.plan === 'y'
-  const hasRequiredRight = hasAnyRight(rights, laboratoryRights.seePrices, laboratoryRights.seeAllCities)
+  const hasPlan = defaultLaboratory?.hasPlan === true
+  const hasRequiredRight = hasAnyRight(laboratoryRights.seePrices, laboratoryRights.seeAllCities)
   return isOffered && hasPlan && isClient && hasRequiredRight
 }
 
@@ -82,7 +80,7 @@ const storeContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResp
   session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,
     address: cityAndDistrict(laboratory),
-    plan: canFollowProduction(catalogue) ? 'y' : 'n',
+    plan: yesNo.write(canFollowProduction(catalogue)),
   })
 }
 

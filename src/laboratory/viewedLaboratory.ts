@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { type AccountScreen, accountScreen, openScreenForAccountKind } from '../core/account/accountScreens'
-import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { goBack } from '../core/back'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -19,7 +19,7 @@ import { contactDetailsCodec } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
 
 /** Whether the user may see a laboratory's contact details, gallery and working hours. */
-export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(currentUserRights(), laboratoryRights.seeDetails)
+export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(laboratoryRights.seeDetails)
 
 /** The comma in a position such as "33.57,-7.58" isn't encoded, because it separates the latitude from the longitude. */
 const mapUrl = (position: string) =>

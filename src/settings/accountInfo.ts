@@ -15,7 +15,6 @@ import { persistent, session } from '../core/storage/stores'
 import { button, field, loadingMessage, notice, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { mapButtonLabel } from '../core/ui/texts/mapButtonLabel'
-import { text } from '../core/wire/codec'
 import { encrypt } from '../core/wire/envelope'
 import {
   type AccountInfo,
@@ -56,7 +55,7 @@ const contactField = (account: AccountInfo, name: 'phone' | 'whatsapp' | 'distri
 
 const kindLabel = ({ kind }: AccountInfo) => {
   // The servers may have sent no labels at all.
-  if (!text.read(persistent.accountKinds)) return kind
+  if (!persistent.accountKinds) return kind
   return accountKindLabel(kind) ?? ''
 }
 

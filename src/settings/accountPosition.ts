@@ -3,10 +3,11 @@ import { openShell } from '../core/back'
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { pressEffectMs, redirectDelayMs } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { changeAccountPositionRequest } from '../core/wire/settings'
-import { sendSettingsChange } from './loadAndSaveSettings'
+import { settingsChangeOptions } from './loadAndSaveSettings'
 
 /** The shell then opens the account's information again. */
 const returnToAccountInfo = () => {
@@ -22,9 +23,8 @@ export default gpsPositionScreen({
   guards: [requireScreenParams(['PAGE_GPS'], () => openShell(redirectDelayMs))],
   onBackKey: returnToAccountInfo,
   onPosition: async position => {
-    await sendSettingsChange(changeAccountPositionRequest, () => ({ place: { id: accountId, position } }), {
-      onFailure: returnToAccountInfo,
-    })
+    const options = settingsChangeOptions({ onFailure: returnToAccountInfo })
+    await sendRequest(changeAccountPositionRequest, () => ({ place: { id: accountId, position } }), options)
     returnToAccountInfo()
   },
 })

@@ -1,7 +1,8 @@
 // The settings that are stored only on the phone: the language, the theme, and whether to show notifications.
 import { html, nothing } from 'lit-html'
 import { defaultLanguage } from '../core/constants'
-import { Lang_txt_G, languageName, localized } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
+import { languageName } from '../core/langjs/languageName'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { redrawScreen } from '../core/screen'

@@ -4,7 +4,7 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { persistent } from '../core/storage/stores'
 import { badge, emptyState, field, type IconName, icon, loadingMessage } from '../core/ui'
-import { type Decoded, text } from '../core/wire/codec'
+import type { Decoded } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { fetchUserContactInfoRequest } from '../core/wire/settings'
 import { fetchSettingsOrOpenMenu } from './loadAndSaveSettings'
@@ -36,7 +36,7 @@ const contactField = ({ label, isVerified, ...options }: ContactField) => {
 }
 
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
-  const verification = verificationSettingsCodec.read(text.read(persistent.verificationSettings))
+  const verification = verificationSettingsCodec.read(persistent.verificationSettings)
   const requestsPhone = verification.requestsPhone
   const requestsMail = verification.requestsMail
   if (!requestsPhone && !requestsMail) return emptyState(Lang_txt_G[txtG.noInformation])

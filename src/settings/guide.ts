@@ -51,7 +51,7 @@ let loadedEntries: GuideEntries | undefined
 
 const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
 
-const fetchEntries = (kind: string) => {
+const fetchEntries = (kind?: string) => {
   const getValues = () => {
     const sectionFlags = guideSectionNames.map(name => [name, isAvailable(explainedSections[name])])
     const requestedSections = Object.fromEntries(sectionFlags) as Record<GuideSectionName, boolean>
@@ -62,7 +62,7 @@ const fetchEntries = (kind: string) => {
 
 const loadGuide = async () => {
   // The guide for guests may be empty.
-  const guestEntries = isGuest() ? await fetchEntries('vide') : undefined
+  const guestEntries = isGuest() ? await fetchEntries() : undefined
   const hasGuestGuide = guestEntries && !isEmpty(guestEntries)
   loadedEntries = hasGuestGuide ? guestEntries : await fetchEntries(currentAccount().kind)
 }

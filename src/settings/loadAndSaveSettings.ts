@@ -4,10 +4,10 @@ import { isGuest } from '../core/account/currentAccount'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import { type GetRequestValues, type RequestOptions, sendRequest } from '../core/request/sendRequest'
+import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { buttonWithStatus, pageFooter, showStateIconById } from '../core/ui'
-import { type Codec, type Fields, outcomes, type WriteOutcome } from '../core/wire/codec'
+import { type Codec, outcomes } from '../core/wire/codec'
 import { changedCode, nothingFoundCode } from '../core/wire/responseCodes'
 import { settingsFoundCode } from '../core/wire/settings'
 import type { Verb } from '../core/wire/verb'
@@ -91,15 +91,6 @@ export const settingsChangeOptions = ({
   fallback: onFailure,
   fallbackAfter: ['unexpectedCode'],
 })
-
-export const sendSettingsChange = async <V extends Fields>(
-  verb: Verb<V>,
-  getValues: GetRequestValues<V>,
-  options?: ChangeOptions,
-): Promise<{ code: string; outcome: WriteOutcome }> => {
-  const { code } = await sendRequest(verb, getValues, settingsChangeOptions(options))
-  return { code, outcome: code === changedCode ? outcomes.done : outcomes.refused }
-}
 
 // Exported under the name that the platform's documentation uses.
 export { saveAndChangeLabel as function_edit_info }

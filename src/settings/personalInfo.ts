@@ -10,7 +10,7 @@ import { joinScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, field, loadingMessage, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
-import { profileRequirements } from '../core/wire/configuration'
+import { profileRequirements, requirement } from '../core/wire/configuration'
 import { changePersonalInfoRequest, fetchPersonalInfoRequest, type PersonalInfo } from '../core/wire/settings'
 import { fetchSettingsOrOpenMenu, settingsChangeOptions, settingsFooter } from './loadAndSaveSettings'
 import { defineSettingsScreen, firstTab, requireAdminOrStaff, settingsHeader } from './settingsScreen'
@@ -47,8 +47,8 @@ let currentTab: 'info' | 'avatar' = 'info'
 const requirements = profileRequirements.read(persistent.profileRequirements)
 /** The servers can hide some fields, but guests always see all of them. */
 const isRequested = (name: keyof typeof requirements) => {
-  const isOptional = requirements[name] === '1'
-  const isRequired = requirements[name] === '2'
+  const isOptional = requirements[name] === requirement.optional
+  const isRequired = requirements[name] === requirement.required
   return isGuest() || isOptional || isRequired
 }
 

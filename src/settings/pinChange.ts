@@ -8,12 +8,13 @@ import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pinMismatchText } from '../core/pinMismatchText'
+import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { buttonWithStatus, codeInput, notice, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
 import { changePinRequest, wrongCurrentPinCode } from '../core/wire/settings'
-import { saveButtonIds, sendSettingsChange } from './loadAndSaveSettings'
+import { saveButtonIds, settingsChangeOptions } from './loadAndSaveSettings'
 import { defineSettingsScreen, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 /** The typed digits, by the id of their field. A field that shows an error removes its digits itself. */
@@ -67,22 +68,20 @@ const pinFields = () => {
  *   changes 2222 to 2222      confirms 2222
  */
 const sendNewPin = async (currentPin: string, newPin: string) => {
-  let mayBeChangedAlready = false
-  const send = (current: string) => {
-    // Called before each attempt.
-    const storeAttemptAndGetValues = (mayBeSaved: boolean) => {
-      // `pinChangeUser` stays stored until there is a response, even if the user leaves the screen. If the phone's storage is
-      // full, only `mayBeSaved` tells of an earlier attempt.
-      mayBeChangedAlready = mayBeSaved || persistent.pinChangeUser === persistent.userId
-      persistent.pinChangeUser = persistent.userId
-      return { pins: { current, next: newPin } }
-    }
-    return sendSettingsChange(changePinRequest, storeAttemptAndGetValues, { otherCodes: [wrongCurrentPinCode] })
-  }
-  let response = await send(currentPin)
-  if (response.code === wrongCurrentPinCode && mayBeChangedAlready) response = await send(newPin)
-  persistent.pinChangeUser = ''
-  return response.code === changedCode
+  const send = (current: string, mayBeSaved: boolean) =>
+    sendRequest(changePinRequest, () => ({ pins: { current, next: newPin } }), {
+      ...settingsChangeOptions({ otherCodes: [wrongCurrentPinCode] }),
+      mayBeSaved,
+    })
+  const mayBeChangedEarlier = persistent.pinChangeUser === persistent.userId
+  // Stays stored until it's clear whether the PIN was changed, even if the user leaves the screen.
+  persistent.pinChangeUser = persistent.userId
+  const { code, mayBeSaved } = await send(currentPin, mayBeChangedEarlier)
+  let isChanged = code === changedCode
+  if (!isChanged && mayBeSaved) isChanged = (await send(newPin, true)).code === changedCode
+  // If both PINs are rejected, an earlier request may have saved another one, which the user may still enter.
+  if (isChanged || !mayBeSaved) persistent.pinChangeUser = ''
+  return isChanged
 }
 
 const saveNewPin = async () => {

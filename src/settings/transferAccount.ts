@@ -5,12 +5,13 @@ import { removeOwnDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, notice } from '../core/ui'
 import { transferAccountRequest } from '../core/wire/settings'
-import { sendSettingsChange, settingsFooter } from './loadAndSaveSettings'
+import { settingsChangeOptions, settingsFooter } from './loadAndSaveSettings'
 import { defineSettingsScreen, requireAdmin, settingsHeader } from './settingsScreen'
 
 const refusedText = {
@@ -40,7 +41,7 @@ window.addEventListener('pagehide', () => {
 const transferAccount = async () => {
   // The shell then confirms the transfer instead of reporting a changed account.
   mainWindow().isTransferringAccount = true
-  await sendSettingsChange(transferAccountRequest, () => ({ phone }), { onFailure: reloadWithError })
+  await sendRequest(transferAccountRequest, () => ({ phone }), settingsChangeOptions({ onFailure: reloadWithError }))
   // The delay lets the user see on the button that the account was transferred.
   setTimeout(leaveAccountWithNewOwner, 400)
 }

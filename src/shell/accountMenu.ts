@@ -7,7 +7,6 @@ import { localized } from '../core/langjs'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
 import { avatar, icon, iconButton, tapHandlerWithPressEffect } from '../core/ui'
-import { text } from '../core/wire/codec'
 
 const labels = {
   fr: { home: 'Accueil', guide: 'Guide', settings: 'Paramètres' },
@@ -23,8 +22,7 @@ const openSettings = () => openScreenThatReturnsHere('Gistion', inContent)
 /** Prefers the latest picture, because the user may have changed it since signing in. */
 const accountPicture = () => {
   const { kind, icon: pictureAtSignIn } = currentAccount()
-  const ownPicture = text.read(persistent.accountIcon) || pictureAtSignIn
-  return ownPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
+  return persistent.accountIcon || pictureAtSignIn || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
 }
 
 /** The platform's documentation gives the menu a title without text. It widens the gap between the account and the buttons. */

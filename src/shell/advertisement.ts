@@ -10,7 +10,7 @@ import { type AdvertisementKind, createAdvertisement, isAdvertisementKind } from
 import { openDialog } from '../core/ui/dialog'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
-import { advertisementGoneCode, countAdvertisementTapRequest, popupRecord } from '../core/wire/shell'
+import { advertisementGoneCode, countAdvertisementTapRequest, noAction, popupRecord } from '../core/wire/shell'
 import { openNotificationOrAdScreen } from './notifications'
 import { clearStoredAdvertisement, hasUndismissedAdvertisement, storeAdvertisement } from './storedAdvertisement'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
@@ -72,7 +72,7 @@ const displayAdvertisement = (ad: Advertisement) => {
     showSecondsLeft(secondsLeft)
     if (secondsLeft > 0) return
     clearInterval(timer)
-    const hasPage = ad.action !== 'vide'
+    const hasPage = ad.action !== noAction
     if (!hasPage) closeAdvertisement(popup)
   }, 1000)
 }

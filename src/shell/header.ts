@@ -7,6 +7,7 @@ import { Site } from '../core/constants'
 import { defineScreen } from '../core/screen'
 import { findContentFrame } from '../core/shell'
 import { persistent } from '../core/storage/stores'
+import { realTimeSettingsCodec } from '../core/wire/enteredAccount'
 import { accountMenu } from './accountMenu'
 import { directorMenu, markTabOfScreen } from './directorMenu'
 
@@ -43,8 +44,7 @@ const countVisit = () => {
 }
 
 const startRealTimeConnection = () => {
-  const isEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
-  if (!isEnabled) return
+  if (!realTimeSettingsCodec.read(persistent.realTimeSettings).enabled) return
   import('./realTime').then(
     ({ connectToRealTimeServer }) => connectToRealTimeServer(),
     // In browsers, the script may fail to load.

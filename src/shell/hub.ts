@@ -5,7 +5,7 @@ import { accountScreen, openScreenForAccountKind } from '../core/account/account
 import { appSections } from '../core/account/appSections'
 import { currentAccount, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
-import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { requireSectionAccess } from '../core/guards'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -59,18 +59,18 @@ const sections: HubSection[] = [
   { code: 'p3', enterRight: tradeRights.enter },
 ]
 
-const availableSections = (rights: ReturnType<typeof currentUserRights>) =>
+const availableSections = () =>
   sections.filter(({ enterRight, isAvailable = () => true }) => {
     const { enabledBy } = appSections[enterRight]
     const isEnabled = enabledBy === undefined || persistent[enabledBy]
-    return isEnabled && hasAnyRight(rights, enterRight) && isAvailable()
+    return isEnabled && hasAnyRight(enterRight) && isAvailable()
   })
 
 /** Only staff members with access to the store collect points, not the administrator. */
 const canCollectPoints = () => {
   const isStaffMember = currentAccountIdAndRole().role === 'user'
   if (isGuest() || !isStaffMember) return false
-  const canEnterStore = currentUserRights()[storeRights.enter] === 'y'
+  const canEnterStore = hasAnyRight(storeRights.enter)
   const areLoyaltyPointsOn = loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled
   return canEnterStore && areLoyaltyPointsOn
 }
@@ -102,9 +102,8 @@ const laboratoriesTile = () => {
 /** Only practices and laboratories have these tiles. */
 const availableTiles = () => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) return []
-  const rights = currentUserRights()
-  const tiles = availableSections(rights).map(renderSectionTile)
-  if (hasAnyRight(rights, laboratoryRights.enter)) tiles.unshift(laboratoriesTile())
+  const tiles = availableSections().map(renderSectionTile)
+  if (hasAnyRight(laboratoryRights.enter)) tiles.unshift(laboratoriesTile())
   if (canCollectPoints()) {
     tiles.push(renderTile(loyaltyPointsCode, 'img/plus/pointsfidelio3.svg', Lang_txt[txt.loyaltyPoints]))
   }
@@ -116,9 +115,8 @@ const availableTiles = () => {
 /** Tells the menus of other screens whether the user may open the laboratories and the store. */
 const updateMenuRights = () => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) return
-  const rights = currentUserRights()
-  persistent.maySeeLaboratories = hasAnyRight(rights, laboratoryRights.enter)
-  if (!isGuest()) persistent.maySeeStore = hasAnyRight(rights, storeRights.enter)
+  persistent.maySeeLaboratories = hasAnyRight(laboratoryRights.enter)
+  if (!isGuest()) persistent.maySeeStore = hasAnyRight(storeRights.enter)
 }
 
 /** Shown to users who can't open any section. New staff members have no rights until the administrator grants them. */

@@ -1,17 +1,20 @@
 // Shows notifications on the phone, and opens what they are about when the user taps them. For an ad, this happens:
 //
-// 1. The notification names the page to open, and contains the parameters that select the ad. For the user's own ad, this
+// 1. The tap is stored until the page opens. If it has started the app (`startup/start.ts`), the user first signs in.
+// 2. The notification names the page to open, and contains the parameters that select the ad. For the user's own ad, this
 //    is the page where they manage it (`items/ownPage.ts`), and for other ads the public one (`items/publicPage.ts`).
-// 2. If this kind of account has no such page, only an alert opens. For an own ad, it offers to switch accounts.
-// 3. Otherwise, the page opens in place of the current screen, and requests the ad.
-// 4. If an own ad is missing, the user returns to the previous screen, and the same alert opens. If another ad is missing,
-//    the section's home screen opens, and says so.
-// 5. The back key returns to the screen where the user tapped the notification, with the item that it showed (`core/back.ts`).
+// 3. If this kind of account has no such page, only an alert opens. For an own ad, it offers to switch accounts.
+// 4. Otherwise, the page opens in place of the current screen. If the account has no access to this kind of ad, the page's guards
+//    let the user sign in again. If the platform has closed the section, they restart the app.
+// 5. The page requests the ad. If an own ad is missing, the user returns to the previous screen, and the same alert opens. If
+//    another ad is missing, the section's home screen opens, and says so.
+// 6. Going back returns to the screen where the user tapped the notification, with the item that it showed (`core/back.ts`).
 import { currentAccount } from '../core/account/currentAccount'
 import { openScreenThatReturnsHere } from '../core/back'
 import { dialNumber, openExternalPage } from '../core/device/links'
 import { onNotificationTap, scheduleNotifications, setAppIconBadge } from '../core/device/notifications'
 import { localized } from '../core/langjs'
+import { isAnotherScreenOpening } from '../core/navigation'
 import { findContentFrame, type Shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
@@ -33,13 +36,17 @@ export const showNotifications = async (encodedList: string): Promise<void> => {
 
 /** Opens each notification that the user taps, including one that has started the app. */
 export const openTappedNotifications = (): void => {
-  void onNotificationTap((target, action) => openTarget(target, action, 400))
-  const [target = '', action = ''] = session.pendingNotification.split('<@>')
-  if (target) openTarget(target, action, 1000)
+  void onNotificationTap((target, action) => {
+    session.pendingNotification = `${target}<@>${action}`
+    openPendingNotification(400)
+  })
+  openPendingNotification(1000)
 }
 
-/** Opens the screen `target` with the item that `action` selects. For "goto", `action` is a website or a phone number. */
-const openTarget = (target: string, action: string, delayMs: number) => {
+/** Opens a screen with the selected item. If the target is "goto", opens a website or calls a phone number instead. */
+const openPendingNotification = (delayMs: number) => {
+  const [target = '', action = ''] = session.pendingNotification.split('<@>')
+  if (!target) return
   if (target === 'goto') {
     session.pendingNotification = ''
     const { kind, value } = externalLinkCodec.read(action)
@@ -48,7 +55,9 @@ const openTarget = (target: string, action: string, delayMs: number) => {
     return
   }
   setTimeout(() => {
-    // Only forget it now. If the screen of an interrupted upload opens first, the shell opens the notification afterwards.
+    // If another screen is replacing the shell, for example because the connection was lost, the notification stays stored. It
+    // then opens as soon as the shell is open again.
+    if (isAnotherScreenOpening()) return
     session.pendingNotification = ''
     openNotificationOrAdScreen(target, action)
   }, delayMs)
@@ -168,8 +177,7 @@ const letScreenOfferOtherAccount = () => {
   const frame = findContentFrame()
   const onLoad = () => {
     // After a tap, the user may be looking at something that has nothing to do with the notification.
-    frame?.contentWindow?.addEventListener('click', endOffer, true)
-    frame?.contentWindow?.addEventListener('pagehide', endOffer)
+    for (const event of ['click', 'pagehide']) frame?.contentWindow?.addEventListener(event, endOffer, true)
   }
   frame?.addEventListener('load', onLoad, { once: true })
 }

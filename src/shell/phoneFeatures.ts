@@ -19,10 +19,10 @@ export const openWhatsApp = (number: string, encodedText: string): void => {
 /** Saves a contact on the phone, for example "Plumber : Ali". The icon on the button then shows whether this has worked. */
 export const addContact = async (kind: string, name: string, number: string, iconId: string): Promise<void> => {
   const icon = findContentFrame()?.contentDocument?.getElementById(iconId) as HTMLImageElement | null | undefined
-  const isSavedOrSaving = icon?.dataset.saved === 'y'
+  const isSavedOrSaving = icon?.hasAttribute('data-saved')
   if (isSavedOrSaving) return
   // Mark the icon before the contact is saved, so that a second tap has no effect.
-  if (icon) icon.dataset.saved = 'y'
+  icon?.toggleAttribute('data-saved', true)
   const isSaved = await saveContact(`${kind} : ${name}`, number).then(
     () => true,
     () => false,
@@ -31,7 +31,7 @@ export const addContact = async (kind: string, name: string, number: string, ico
   if (!icon) return
   icon.src = isSaved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
   // After a failure, the user can try again.
-  if (!isSaved) delete icon.dataset.saved
+  icon.toggleAttribute('data-saved', isSaved)
 }
 
 const sendLinkText = {

@@ -9,6 +9,7 @@ import { placements } from '../core/request/screenContext'
 import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { type Decoded, text } from '../core/wire/codec'
+import { realTimeSettingsCodec } from '../core/wire/enteredAccount'
 import { decrypt } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verbEncoding'
@@ -74,8 +75,8 @@ const requestMessagesWhileConnected = (socket: Socket) => {
 
 /** The default is five seconds. */
 const readRequestInterval = () => {
-  const seconds = Number(persistent.realTimeSettings.split('<_>')[1])
-  return Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
+  const { intervalSeconds } = realTimeSettingsCodec.read(persistent.realTimeSettings)
+  return Number.isInteger(intervalSeconds) && intervalSeconds > 0 ? intervalSeconds * 1000 : 5000
 }
 
 // ---- Reconnecting ----

@@ -38,16 +38,7 @@ interface Visit extends ScrollPosition {
   choice: string
 }
 
-/**
- * The screens that the user opened on the way to the current one, and how far each was scrolled. If a screen opens
- * again, its earlier visit and all later ones are removed, unless a notification has led from one item to another on
- * the same screen:
- *
- *   The user opens      visits
- *   a list              list
- *   one of its items    list, item
- *   the list again      list
- */
+/** The screens that the user opened on the way to the current one. If they open one again, its visit and all later ones go. */
 const visits: Visit[] = JSON.parse(session.scrollPositions || '[]')
 
 window.addEventListener('pagehide', () => {
@@ -66,11 +57,11 @@ const addVisit = (screen: string, scrolled: number) => {
   // The flag was set when the user went back. It must not apply to the next screen, too.
   shell.isReturning = false
   const isSameScreen = (earlier?: Visit) => earlier?.screen === screen && earlier.choice === visit.choice
-  // A notification can lead from one item to another on the same screen. Keep the first visit until the user returns to it.
   const [previousItem, item] = [previousScreenParams, session.screenParams].map(params => readScreenParams(params)[0])
-  const showsOtherItem = isSameScreen(visits.at(-1)) && previousItem !== item
+  const showsOtherItem = previousItem !== item
   previousScreenParams = session.screenParams
-  if (showsOtherItem && isReturning) visits.pop()
+  if (showsOtherItem && isReturning && isSameScreen(visits.at(-1))) visits.pop()
+  // A notification can lead to another item on a screen that the user has visited. Keep that visit until they return to it.
   const earlierIndex = showsOtherItem && !isReturning ? -1 : visits.map(isSameScreen).lastIndexOf(true)
   const earlierVisit = visits[earlierIndex]
   // Also forget the screens that were opened from there: the user has left them.

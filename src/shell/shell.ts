@@ -126,13 +126,11 @@ const startShell = () => {
 
 /** Counts the starts of the app, and opens the screen that asks for the permission at every third one. */
 const askForNotificationPermissionAtThirdStart = () => {
-  // "y" if the user has allowed notifications. Otherwise, how often the app has started since it last asked.
-  const { notificationPermission: permissionOrStartCount } = persistent
-  if (permissionOrStartCount === 'y') return
-  const earlierStarts = Number(permissionOrStartCount)
-  // `PageEvents_notifications` asks for the permission, and resets the count to "0" if the user refuses.
+  const { notificationPermission: earlierStarts } = persistent
+  if (earlierStarts === 'granted') return
+  // `PageEvents_notifications` asks for the permission, and resets the count if the user refuses.
   if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: redirectDelayMs })
-  else persistent.notificationPermission = String(earlierStarts + 1)
+  else persistent.notificationPermission = earlierStarts + 1
 }
 
 export default defineScreen({

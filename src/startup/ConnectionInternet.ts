@@ -2,7 +2,7 @@
 // the phone.
 import { html, nothing } from 'lit-html'
 import { currencySymbol, currentAccount, isGuest } from '../core/account/currentAccount'
-import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { logSection } from '../core/console'
 import { waitForNetwork } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
@@ -30,7 +30,7 @@ const storedCatalogue = (laboratoryId: string) => {
   const classes = catalogueClassesCodec.read(userStorage[offlineProductClassesKey(laboratoryId)] ?? '')
   const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratoryId)] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
-  const canSeePrices = hasAnyRight(currentUserRights(), laboratoryRights.seePrices)
+  const canSeePrices = hasAnyRight(laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
     canSeePrices && product.price
       ? priceWithDiscount(product.price, currencySymbol(), product.discount)

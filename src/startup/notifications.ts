@@ -38,8 +38,8 @@ const askForPermissions = async (): Promise<void> => {
     hasNotificationPermission,
     requestNotificationPermission,
   )
-  // After a refusal, "0" makes the shell count the next starts of the app, and ask again at the third one.
-  persistent.notificationPermission = isGranted ? 'y' : '0'
+  // After a refusal, the shell counts the next starts of the app, and asks again at the third one.
+  persistent.notificationPermission = isGranted ? 'granted' : 0
   // The app's own setting, which is turned on whatever the answer is.
   persistent.notifications = true
 

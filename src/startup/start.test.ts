@@ -131,6 +131,7 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   persistent.nextVerification = state.step ?? ''
   persistent.position = state.position ?? ''
   expect(advanceInstallation()).toBe(screen)
+  expect(persistent.verificationSettings).not.toBe('vide')
   expect(persistent.nextVerification).toBe(count)
   expect(persistent.installState).toBe(screen === 'Compte_User' ? 'Fin' : '')
   expect(persistent.installScreen).toBe(screen === 'Compte_User' ? '' : screen)

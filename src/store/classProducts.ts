@@ -14,12 +14,10 @@ import { openStoreHome, storeGuards } from './storeAccess'
 import { storeProductTile } from './storeProductTile'
 import { defineStoreScreen } from './storeScreen'
 
-const { storeClass: storedClass } = session
-const selectedClass = selectedClassCodec.read(storedClass)
+const selectedClass = selectedClassCodec.read(session.storeClass)
 
 const requireSelectedClass: Guard = () => {
-  const isSelected = storedClass !== '' && storedClass !== 'n'
-  if (isSelected) return true
+  if (selectedClass.id) return true
   openStoreHome()
   return false
 }

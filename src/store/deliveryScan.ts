@@ -37,12 +37,7 @@ export default qrScannerScreen({
       show('refused')
       return scanAgain()
     }
-    let mayBeConfirmed = false
-    const getValues = (mayBeSaved: boolean) => {
-      mayBeConfirmed = mayBeSaved
-      return { id: scannedId }
-    }
-    const { code, outcome } = await sendRequest(confirmDeliveryRequest, getValues, {
+    const { code, outcome, mayBeSaved } = await sendRequest(confirmDeliveryRequest, () => ({ id: scannedId }), {
       // This screen displays refusals itself.
       codes: 'any',
       acceptsAnyState: true,
@@ -53,7 +48,7 @@ export default qrScannerScreen({
       return returnToOrders()
     }
     // Some servers refuse to confirm a delivery again, so this refusal doesn't mean that the first attempt has failed.
-    if (mayBeConfirmed) return openShell()
+    if (mayBeSaved) return openShell()
     if (code !== successCode) {
       show('refused')
       return returnToOrders()

@@ -5,13 +5,13 @@
 //   2. sends the order, which is "unconfirmed" until there is a clear response
 //   3. without one, looks for a new order of this kind in later lists. If there is one, the unconfirmed order was placed, and
 //      its line is removed from the cart
-import { currentUserRights } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { resolveIfUserStays } from '../core/request/screenContext'
 import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { storeFailureMessage } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { list, outcomes, separatedTexts, type ValuesOf } from '../core/wire/codec'
+import { list, outcomes, separatedTexts, type ValuesOf, yesNo } from '../core/wire/codec'
 import { listOrdersRequest, placeOrderRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, isSameLine, type LineIds, removeFromCart } from './cart'
 import { storeScreens } from './navigation'
@@ -110,7 +110,6 @@ export const fetchOrdersAndUpdateCart = async (options?: RequestOptions): Promis
 
 /** Returns "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
 const encodeRights = () => {
-  const rights = currentUserRights()
-  if (rights.SupervisorsPermissions_OP === 'admin') return 'admin'
-  return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
+  if (persistent.permissions === 'admin') return 'admin'
+  return ordersScreenRights.map(right => yesNo.write(hasAnyRight(right))).join()
 }

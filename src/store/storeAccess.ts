@@ -1,6 +1,6 @@
 // Decides who may open the store's screens and order there.
 import { isGuest } from '../core/account/currentAccount'
-import { currentUserRights, hasAnyRight } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { type Guard, requireSectionAccess, requireSectionToBeOpen } from '../core/guards'
 import { openScreen } from '../core/navigation'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
@@ -34,7 +34,7 @@ export const openStoreHome = (): void => {
   openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
 }
 
-export const userMayOrder = (): boolean => !isGuest() && hasAnyRight(currentUserRights(), storeRights.buy)
+export const userMayOrder = (): boolean => !isGuest() && hasAnyRight(storeRights.buy)
 
 /** Whether the account may order. Its users also need the right to do so. */
 export const accountMayOrder = (): boolean => readStoreConfig().acceptsOrders

@@ -2,7 +2,7 @@
 import { html, type TemplateResult } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account/currentAccount'
-import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
+import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack, openScreenThatReturnsHere } from '../core/back'
 import { Lang_txt, localized } from '../core/langjs'
@@ -24,7 +24,7 @@ export const productThumbnail = (photo: string): TemplateResult =>
 
 export const emptyStoreListMessage = (text: unknown, hint: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) => {
   const openStore = () => openScreen(storeScreens.home, afterTapEffect)
-  const canOpenStore = hasAnyRight(currentUserRights(), storeRights.enter)
+  const canOpenStore = hasAnyRight(storeRights.enter)
   return emptyState(
     [text, html`<br>`, localized(hint)],
     picture,
@@ -37,7 +37,6 @@ const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHer
 /** The store's own menu, in the header of its screens: orders, favourites and cart. */
 export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
-  const rights = currentUserRights()
   const menuButton = (screen: ScreenName, options: Omit<StoreButton, 'onTap'>): StoreButton => ({
     ...options,
     active: screen === currentScreen,
@@ -49,7 +48,7 @@ export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined
       wrapperId: 'div_afiche_history',
       icon: 'history',
       label: Lang_txt[txt.sentOrders],
-      hidden: !hasAnyRight(rights, ...ordersScreenRights),
+      hidden: !hasAnyRight(...ordersScreenRights),
     }),
     menuButton(storeScreens.favourites, { id: 'afiche_Favorite', icon: 'heart', label: Lang_txt[txt.favouritesList] }),
     menuButton(storeScreens.cart, {
@@ -57,7 +56,7 @@ export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined
       wrapperId: 'div_afiche_Panier',
       icon: 'cart',
       label: Lang_txt[txt.cart],
-      hidden: !hasAnyRight(rights, storeRights.buy),
+      hidden: !hasAnyRight(storeRights.buy),
       badge: cartBadgeText(Number(persistent.cartCount) || 0),
       badgeId: 'list_Panier_circle',
     }),
@@ -87,7 +86,7 @@ export const defineStoreScreen = ({
   guards = storeGuards,
   ...options
 }: StoreScreen): ScreenDefinition => {
-  const isAllowed = () => hasAnyRight(currentUserRights(), ...rights)
+  const isAllowed = () => hasAnyRight(...rights)
   let isLoaded = false
 
   const content = () => {

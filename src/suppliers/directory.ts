@@ -1,7 +1,7 @@
 // The list of suppliers' shops in a city, for laboratories and practices.
 import { html } from 'lit-html'
 import './suppliers.css'
-import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
+import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { joinNonEmpty } from '../core/formats/strings'
@@ -27,7 +27,7 @@ import { supplierRights } from '../core/wire/rights'
 import { allSectionsId, listShopsRequest, type ShopRow } from '../core/wire/suppliers'
 import { placeLabel, setCurrentShop } from './currentShop'
 
-const isAllowed = hasAnyRight(currentUserRights(), supplierRights.enter)
+const isAllowed = hasAnyRight(supplierRights.enter)
 
 let shops: ShopRow[] | undefined
 

@@ -1,6 +1,6 @@
 // Lists trades, such as plumbing, in which somebody offers services in the user's city.
 import { html, nothing } from 'lit-html'
-import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
+import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { requireSectionAccess } from '../core/guards'
@@ -17,7 +17,7 @@ import type { ResponseOf } from '../core/wire/verb'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
 const isSectionOpen = () => persistent.hasTrades
-const hasTradesRight = () => hasAnyRight(currentUserRights(), tradeRights.enter)
+const hasTradesRight = () => hasAnyRight(tradeRights.enter)
 
 type Response = ResponseOf<typeof listTradesRequest>
 let response: Response | undefined

@@ -5,7 +5,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs, redirectDelayMs } from '../core/navigation'
-import { joinScreenParams, requireScreenParams } from '../core/screenParams'
+import { joinScreenParams, noItem, requireScreenParams } from '../core/screenParams'
 import { type IconName, type Tab, tabBar } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
 
@@ -18,8 +18,7 @@ type ParamsKind = 'ANONNCE' | 'ABONNE'
 export const requireUnionScreenParams = (...allowedKinds: (ParamsKind | '')[]): Guard =>
   requireScreenParams(allowedKinds, () => openScreen(unionHomeScreen, { target: 'content', delayMs: redirectDelayMs }))
 
-/** The default for `announcementId` means that no announcement is selected. */
-export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind, announcementId = 'vide'): void => {
+export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind, announcementId = noItem): void => {
   const params = joinScreenParams(paramsKind, announcementId)
   openScreen(screen, { target: 'content', delayMs: pressEffectMs, params })
 }

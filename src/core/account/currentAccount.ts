@@ -16,8 +16,7 @@ export const accountKindLabel = (kind: string): string | undefined =>
     .filter(listed => listed.kind === kind)
     .at(-1)?.label
 
-export const accountPictureUrl = (storedUrl = ''): string =>
-  text.read(storedUrl) || 'img/webp/admin-settings-male-80x80.png'
+export const accountPictureUrl = (icon = ''): string => icon || 'img/webp/admin-settings-male-80x80.png'
 
 const countryRecord = separatedTexts(',', 'country', 'dialCode', 'digits', 'example')
 

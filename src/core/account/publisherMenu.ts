@@ -4,7 +4,7 @@ import { openShell } from '../back'
 import { Lang_txt } from '../langjs'
 import * as txt from '../langjs/txt'
 import { openScreen, pressEffectMs } from '../navigation'
-import { joinScreenParams } from '../screenParams'
+import { joinScreenParams, noItem } from '../screenParams'
 import { labelWithScreenReaderText, tabBar } from '../ui'
 import type { AdKind } from '../wire/ads'
 import type { ScreenName } from '../wire/screenNames'
@@ -82,7 +82,7 @@ const unionTabs: PublisherTabDefinition[] = [
     label: () => Lang_txt[txt.newsAndAnnouncements],
     icon: 'list',
     screen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
-    params: joinScreenParams('ANONNCE', 'vide'),
+    params: joinScreenParams('ANONNCE', noItem),
   },
   { key: publisherTab.newAnnouncement, label: newAdLabel, icon: 'plus' },
 ]

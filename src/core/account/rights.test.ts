@@ -4,13 +4,12 @@ import { persistent } from '../storage/stores'
 import { encodeHeldRights, readHeldRights } from '../wire/heldRights'
 import { appointmentRights, laboratoryRights, patientRights, unionRights } from '../wire/rights'
 import { rightsLayoutFor } from '../wire/rightsLayouts'
-import { currentUserRights, hasAnyRight, hasNoneOfRights } from './rights'
-
-const permissionsWith = (kind: string, stored: string) => {
-  persistent.accountSummary = `7<_>Nom<_>${kind}<_>vide<_>vide`
-  persistent.permissions = stored
-  return currentUserRights()
-}
+import {
+  Function_localStorageSupervisorsPermissions_dentiste,
+  Function_localStorageSupervisorsPermissions_lab,
+  hasAnyRight,
+  hasNoneOfRights,
+} from './rights'
 
 const allOff = {
   laboratoire_dentaire: 'n,n-0-0,n,n,n,n-0,n-0-0,n-0-0-0-0-0-0-0-0-0-0,n-0-0-0-0-0@n,n,n,n@n@n@n@n@n',
@@ -53,24 +52,23 @@ test.each<[string, string, boolean, boolean]>([
 ])(
   'in an account of kind "%s" with the access rights "%s", shows the catalogue: %s, reports a missing right: %s',
   (kind, stored, hasRight, isRefused) => {
-    const rights = permissionsWith(kind, stored)
-    expect(hasAnyRight(rights, laboratoryRights.seeCatalogue)).toBe(hasRight)
-    expect(hasNoneOfRights(rights, laboratoryRights.seeCatalogue)).toBe(isRefused)
+    persistent.accountSummary = `7<_>Nom<_>${kind}<_>vide<_>vide`
+    persistent.permissions = stored
+    expect(hasAnyRight(laboratoryRights.seeCatalogue)).toBe(hasRight)
+    expect(hasNoneOfRights(laboratoryRights.seeCatalogue)).toBe(isRefused)
   },
 )
 
 test('reads the correct access rights from the stored permissions', () => {
-  const practice = permissionsWith('dentiste', allOff.orthodontiste.replace(/n@n$/, 'y@n'))
-  expect(practice).toMatchObject({
+  persistent.permissions = allOff.orthodontiste.replace(/n@n$/, 'y@n')
+  expect(Function_localStorageSupervisorsPermissions_dentiste()).toMatchObject({
     SupervisorsPermissions_OP: 'supervisors',
     [appointmentRights.enter]: 'y',
     [patientRights.enter]: 'n',
     [unionRights.enter]: 'n',
   })
-  const laboratory = permissionsWith(
-    'laboratoire_dentaire',
-    allOff.laboratoire_dentaire.replace('n-0-0,n,n', 'n-0-1,n,y'),
-  )
+  persistent.permissions = allOff.laboratoire_dentaire.replace('n-0-0,n,n', 'n-0-1,n,y')
+  const laboratory = Function_localStorageSupervisorsPermissions_lab()
   expect(Object.entries(laboratory).filter(([, value]) => value === 'y' || value === '1')).toEqual([
     [laboratoryRights.manageCatalogue, '1'],
     [laboratoryRights.editWorkingHours, 'y'],

@@ -13,19 +13,22 @@ const laboratoryPermissions = () => readRights(laboratoryLayout, persistent.perm
 const practicePermissions = () => readRights(practiceLayout, persistent.permissions)
 
 /** `SupervisorsPermissions_OP` contains the user's role. Only laboratories and practices have such rights. */
-export const currentUserRights = (): Partial<Record<RightName | 'SupervisorsPermissions_OP', string>> => {
+const currentUserRights = (): Partial<Record<RightName | 'SupervisorsPermissions_OP', string>> => {
   const { kind } = currentAccount()
   if (isLaboratory(kind)) return laboratoryPermissions()
   if (isPractice(kind)) return practicePermissions()
   return {}
 }
 
-export const hasAnyRight = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
-  rights.SupervisorsPermissions_OP === 'admin' || names.some(name => isRightGranted(rights[name]))
+/** Whether the user has at least one of the rights. In practices and laboratories, administrators have all of them. */
+export const hasAnyRight = (...names: RightName[]): boolean => {
+  const rights = currentUserRights()
+  return rights.SupervisorsPermissions_OP === 'admin' || names.some(name => isRightGranted(rights[name]))
+}
 
 /** Returns false if the user's rights are unknown. */
-export const hasNoneOfRights = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
-  rights.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(rights, ...names)
+export const hasNoneOfRights = (...names: RightName[]): boolean =>
+  currentUserRights().SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(...names)
 
 /** If a notification opened this screen, also offers to switch accounts. */
 export const missingRightsMessageWithAccountOffer = (continueButton?: TemplateResult): TemplateResult => {

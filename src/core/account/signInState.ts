@@ -30,10 +30,10 @@ export const storeCurrentAccount = (account: EnteredAccount): void => {
   persistent.accountChangeToken = account.accountToken
   persistent.linkChangeToken = account.linkToken
   persistent.accountSummary = account.summary
-  // Stored separately, because the user can replace them. "vide" stands for a missing picture.
+  // Stored separately, because the user can replace them.
   const { icon, logo } = accountSummary.read(account.summary)
-  persistent.accountIcon = icon || 'vide'
-  persistent.accountLogo = logo || 'vide'
+  persistent.accountIcon = icon
+  persistent.accountLogo = logo
 }
 
 /** Never resolves, because the home screen replaces the current one. */

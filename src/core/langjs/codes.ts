@@ -1,10 +1,13 @@
 // Describes response codes in the user's language. The descriptions load together with this module, before the screen
 // starts.
 import { lookUp } from '../lookUp'
-import { persistent } from '../storage/stores'
-import { loadErrorMessages } from '.'
+import { localized } from '.'
 
-const errorMessages = await loadErrorMessages(persistent.language)
+const { errorMessages } = await localized({
+  fr: () => import('./fr/codes'),
+  ar: () => import('./ar/codes'),
+  en: () => import('./en/codes'),
+})()
 
 /** Returns the description of a response code in the user's language, or a general description for unknown codes. */
 export const messageForCode = (code: string): string => lookUp(errorMessages, code) ?? errorMessages.other ?? ''

@@ -21,16 +21,16 @@ export let Lang_txt = {} as NamedTexts<typeof englishShell, typeof txt>
 /** The short labels for the kinds of accounts. The full labels are in `wire/kindWords`. */
 export let accountKindNames: Readonly<Record<string, string>> = {}
 /** In the order of the codes M, F and O. */
-export let sexLabels: readonly string[] = []
+let sexLabels: readonly string[] = []
 /** Begins with an empty name, so that January is number 1. */
 export let monthNames: readonly string[] = []
 /** Begins with an empty name, so that Sunday is number 1. */
-export let weekdayNames: readonly string[] = []
+let weekdayNames: readonly string[] = []
 
 const textFiles = {
-  fr: { general: () => import('./fr/General'), shell: () => import('./fr/lang'), codes: () => import('./fr/codes') },
-  ar: { general: () => import('./ar/General'), shell: () => import('./ar/lang'), codes: () => import('./ar/codes') },
-  en: { general: () => import('./en/General'), shell: () => import('./en/lang'), codes: () => import('./en/codes') },
+  fr: { general: () => import('./fr/General'), shell: () => import('./fr/lang') },
+  ar: { general: () => import('./ar/General'), shell: () => import('./ar/lang') },
+  en: { general: () => import('./en/General'), shell: () => import('./en/lang') },
 }
 
 type ByLanguage<T> = Record<keyof typeof textFiles, T>
@@ -63,27 +63,15 @@ export const loadTexts = async (language: string, textGroup: TextGroup): Promise
   accountKindNames = shell.langCC
 }
 
-/** Loads the descriptions of response codes. Only a few screens need them: see `codes.ts`. */
-export const loadErrorMessages = async (language: string) =>
-  (await forLanguage(textFiles, language).codes()).errorMessages
-
-// ---- Names for codes ----
-
-const languageNames = { ar: 'العربية', en: 'English', fr: 'Français', sp: 'Español', amz: 'Amazigh' }
-
 /** Returns "Male", "Female" or "Other" in the user's language for the codes M, F and O. */
 export const sexLabel = (code: string): string => sexLabels[['M', 'F', 'O'].indexOf(code)] ?? ''
 
 /** `day` is 0 for Sunday. */
 export const weekdayName = (day: number) => weekdayNames[day + 1]
 
-/** Returns a language's own name, such as "Français", or the code "fr" for a language that the app doesn't know. */
-export const languageName = (code: string): string => lookUp(languageNames, code) ?? defaultLanguage
-
 // Exported under the names that the platform's documentation uses.
 export {
   accountKindNames as langCC,
-  languageName as Function_Lang_List,
   monthNames as txt_Months_arry,
   sexLabel as Function_Lang_sex,
   sexLabels as txt_sex_arry,

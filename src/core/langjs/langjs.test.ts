@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { persistent } from '../storage/stores'
+import { Function_Lang_List } from './languageName'
 
 /** Loads the texts of a language as a new screen does. Returns them as lists, including those without a name. */
 const load = async (language: string, textGroup: 'none' | 'general' | 'all' = 'all') => {
@@ -70,7 +71,7 @@ test('loads the French texts if the app has no texts in the selected language', 
 
 test('returns the text for a response code, gender or language only if the code matches exactly', async () => {
   const Function_Lang_CODEERROR = await loadCodeDescriptions('en')
-  const { Function_Lang_sex, Function_Lang_List } = await load('en')
+  const { Function_Lang_sex } = await load('en')
   expect(Function_Lang_CODEERROR('1174')).toBe('Successfully retrieved information')
   expect(['1177', '01174', '1174 ', '', 'constructor'].map(Function_Lang_CODEERROR)).toEqual(
     Array(5).fill('Unknown error'),

@@ -7,7 +7,7 @@ import { findContentFrame, mainWindow } from '../shell'
 import { guestMode, installState, outdatedToken } from '../storage/keys'
 import { clearAllGuestData } from '../storage/resets'
 import { persistent } from '../storage/stores'
-import { showMessage } from '../ui/popup'
+import { showMessageUntilNextScreen } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
 import { placements, type ScreenPlacement } from './screenContext'
 import { hasFailureMessage } from './unconfirmedChanges'
@@ -34,11 +34,11 @@ const messages = {
 }
 
 const showPopup = (placement: ScreenPlacement, text: string) => {
-  if (placement !== placements.header) return showMessage('settingsChange', text)
+  if (placement !== placements.header) return showMessageUntilNextScreen('settingsChange', text)
   // The shell's header is too small for a popup, so cover the screen below it, unless that screen is still loading.
   const screenBelow = findContentFrame()?.contentDocument
   const documentToCover = screenBelow?.body ? screenBelow : document
-  showMessage('settingsChange', text, { documentToCover })
+  showMessageUntilNextScreen('settingsChange', text, documentToCover)
 }
 
 /** Shows a popup that says what has changed, and replaces the whole app with the next screen three seconds later. */

@@ -10,19 +10,18 @@ import { placements, screenContext } from './screenContext'
 import type { PendingRequest } from './sendRequest'
 import type { RawResponse } from './servers'
 
-/** The result of an attempt to send a request. `saved` says whether the servers have saved a change. */
 export type AttemptResult<Response> = Answer<Response> | Failure
 
-/** The screen gets the response, for example that a change was saved, or refused. */
+/** The screen gets the response. It may also say that a change was refused. */
 export interface Answer<Response> {
   problem?: undefined
-  saved: 'yes' | 'no'
   response: Response
 }
 
 /** There is no response, or the screen can't use it. */
 export interface Failure {
   problem: Problem
+  /** Whether the servers have saved the change. */
   saved: 'yes' | 'no' | 'maybe'
   /** For the developers' log. */
   reason: string
@@ -44,14 +43,15 @@ export type Problem =
   | 'noAccess'
   /** The user's role in the account doesn't allow the request. */
   | 'missingRight'
-  /** The change was refused, but an earlier attempt may have saved it. */
-  | 'refusedLater'
+  /** The servers refuse the change, or say that there is nothing to do, but an earlier attempt may have saved it. */
+  | 'notSavedNow'
 
+/** The first problem counts, so the order matters. */
 export const checkResponse = async <V extends Verb>(
   request: PendingRequest<V>,
   rawResponse: RawResponse,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
-  const { verb } = request
+  const { verb, options } = request
   const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
   // The servers may have processed the request, although they sent no content.
   if (Object.keys(rawResponse).length === 0) return { problem: 'noResponse', saved: 'maybe', reason: 'no reply' }
@@ -64,23 +64,54 @@ export const checkResponse = async <V extends Verb>(
   // During an installation or a sign-in, this also stores new tokens, even if the content turns out to be unreadable.
   const changedToken = checkAndStoreTokens(verb.transport, rawResponse)
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
+  // The state, the code and the values, such as ["on", "1174", "5"].
   const fields = content.split('<@>')
   if (changedToken) {
     const saved = confirmsSave(request, fields) ? 'yes' : 'maybe'
     return { problem: 'dataChanged', saved, reason: changedToken.responseField, changedToken }
   }
-  if (content === ERROR_DECRYPTED) return unreadableResponse(verb, serversInstallCode)
+  if (content === ERROR_DECRYPTED) {
+    // During the installation, the response contains the install code of the servers' release. If the response was encrypted for
+    // this release, it was only damaged.
+    const isDamaged = isInstallRequest(verb) && !isAppUpdateRequest(verb) && serversInstallCode === installCode
+    return { problem: isDamaged ? 'noResponse' : 'unreadable', saved: 'maybe', reason: 'unreadable' }
+  }
   if (fields.length < 2) return { problem: 'noResponse', saved: 'maybe', reason: 'no data' }
-  return checkContent(request, fields, rawResponse)
+
+  const [state, firstValue = ''] = fields
+  const code = verb.hasCode ? firstValue : ''
+  // Even if the servers report an error, an order may have been placed before it occurred, for example. Other changes count as
+  // not saved, because the app can simply send them again.
+  const saved = verb.writes === 'once' && code !== writeFailedCode ? 'maybe' : 'no'
+  if (state !== successState && !options.acceptsAnyState) {
+    return { problem: 'unexpectedState', saved, reason: 'unexpected state' }
+  }
+  const response = decodeResponse(verb, fields, rawResponse)
+  if (isExpectedCode(request, response)) return { response }
+  const reason = `code ${code}`
+  // With `writeFailedCode`, the same request may succeed a moment later, so stay in the account.
+  const mustLeaveAccount = options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
+  if (mustLeaveAccount) return { problem: 'noAccess', saved, reason }
+  // Without the right, the servers haven't saved anything, not even an order.
+  if (isMissingRight(verb, code)) return { problem: 'missingRight', saved: 'no', reason }
+  return { problem: 'unexpectedCode', saved, reason }
 }
+
+/** During an installation or update, the app may not know the servers of the user's country yet. */
+export const isInstallRequest = ({ transport }: Verb): boolean => {
+  // Requests for help also use the install servers, but are only sent after the installation.
+  const isForHelp = transport.tokens === 'help'
+  return transport.servers === 'install' && !isForHelp
+}
+
+/** The response to a request for the newest release has a passphrase of its own, so that older releases can read it. */
+export const isAppUpdateRequest = ({ transport }: Verb): boolean => transport.passphrase === 'update'
 
 const errorReason = ({ ajxER = '' }: RawResponse) => {
   if (ajxER === 'vide200') return 'no database'
   const error = decrypt(releaseSettings.passphrases.error, ajxER)
   return `error ${error.split('<@>')[1] ?? error}`
 }
-
-// ---- If the app's data has changed ----
 
 /**
  * Whether the response to a change proves that it was saved. Only needed if the screen doesn't get the response, because
@@ -110,66 +141,10 @@ const confirmsSaveByOutcome = (code: string, outcome: string) => {
   return code === changedCode && /^[yn]$/i.test(outcome)
 }
 
-// ---- If the app can't decrypt the content ----
-
-/** During an installation or update, the app may not know the servers of the user's country yet. */
-export const isInstallRequest = ({ transport }: Verb): boolean => {
-  // Requests for help also use the install servers, but are only sent after the installation.
-  const isForHelp = transport.tokens === 'help'
-  return transport.servers === 'install' && !isForHelp
-}
-
-/** The response to a request for the newest release has a passphrase of its own, so that older releases can read it. */
-export const isAppUpdateRequest = ({ transport }: Verb): boolean => transport.passphrase === 'update'
-
-/** `serversInstallCode` is the install code of the servers' release. Only responses during the installation contain it. */
-const unreadableResponse = (verb: Verb, serversInstallCode?: string): Failure => {
-  // If the response was encrypted for this release, it was only damaged.
-  const isDamaged = isInstallRequest(verb) && !isAppUpdateRequest(verb) && serversInstallCode === installCode
-  return { problem: isDamaged ? 'noResponse' : 'unreadable', saved: 'maybe', reason: 'unreadable' }
-}
-
-// ---- The decrypted content ----
-
-/** `fields` are the state, the code and the values, such as ["on", "1174", "5"]. */
-const checkContent = <V extends Verb>(
-  request: PendingRequest<V>,
-  fields: string[],
-  rawResponse: RawResponse,
-): AttemptResult<ResponseOf<V>> => {
-  const { verb, options } = request
-  const [state, code = ''] = fields
-  // With any other state, the servers report a refusal or an error.
-  if (state !== successState && !options.acceptsAnyState) {
-    return { problem: 'unexpectedState', saved: savedDespiteError(verb, code), reason: 'unexpected state' }
-  }
-  const response = decodeResponse(verb, fields, rawResponse)
-  if (!isExpectedCode(request, response)) return unexpectedCode(request, response.code)
-  return { saved: changeOutcome(response) === outcomes.done ? 'yes' : 'no', response }
-}
-
 const isExpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, response: ResponseOf<V>) => {
   const { codes = [successCode] } = options
   if (typeof codes === 'function') return codes(response)
   return codes === 'any' || !verb.hasCode || codes.includes(response.code)
-}
-
-/**
- * Whether the servers may have saved a change although they report an error. An order, for example, may have been placed
- * before the error occurred. Other changes count as not saved, because the app can simply send them again.
- */
-const savedDespiteError = (verb: Verb, code: string) =>
-  verb.writes === 'once' && code !== writeFailedCode ? 'maybe' : 'no'
-
-const unexpectedCode = <V extends Verb>({ verb, options }: PendingRequest<V>, code: string): Failure => {
-  const saved = savedDespiteError(verb, code)
-  const reason = `code ${code}`
-  // With `writeFailedCode`, the same request may succeed a moment later, so stay in the account.
-  const mustLeaveAccount = options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
-  if (mustLeaveAccount) return { problem: 'noAccess', saved, reason }
-  // Without the right, the servers haven't saved anything, not even an order.
-  if (isMissingRight(verb, code)) return { problem: 'missingRight', saved: 'no', reason }
-  return { problem: 'unexpectedCode', saved, reason }
 }
 
 const isMissingRight = ({ family, writes }: Verb, code: string) => {
@@ -179,6 +154,9 @@ const isMissingRight = ({ family, writes }: Verb, code: string) => {
   return code === notAllowedCode && (writes || isSignedIn)
 }
 
-/** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
+/**
+ * Returns how a change ended: one of the `outcomes`. If the verb has no field for the outcome, this is `done`, even if the code
+ * says that the current PIN is wrong, for example. Only the screen knows what its codes mean.
+ */
 export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }): unknown =>
   code === writeFailedCode ? outcomes.refused : outcome

@@ -234,7 +234,8 @@ test('warns about a possibly unsaved change for a week, or until the user has ch
   vi.useRealTimers()
 })
 
-const REMOVE = writes('RD3', 'Test=REMOVE', {}, outcome)
+const REMOVE = writes('RD3', 'Test=REMOVE', {}, outcome, { nothingToDoMeansDone: true })
+const SUBMIT = writes('RD3', 'Test=SUBMIT', {}, outcome)
 let isStored = true
 registerHandler(REMOVE, allowAnyMember, () => {
   if (!isStored) return nothingToDoResponse
@@ -265,13 +266,15 @@ test('doesn’t report a favourite as added if the second attempt finds no produ
 
 test.each([
   ['on<@>1174<@>off', ordersScreen],
+  // The item may have been deleted before the first attempt.
+  ['on<@>1174<@>vide', ordersScreen],
   ['on<@>1149', 'Compte_UserLogin'],
 ])('asks the user to check the result if the second attempt gets the response "%s"', async (content, screen) => {
   const refusals = ['lost', { ajx: encrypted(content), ...tokens }] as const
-  respondWith(() => refusals[requestCount(REMOVE) - 1], REMOVE)
-  void sendRequest(REMOVE, () => ({}), { screenToCheck: ordersScreen, unexpectedCodeAction: 'leaveAccount' })
+  respondWith(() => refusals[requestCount(SUBMIT) - 1], SUBMIT)
+  void sendRequest(SUBMIT, () => ({}), { screenToCheck: ordersScreen, unexpectedCodeAction: 'leaveAccount' })
   expect(await openedScreen()).toBe(screen)
-  expect([requestCount(REMOVE), linkOf(findUnconfirmedChange())]).toEqual([2, ordersScreen])
+  expect([requestCount(SUBMIT), linkOf(findUnconfirmedChange())]).toEqual([2, ordersScreen])
   // Another message would say that nothing was changed.
   expect(persistent.flashMessage).toBe('')
 })
@@ -382,7 +385,7 @@ test.each<[string, Verb]>([
 test('saves nothing if the user leaves the screen while the values to save are still being prepared', async () => {
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, outcome)
   // If nothing differs, there is nothing to save.
-  expect(await sendRequest(NAME, async () => 'alreadySaved' as const, { codes: ['1175'] })).toEqual({
+  expect(await sendRequest(NAME, async () => 'alreadySaved' as const, { codes: ['1175'] })).toMatchObject({
     code: '1175',
     outcome: 'on',
   })

@@ -33,40 +33,44 @@ import { type FormControl, markInput, markInputAsSaved, recordInputToSave } from
 
 /**
  * Sends a request, and returns the response. Callers needn't handle errors: without a usable response, the app opens
- * another screen or shows a message, for example, and the returned promise never resolves.
+ * another screen or shows a message, for example, and the returned promise never resolves. `mayBeSaved` says whether an earlier
+ * attempt may have saved the change, so that a refusal doesn't prove that nothing was changed.
  */
 export const sendRequest = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['requestFields']>,
   options: RequestOptions<ResponseOf<V>> = {},
-): Promise<ResponseOf<V>> => {
+): Promise<ResponseOf<V> & { mayBeSaved: boolean }> => {
   const request = { verb, options }
   // The change may affect these lists, even if the response never arrives.
   if (verb.writes && !verb.keepsCachedLists) clearListCache()
   const change = verb.writes && !verb.hasVisibleResult ? trackChange(options) : undefined
   const failures: FailedAttempt[] = []
+  /** Whether the servers may have saved the change at an earlier attempt. */
+  let { mayBeSaved = false } = options
   while (true) {
     if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
     options.showBusy?.()
-    if (failures.length === 0) change?.markAsUnsaved()
+    change?.markAs(mayBeSaved ? 'sent' : 'notSaved')
+    // Only set while a photo is saved. All other requests get their first values without delay, at the tap.
     if (screenContext.waitForNetwork) await screenContext.waitForNetwork()
-    const mayBeSaved = failures.at(-1)?.saved === 'maybe'
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Some forms
     // first fetch the stored values. If that fails, another screen opens, and this request ends here.
     const values = await resolveIfUserStays(getValues(mayBeSaved))
     if (values === 'alreadySaved') {
       change?.settle('yes')
-      return alreadySavedResponse(request)
+      return { ...alreadySavedResponse(request), mayBeSaved }
     }
-    if (!mayBeSaved) change?.markAsSent()
+    change?.markAs('sent')
 
-    const attempt = await makeAttempt(request, values, failures)
+    const attempt = await makeAttempt(request, values, failures, mayBeSaved)
     if (!attempt.problem) {
-      change?.settle(attempt.saved)
-      return attempt.response
+      change?.settle(changeOutcome(attempt.response) === outcomes.done ? 'yes' : 'no')
+      return { ...attempt.response, mayBeSaved }
     }
     failures.push(attempt)
-    if (attempt.saved === 'no') change?.markAsUnsaved()
+    mayBeSaved = verb.writes !== undefined && attempt.saved === 'maybe'
+    if (attempt.saved === 'no') change?.markAs('notSaved')
     // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
     if (attempt.problem === 'unexpectedCode') await options.onUnexpectedCode?.()
     const failedRequest = { verb, options, ...attempt }
@@ -85,15 +89,18 @@ export const sendRequest = async <V extends Verb>(
 /** Stores what the next screen says about the change if the user leaves now. */
 const trackChange = ({ screenToCheck, savedFields }: RequestOptions<never>) => {
   const input = recordInputToSave(savedFields)
+  let state: 'notSaved' | 'sent' | undefined
   /** Removes what is stored at the moment. */
   let removeMessage = () => {}
   return {
-    markAsUnsaved: () => {
+    markAs: (newState: 'notSaved' | 'sent') => {
+      if (newState === state) return
+      state = newState
       removeMessage()
-      removeMessage = storeFailureMessage(screenToCheck ?? screenContext.retryScreen)
-    },
-    markAsSent: () => {
-      removeMessage()
+      if (newState === 'notSaved') {
+        removeMessage = storeFailureMessage(screenToCheck ?? screenContext.retryScreen)
+        return
+      }
       const removeNotice = recordUnconfirmedChange(screenToCheck)
       markInput('sent', input)
       removeMessage = () => {
@@ -101,7 +108,7 @@ const trackChange = ({ screenToCheck, savedFields }: RequestOptions<never>) => {
         markInput('notSaved', input)
       }
     },
-    settle: (saved: AttemptResult<unknown>['saved']) => {
+    settle: (saved: Failure['saved']) => {
       // The next screen then says that the change may not be saved, and the typed text stays marked as sent.
       if (saved === 'maybe') return
       removeMessage()
@@ -120,13 +127,14 @@ const alreadySavedResponse = <V extends Verb>({ verb, options }: PendingRequest<
 
 // ---- An attempt ----
 
-/** For changes, `saved` also covers earlier attempts. `waitedMs` is how long the app has waited without a clear result. */
+/** `saved` also covers earlier attempts. `waitedMs` is how long the app has waited without a clear result. */
 type FailedAttempt = Failure & { waitedMs: number }
 
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,
   values: ValuesOf<V['requestFields']>,
   earlierFailures: FailedAttempt[],
+  mayBeSaved: boolean,
 ): Promise<AttemptResult<ResponseOf<V>> & { waitedMs: number }> => {
   const { verb } = request
   const wasOffline = !navigator.onLine
@@ -148,9 +156,8 @@ const makeAttempt = async <V extends Verb>(
   if (isAnotherScreenOpening()) return waitUntilScreenCloses()
   const description = result.problem ? result.reason : `answered by code ${result.response.code || 'none'}`
   writeLog(screenContext.logSection, `${verb.name} : ${description} (${earlierFailures.length})`)
-  const waitedMs = result.saved === 'maybe' ? passedMs() : 0
-  const mayBeSavedEarlier = verb.writes && earlierFailures.at(-1)?.saved === 'maybe'
-  return { ...(mayBeSavedEarlier ? resultAfterUnclearAttempt(verb, result) : result), waitedMs }
+  const waitedMs = result.problem && result.saved === 'maybe' ? passedMs() : 0
+  return { ...(mayBeSaved ? resultAfterUnclearAttempt(verb, result) : result), waitedMs }
 }
 
 const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']>, idleTimeoutMs: number) => {
@@ -162,19 +169,24 @@ const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']
   return send(servers, text, { keepalive: verb.writes !== undefined, idleTimeoutMs })
 }
 
-/** Returns what the result means if an earlier attempt may already have saved the change. */
+/**
+ * Returns what the result means if an earlier attempt may already have saved the change. If the response has no outcome, but
+ * only a code, the screen decides, with the help of `mayBeSaved`.
+ */
 const resultAfterUnclearAttempt = <Response extends { code: string }>(
-  { nothingToDoIsFailure }: Verb,
+  { nothingToDoMeansDone, hasVisibleResult }: Verb,
   result: AttemptResult<Response>,
 ): AttemptResult<Response> => {
-  if (result.saved === 'yes') return result
-  if (result.problem) return { ...result, saved: 'maybe' }
+  if (result.problem) return result.saved === 'yes' ? result : { ...result, saved: 'maybe' as const }
   const outcome = changeOutcome(result.response)
-  // If there is nothing left to delete, for example, the earlier attempt has deleted it.
-  const isAlreadyDone = outcome === outcomes.nothingToDo && !nothingToDoIsFailure
-  if (isAlreadyDone) return { saved: 'yes', response: { ...result.response, outcome: outcomes.done } }
-  if (outcome === outcomes.refused) return { problem: 'refusedLater', saved: 'maybe', reason: 'refused' }
-  return result
+  const isNothingToDo = outcome === outcomes.nothingToDo
+  // The earlier attempt has already deleted the item, for example.
+  if (isNothingToDo && nothingToDoMeansDone) return { response: { ...result.response, outcome: outcomes.done } }
+  // The tapped control shows this itself, so the user needn't leave the screen.
+  if (isNothingToDo && hasVisibleResult) return result
+  // The earlier attempt may have saved the change before the item was deleted, for example, so the user has to check it.
+  const isUnclear = isNothingToDo || outcome === outcomes.refused
+  return isUnclear ? { problem: 'notSavedNow', saved: 'maybe', reason: 'not saved now' } : result
 }
 
 /** Returns how long the next attempt may wait for data from the servers. */
@@ -198,6 +210,7 @@ const timeLeftMs = ({ retry }: Verb, failures: FailedAttempt[]) => {
 //   shows that the user lacks a right     says so                      the same
 //   shows that data has changed           says what has changed        the same
 //
+// If there was no clear response to a change, and it's then refused or finds nothing to do, the user has to check it, too.
 // After five attempts, or a minute without a clear response, the app gives up.
 
 type FailedRequest = Failure & { verb: Verb; options: RequestOptions<never> }
@@ -211,8 +224,8 @@ const nextStep = ({ verb, problem, saved }: FailedRequest, failures: FailedAttem
   if (problem === 'noAccess') return leaveAccount
   // A second attempt could place an order twice, for example.
   if (saved === 'maybe' && verb.writes === 'once') return letUserCheckChange
-  // This attempt was refused, but an earlier one may have saved the change.
-  if (problem === 'refusedLater') return letUserCheckChange
+  // Sending the change again wouldn't show whether an earlier attempt has saved it.
+  if (problem === 'notSavedNow') return letUserCheckChange
   // Nobody waits for requests that fail silently, so they needn't open the update screen.
   if (problem === 'unreadable') return verb.failsSilently ? giveUp : updateOrTestConnection
   return failures.length < maxAttempts && timeLeftMs(verb, failures) > 0 ? 'sendAgain' : giveUp
@@ -244,7 +257,7 @@ const letUserCheckChange = ({ options: { unconfirmedChangeFallback, screenToChec
   unconfirmedChangeFallback ? unconfirmedChangeFallback() : openScreenToCheckChange(screenToCheck)
 
 const updateOrTestConnection = ({ verb }: FailedRequest) =>
-  import('./connectivity').then(tests => tests.updateOrTestConnection(verb, screenContext.placement), reloadWithBackoff)
+  import('./connectivity').then(tests => tests.updateOrTestConnection(verb), reloadWithBackoff)
 
 const giveUp = ({ verb, options, problem }: FailedRequest) => {
   const { isStillWanted, showBusy, fallback, fallbackAfter } = options
@@ -256,12 +269,13 @@ const giveUp = ({ verb, options, problem }: FailedRequest) => {
   }
   if (fallback && (!fallbackAfter || fallbackAfter.includes(problem))) return fallback()
   if (problem === 'unexpectedCode' && verb.family === 'RDcom') {
-    // The shell reopens this screen, or its start screen the second time, because the request may fail every time.
+    // After a refusal by the appointment service, the shell reopens this screen. The second time, it opens its start screen,
+    // because the request may fail every time.
     if (screenContext.isReopened) session.contentScreen = ''
     return openShell()
   }
   if (verb.failsSilently) return
-  return import('./connectivity').then(tests => tests.testConnection(verb, screenContext.placement), reloadWithBackoff)
+  return import('./connectivity').then(tests => tests.testConnection(verb), reloadWithBackoff)
 }
 
 // ---- The options of a request ----
@@ -287,6 +301,8 @@ export interface RequestOptions<Response = unknown> {
   isStillWanted?: () => boolean
   /** Shows that the app is busy. Called at the same times as `isStillWanted`. */
   showBusy?: () => void
+  /** True if an earlier request may have saved the same change. The app then never says that nothing was changed. */
+  mayBeSaved?: boolean
   /** Called after each unexpected code, for example to show the refusal for a moment. The next attempt waits for this. */
   onUnexpectedCode?: () => Promise<unknown>
 

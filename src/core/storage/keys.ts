@@ -4,13 +4,24 @@ import { type Codec, rawText } from '../wire/codec'
 import { persistentKeys } from './persistentKeys'
 import { sessionKeys } from './sessionKeys'
 
-type NameAndCodec = readonly [storedName: string, codec: Codec<unknown>]
+const persistentDeclarations = {
+  ...persistentKeys.installation,
+  ...persistentKeys.verifiedContact,
+  ...persistentKeys.installationAndAccount,
+  ...persistentKeys.account,
+  ...persistentKeys.installTemporary,
+  ...persistentKeys.theme,
+  ...persistentKeys.kept,
+}
+const sessionDeclarations = {
+  ...sessionKeys.installation,
+  ...sessionKeys.installationAndAccount,
+  ...sessionKeys.account,
+  ...sessionKeys.kept,
+}
 
-const declarations: Record<string, string | NameAndCodec> = Object.assign(
-  {},
-  ...Object.values(persistentKeys),
-  ...Object.values(sessionKeys),
-)
+type NameAndCodec = readonly [storedName: string, codec: Codec<unknown>]
+const declarations: Record<string, string | NameAndCodec> = { ...persistentDeclarations, ...sessionDeclarations }
 
 /** Keys that end with an id aren't declared. They are stored under their own name. */
 const nameAndCodecOf = (key: string): NameAndCodec => {
@@ -42,24 +53,11 @@ export const guestMode = { off: '1', on: '2', wantsAccount: '3' } as const
 /** The value of `appChangeToken` after data for all users has changed, until the installation has been repeated. */
 export const outdatedToken = 'isvide'
 
-export const noPlan = 'offabonnment'
-
 // ---- Types ----
 
-/** `{ installScreen: 'LS_PageGoINSTALL', … }`, from all groups. */
-type DeclarationsIn<Groups> = {
-  [Key in { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]]: Extract<
-    Groups[keyof Groups],
-    Record<Key, unknown>
-  >[Key]
-}
 type ValuesOf<Declarations> = {
   [Key in keyof Declarations]: Declarations[Key] extends readonly [string, Codec<infer Value>] ? Value : string
 }
-type StoredNameOf<Declared> = Declared extends readonly [infer Name, unknown] ? Name : Declared
-
-type PersistentDeclarations = DeclarationsIn<typeof persistentKeys>
-type SessionDeclarations = DeclarationsIn<typeof sessionKeys>
 
 type OfflineCatalogueKey = ReturnType<typeof offlineProductClassesKey | typeof offlineProductsKey>
 type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof storageKeyOfLogSection>
@@ -77,8 +75,8 @@ export type UserStorageKey =
 /** `userStorage.ts` stores the owner of a value under a key that ends with "_of". */
 type OwnerKey = `${string}_of`
 
-export type PersistentValues = ValuesOf<PersistentDeclarations> & Record<OfflineCatalogueKey | OwnerKey, string>
-export type SessionValues = ValuesOf<SessionDeclarations> & Record<SessionKeyWithId, string>
+export type PersistentValues = ValuesOf<typeof persistentDeclarations> & Record<OfflineCatalogueKey | OwnerKey, string>
+export type SessionValues = ValuesOf<typeof sessionDeclarations> & Record<SessionKeyWithId, string>
 export type PersistentKey = keyof PersistentValues
 export type SessionKey = keyof SessionValues
 
@@ -86,6 +84,8 @@ export type SessionKey = keyof SessionValues
 export type SectionKey = Extract<keyof typeof persistentKeys.account, `has${string}`> | 'hasPatients'
 
 /** Only tests use the stored names, because they access the stores directly. */
-export type StoredPersistentName =
-  StoredNameOf<PersistentDeclarations[keyof PersistentDeclarations]> | OfflineCatalogueKey | OwnerKey
-export type StoredSessionName = StoredNameOf<SessionDeclarations[keyof SessionDeclarations]> | SessionKeyWithId
+type StoredNamesOf<Declarations> = {
+  [Key in keyof Declarations]: Declarations[Key] extends readonly [infer Name, unknown] ? Name : Declarations[Key]
+}[keyof Declarations]
+export type StoredPersistentName = StoredNamesOf<typeof persistentDeclarations> | OfflineCatalogueKey | OwnerKey
+export type StoredSessionName = StoredNamesOf<typeof sessionDeclarations> | SessionKeyWithId

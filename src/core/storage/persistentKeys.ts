@@ -2,10 +2,16 @@
 // right. Never change a stored name, because phones in use and the servers rely on it. Each group contains what
 // `resets.ts` clears together. Values whose names begin with `old` come from earlier releases, and are only cleared.
 // Values are texts, unless a codec follows the stored name.
-import { flag, onOff, optional, textOrVide, yesNo, yesUnlessNo } from '../wire/codec'
+import { type Codec, flag, onOff, optional, rawTextOrVide, textOrVide, yesNo, yesUnlessNo } from '../wire/codec'
 
 /** Whether the account has a section of the app. False if the platform has suspended it, and undefined if it's missing. */
 const section = optional(yesNo)
+
+/** Whether the user has allowed notifications. Otherwise, how often the app has started since it last asked. */
+const grantedOrStarts: Codec<'granted' | number> = {
+  read: text => (text === 'y' ? 'granted' : Number(text)),
+  write: value => (value === 'granted' ? 'y' : String(value)),
+}
 
 export const persistentKeys = {
   /** Cleared when a new installation begins. */
@@ -59,14 +65,14 @@ export const persistentKeys = {
     userChangeToken: 'LS_CompteUser_TokenVariableUSER', // see `changeTokens.ts`
 
     // The user's current account, and the settings for accounts that the servers send at each sign-in.
-    accountIcon: 'LS_CompteGeneral_iconavatar',
-    accountLogo: 'LS_CompteGeneral_logoheder',
+    accountIcon: ['LS_CompteGeneral_iconavatar', rawTextOrVide],
+    accountLogo: ['LS_CompteGeneral_logoheder', rawTextOrVide],
     uploadServer: 'LS_UrlSERVER_Upload',
-    realTimeSettings: 'LSL_GISTION__CompteUserSersocketIo', // y<_>seconds between two requests for news
-    menuSwitches: 'LSL_GISTION__GistionApps',
-    accountKinds: 'LSL_GISTION__optionlistCompteGeneralcat',
-    accountClasses: 'LSL_GISTION__optionlistCompteGeneralcalss',
-    newAccountConfig: 'LSL_GISTION__plusOption',
+    realTimeSettings: ['LSL_GISTION__CompteUserSersocketIo', rawTextOrVide], // see `realTimeSettingsCodec`
+    menuSwitches: ['LSL_GISTION__GistionApps', rawTextOrVide],
+    accountKinds: ['LSL_GISTION__optionlistCompteGeneralcat', rawTextOrVide],
+    accountClasses: ['LSL_GISTION__optionlistCompteGeneralcalss', rawTextOrVide],
+    newAccountConfig: ['LSL_GISTION__plusOption', rawTextOrVide],
     canHaveStaff: ['LS_CopmteGeneral_ADDAdminUser_state', yesNo],
     hasLeftAccount: ['LS_CompteUser_LogoutcompteGeneral', onOff], // so the next sign-in doesn't open the default one
     accountAccess: 'LS_CompteUser_IDCompteGeneral', // id<_>admin or id<_>user
@@ -76,7 +82,7 @@ export const persistentKeys = {
     appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // may be `outdatedToken`
 
     notifications: ['LS_notifications_onoff', optional(flag('on', 'off'))], // whether the app shows them
-    notificationPermission: 'LS_notifications_permissions', // y: granted; else how often the app opened without asking
+    notificationPermission: ['LS_notifications_permissions', grantedOrStarts],
 
     staffInvitation: 'LS_Gistion_CompteGeneral_QR',
 
@@ -107,7 +113,7 @@ export const persistentKeys = {
     cart: 'STORS_Panier',
     cartCount: 'STORS_PanierNBR',
 
-    accountFormConfig: 'LSL_GISTION__CompteGeneralinfoprincipe',
+    accountFormConfig: ['LSL_GISTION__CompteGeneralinfoprincipe', rawTextOrVide],
   },
 
   /** Cleared when the user leaves their account. */

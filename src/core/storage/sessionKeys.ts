@@ -1,7 +1,14 @@
 // The names of the values that are deleted when the app is closed: in the code on the left, and in the store on the right.
 // In a browser, each window has its own values. Never change a stored name, because a window that is open during an
 // update still has to find its values. Each group contains what `resets.ts` clears together.
-import { flag, yesNo } from '../wire/codec'
+import { type Codec, flag, text, yesNo } from '../wire/codec'
+
+const noPlan = 'offabonnment'
+
+const planOptions: Codec<string | undefined> = {
+  read: stored => (stored === noPlan ? undefined : text.read(stored)),
+  write: options => options ?? noPlan,
+}
 
 export const sessionKeys = {
   /** Cleared when a new installation begins. */
@@ -36,8 +43,8 @@ export const sessionKeys = {
     listOwner: 'PAGEAUTOLODING_name', // the screen that the list belongs to
     listTime: 'PAGEAUTOLODING_at',
     storeClass: 'STORS_info_classproduit', // the class of products that the user has selected
-    laboratoryPlan: 'HOSTLAB_PACKABONNMENT_optionplus', // may be `noPlan`
-    practicePlan: 'HOSTLAB_PACKABONNMENT', // y or `noPlan`
+    laboratoryPlan: ['HOSTLAB_PACKABONNMENT_optionplus', planOptions], // of the parcel box, if the user may see the plan
+    hasPracticePlan: ['HOSTLAB_PACKABONNMENT', flag('y', noPlan)], // also false if the user may not see it
     oldParcelKind: 'HOSTLAB_ColisBonComandLivraison_typeColis', // from earlier releases, and only cleared
   },
 

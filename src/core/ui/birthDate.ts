@@ -1,7 +1,7 @@
 // The lists for selecting a person's birth date and sex.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './birthDate.css'
-import { Lang_txt_G, monthNames, sexLabels } from '../langjs'
+import { Lang_txt_G, monthNames, sexLabel } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { select } from './choices'
 
@@ -78,6 +78,6 @@ export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult
     placeholder: savedText ?? label,
     // For new accounts, the placeholder is the word "Sex", so only screen readers need the label.
     label: isNewAccount ? screenReaderLabel(label) : label,
-    options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${sexLabels[index]}` })),
+    options: ['M', 'F', 'O'].map(value => ({ value, label: sexLabel(value) })),
   })
 }

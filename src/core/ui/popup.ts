@@ -1,37 +1,35 @@
 // Messages in front of a screen: popups, which cover it completely, and alerts, which are small dialogs.
-import { html, nothing, render } from 'lit-html'
+import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { localized } from '../langjs'
+import { lookUp } from '../lookUp'
 import { button } from './buttons'
 import { openDialog } from './dialog'
 import { uiText } from './texts/uiTexts'
 
-type PopupKind = 'warning' | 'settingsChange' | 'missingInformation'
-
-interface PopupHeading {
-  /** The id in the platform's documentation. */
-  id: string
-  /** Without a title, the popup begins with the picture of empty screens. */
-  title?: Record<'fr' | 'ar' | 'en', string>
-  picture?: string
+const createElement = (markup: TemplateResult) => {
+  const fragment = document.createDocumentFragment()
+  render(markup, fragment)
+  return fragment.firstElementChild as HTMLElement
 }
 
-/** What the popups show above their message. */
-const popupHeadings: Record<PopupKind, PopupHeading> = {
+/** What the popups show above their message. Without a title, they begin with the picture of empty screens. */
+const popupHeadings = {
   warning: { id: 'tmp1', title: { fr: 'Attention', ar: 'تنبيه', en: 'warning' }, picture: 'off.webp' },
   settingsChange: {
     id: 'tmp3',
     title: { fr: 'Changement de paramètres', ar: 'تغيير في الإعدادات', en: 'Change in settings' },
     picture: 'ajax.webp',
   },
-  missingInformation: { id: 'tmp4' },
+  missingInformation: { id: 'tmp4', title: undefined, picture: undefined },
 }
+type PopupKind = keyof typeof popupHeadings
 
 const emptyPicture = html`<div class="popup_title light"><img src="img/webp/Nothing_360-380.png" width="53" alt=""></div>`
 
 /** The id ends with "_parent" if a frame opens the popup in another frame. */
 const messagePopup = (kind: PopupKind, message = '', isInOtherFrame = false) => {
   const { id, title, picture } = popupHeadings[kind]
-  return html`
+  return createElement(html`
     <dialog id="${id}${isInOtherFrame ? '_parent' : ''}" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
       <div class="popup_card">
         ${title ? html`<h2 class="popup_title">${localized(title)}</h2>` : emptyPicture}
@@ -40,33 +38,24 @@ const messagePopup = (kind: PopupKind, message = '', isInOtherFrame = false) => 
           <p id="tmp_txt_1">${message}</p>
         </div>
       </div>
-    </dialog>`
+    </dialog>`) as HTMLDialogElement
 }
 
-interface MessageOptions {
-  /**
-   * Whether any tap or key closes the popup. Otherwise, not even the back key closes it, and it stays until the app
-   * opens the next screen.
-   */
-  closesOnTap?: boolean
-  /** For the shell's header, which covers the screen below it. By default, the popup covers the current screen. */
-  documentToCover?: Document
+/** Any tap or key closes the popup. */
+export const showMessage = (kind: PopupKind, message: string): void => {
+  const popup = messagePopup(kind, message)
+  popup.onclick = () => popup.close()
+  popup.onkeydown = () => popup.close()
+  openDialog(popup)
 }
 
-export const showMessage = (
-  kind: PopupKind,
-  message: string,
-  { closesOnTap = false, documentToCover }: MessageOptions = {},
-): void => {
-  const fragment = document.createDocumentFragment()
-  render(messagePopup(kind, message, documentToCover !== undefined), fragment)
-  const popup = fragment.firstElementChild as HTMLDialogElement
-  if (closesOnTap) {
-    popup.onclick = () => popup.close()
-    popup.onkeydown = () => popup.close()
-  } else {
-    popup.oncancel = event => event.preventDefault()
-  }
+/**
+ * Not even the back key closes the popup. The shell's header passes `documentToCover`, to cover the screen below it. By
+ * default, the popup covers the current screen.
+ */
+export const showMessageUntilNextScreen = (kind: PopupKind, message: string, documentToCover?: Document): void => {
+  const popup = messagePopup(kind, message, documentToCover !== undefined)
+  popup.oncancel = event => event.preventDefault()
   openDialog(popup, documentToCover)
 }
 
@@ -82,13 +71,14 @@ export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDi
 
 // ---- Popups by their names ----
 
-// The platform's documentation defines a function that creates popups by their names. The app's own screens call
-// `showMessage` instead, and never need some of these popups.
+// The platform's documentation defines a function that creates popups by their names, without opening them. The app's own
+// screens call the functions above instead, and never need some of these popups.
 
-const documentedSpinner = () => html`<div id="IDajaxpage" role="status"></div>`
+const documentedSpinner = () => createElement(html`<div id="IDajaxpage" role="status"></div>`)
 
 /** The caller shows the picture that suits its message. */
-const popupWithHiddenPictures = () => html`
+const popupWithHiddenPictures = () =>
+  createElement(html`
   <dialog id="tmp2" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
     <div class="popup_card">
       <div class="popup_body">
@@ -98,7 +88,7 @@ const popupWithHiddenPictures = () => html`
         <p id="tmp_txt_1"></p>
       </div>
     </div>
-  </dialog>`
+  </dialog>`)
 
 const documentedPopups = {
   ajaxpage: documentedSpinner,
@@ -110,12 +100,6 @@ const documentedPopups = {
   tmp4: () => messagePopup('missingInformation'),
 }
 
-/** Creates a popup with an empty message, without opening it. */
-const createPopup = (name: string) => {
-  if (!Object.hasOwn(documentedPopups, name)) return null
-  const fragment = document.createDocumentFragment()
-  render(documentedPopups[name as keyof typeof documentedPopups](), fragment)
-  return fragment.firstElementChild
-}
+const createPopup = (name: string) => lookUp(documentedPopups, name)?.() ?? null
 
 export { createPopup as fonction_AficheMsgPopUP }

@@ -178,7 +178,7 @@ const messages = () => [
   ui.card(ui.loadingMessage()),
   ui.button('alert', () => openAlert(text), { kind: 'secondary' }),
   ...(['warning', 'settingsChange', 'missingInformation'] as const).map(kind =>
-    ui.button(kind, () => showMessage(kind, text, { closesOnTap: true }), { kind: 'secondary' }),
+    ui.button(kind, () => showMessage(kind, text), { kind: 'secondary' }),
   ),
   ui.button('advertisement', openAdvertisement, { kind: 'secondary' }),
 ]

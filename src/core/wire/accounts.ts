@@ -1,6 +1,7 @@
 // The requests to sign in to accounts, create them, and join them as a patient.
 import {
   type Codec,
+  count,
   type Decoded,
   list,
   oneOrZero,
@@ -12,6 +13,7 @@ import {
   text,
   textOrVide,
   yesNo,
+  yesUnlessNo,
 } from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
 import { reads, sentAs, signsIn, writesOnce } from './verb'
@@ -55,8 +57,11 @@ export const accountFormConfigCodec = separatedFields('<_>', {
   taxId: isAskedFor,
 })
 
-/** The groups of account kinds. `shown` is "n" if users can't create accounts of this group. */
-export const accountClassListCodec = list('<@@>', separatedTexts(',', 'id', 'label', 'shown'))
+/** The groups of account kinds. Users can only create accounts of groups that are offered. */
+export const accountClassListCodec = list(
+  '<@@>',
+  separatedFields(',', { id: text, label: text, isOffered: yesUnlessNo }),
+)
 
 /**
  * Whether the form groups the kinds of accounts by class, which kind of account new users get if there is no form, and how
@@ -65,7 +70,7 @@ export const accountClassListCodec = list('<@@>', separatedTexts(',', 'id', 'lab
 export const newAccountConfigCodec = separatedFields('<_>', {
   groupedByClass: yesNo,
   defaultKind: text,
-  maxAccounts: text,
+  maxAccounts: count,
 })
 
 /** Each part of the configuration is stored as it is received, and decoded where it is needed. */
@@ -149,24 +154,24 @@ export const enterAccountRequest = signsIn(
   {},
 )
 
-const accountDescription = separatedTexts(
-  '<@@>',
-  'name',
-  'kind',
-  'icon',
-  'logo',
-  'phone',
-  'whatsapp',
-  'paypal',
-  'visa',
-  'bank',
-  'legalForm',
-  'companyRegister',
-  'taxId',
-  'city',
-  'district',
-  'position',
-)
+/** Without the form, the app leaves out the optional details. The form has no icon, logo or means of payment either. */
+const accountDescription = separatedFields('<@@>', {
+  name: text,
+  kind: text,
+  icon: optional(text),
+  logo: optional(text),
+  phone: optional(text),
+  whatsapp: optional(text),
+  paypal: optional(text),
+  visa: optional(text),
+  bank: optional(text),
+  legalForm: optional(text),
+  companyRegister: optional(text),
+  taxId: optional(text),
+  city: text,
+  district: text,
+  position: text,
+})
 
 export const accountCreatedCode = '1160'
 

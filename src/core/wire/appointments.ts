@@ -40,6 +40,9 @@ export const fetchAppointmentAccountRequest = reads(
 
 export const linkAccountCodes = { linked: '1184', failed: '1185' } as const
 
+/** An existing account already has a name, a kind and a city, so all fields are empty. */
+export const detailsOfExistingAccount = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+
 export const linkAppointmentAccountRequest = writesOnce(
   'RDcom',
   'RENDEZVOUS_selectcompte',
@@ -47,11 +50,10 @@ export const linkAppointmentAccountRequest = writesOnce(
     practiceId: text,
     /** The id of the existing account, or "new". */
     serviceAccountId: text,
-    // The name, kind and city of a new account. For an existing account, they are "vide".
+    // The name, kind and city of a new account, or `detailsOfExistingAccount`.
     name: text,
     kind: text,
     city: text,
-    /** Always "vide", and only sent for an existing account. */
     more: optional(text),
   },
   {},

@@ -68,6 +68,9 @@ export const count: Codec<number> = { read: text => Number(text) || 0, write: to
 /** A string that is written as "vide" if it is empty. */
 export const textOrVide: Codec<string> = { read: text.read, write: value => text.write(value) || 'vide' }
 
+/** Like `textOrVide`, for a string that is otherwise kept as it is. */
+export const rawTextOrVide: Codec<string> = { read: text.read, write: value => value || 'vide' }
+
 /** An object whose values are joined by `separator`, in the order of `fields`. */
 export const separatedFields = <F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>> => {
   const codecs = Object.entries(fields)
@@ -134,6 +137,7 @@ export type WriteOutcome = (typeof outcomes)[keyof typeof outcomes]
 
 const writeOutcome: Codec<WriteOutcome> = {
   read: word => {
+    // Some servers leave out the word if there is nothing to do.
     if (word === '') return outcomes.nothingToDo
     return Object.values(outcomes).find(outcome => outcome === word) ?? outcomes.refused
   },

@@ -35,7 +35,8 @@ export const storeConfigCodec = separatedFields('<_>', {
 /** Whether loyalty points are on: in general (`enabled`), in the store, and for laboratories. */
 export const loyaltyConfigCodec = separatedFields('<_>', { enabled: yesNo, store: yesNo, laboratories: yesNo })
 
-/** Whether each field of a user's profile is hidden ("0"), optional ("1") or required ("2"). */
+/** For each field of a user's profile. The form for new users only has the required ones. */
+export const requirement = { hidden: '0', optional: '1', required: '2' } as const
 export const profileRequirements = separatedTexts('<_>', 'firstName', 'name', 'birthDate', 'sex')
 
 const practiceCardFields = separatedTexts('@', 'name', 'phone1', 'phone2', 'address', 'site')

@@ -1,5 +1,18 @@
 // The requests that list the users of a phone, check their PINs, and register new users.
-import { type Decoded, list, onOff, rawText, separatedFields, separatedTexts, text, textOrVide, yesNo } from './codec'
+import {
+  type Decoded,
+  list,
+  onOff,
+  optional,
+  rawText,
+  separatedFields,
+  separatedTexts,
+  text,
+  textOrVide,
+  yesNo,
+  yesUnlessNo,
+} from './codec'
+import { profileRequirements } from './configuration'
 import { reads, writesOnce } from './verb'
 
 /** A phone number or e-mail address. */
@@ -41,9 +54,9 @@ export const listPhoneUsersRequest = reads(
     usersOnPhone: users,
     usersWithNumber: users,
     usersWithMail: users,
-    phoneBlocked: text,
-    /** The fields of the registration form. "2" marks a required field. */
-    requirements: separatedTexts('<_>', 'firstName', 'name', 'birthDate', 'sex'),
+    /** Any other word than "n" blocks the phone. Error responses contain none. */
+    isPhoneBlocked: optional(yesUnlessNo),
+    requirements: profileRequirements,
   },
   { transport: { tokens: 'installation' } },
 )

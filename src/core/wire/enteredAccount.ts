@@ -1,6 +1,6 @@
 // The formats in which the phone stores the current account. Every screen loads this file, so requests are declared
 // elsewhere to keep it small.
-import { list, separatedFields, separatedTexts, text, textOrVide } from './codec'
+import { count, list, separatedFields, text, textOrVide, yesNo, yesUnlessNo } from './codec'
 
 /** The account's id, and the user's role in the account: "admin" or "user". Both are '' if no account is open. */
 export const accountAccess = separatedFields('<_>', { account: textOrVide, role: textOrVide })
@@ -14,8 +14,13 @@ export const accountSummary = separatedFields('<_>', {
   logo: textOrVide,
 })
 
-/** `shown` is "n" if users can't create accounts of this kind. */
-export const accountKindListCodec = list('<@@>', separatedTexts(',', 'kind', 'label', 'shown', 'class'))
+export const accountKindListCodec = list(
+  '<@@>',
+  separatedFields(',', { kind: text, label: text, isOffered: yesUnlessNo, class: text }),
+)
+
+/** Whether the app connects to the real-time server, and after how many seconds it asks for the next message. */
+export const realTimeSettingsCodec = separatedFields('<_>', { enabled: yesNo, intervalSeconds: count })
 
 /** The states of an account or a user. */
 export const activation = { pending: '0', active: '1', closed: '2' } as const

@@ -34,8 +34,14 @@ const laboratory = separatedFields('<_>', {
 export type Laboratory = Decoded<typeof laboratory>
 export const laboratoryListCodec = list('<__>', laboratory)
 
-/** The default laboratory of a city. `plan` is "y" if the laboratory has an active plan. */
-export const defaultLaboratoryCodec = separatedTexts('@', 'id', 'name', 'plan', 'code', 'server')
+/** The default laboratory of a city. */
+export const defaultLaboratoryCodec = separatedFields('@', {
+  id: text,
+  name: text,
+  hasPlan: yesNo,
+  code: text,
+  server: text,
+})
 
 export const catalogueClassesCodec = list('<__>', separatedTexts('<_>', 'id', 'name', 'photo'))
 const product = separatedTexts('<_>', 'id', 'class', 'name', 'description', 'photo', 'price', 'discount')
@@ -78,6 +84,7 @@ export const fetchCatalogueOrLaboratoriesRequest = reads(
 )
 export type LaboratoriesResponse = ResponseOf<typeof fetchCatalogueOrLaboratoriesRequest>
 
+/** `plan` is "y" if the practice can follow how its orders are produced. This version of the app doesn't read it. */
 export const contactDetailsCodec = separatedTexts('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
 
 // ---- Photos ----

@@ -229,8 +229,8 @@ export type GuideEntry = Decoded<typeof guideEntry>
 export const fetchGuideRequest = reads(
   'RD',
   'Guide',
-  // Guests have a guide of their own, with "vide" instead of the account's kind.
-  { kind: rawText, language: text, ...everySection(yesNo) },
+  // Guests have a guide of their own, which is for no kind of account.
+  { kind: optional(rawText), language: text, ...everySection(yesNo) },
   everySection(list('<__>', guideEntry)),
   help,
 )

@@ -43,6 +43,7 @@ export const storageEntryCodec = separatedFields('<___>', { store: text, key: te
 /** `kind` is "tel" for a phone number, or "site" for a web address without "https://". */
 export const externalLinkCodec = separatedTexts('<___>', 'kind', 'value')
 
+export const noAction = 'vide'
 const popup = {
   id: text,
   title: text,
@@ -50,8 +51,8 @@ const popup = {
   page: text,
   option: separatedTexts('@', 'seconds', 'content', 'fullScreen'),
   /**
-   * What a tap on the popup opens: "url" followed by a web address, or "data" followed by a screen of the app. "vide"
-   * stands for nothing.
+   * What a tap on the popup opens: "url" followed by a web address, or "data" followed by a screen of the app. Or
+   * `noAction`.
    */
   action: rawText,
 }

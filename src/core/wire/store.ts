@@ -116,7 +116,6 @@ export const addFavouriteRequest = setsHeart(
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Article_Favorite',
   { id: text },
   { ...outcome, count: text },
-  { nothingToDoIsFailure: true },
 )
 
 export const listFavouritesRequest = reads(
@@ -131,6 +130,7 @@ export const removeFavouriteRequest = setsHeart(
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduitsFavoriteDell',
   { favouriteId: text },
   outcome,
+  { nothingToDoMeansDone: true },
 )
 
 // ---- The cart ----
@@ -236,6 +236,7 @@ export const cancelOrderRequest = writes(
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduitDELL',
   { id: text },
   outcome,
+  { nothingToDoMeansDone: true },
 )
 
 export const deliveryOutcomes = { confirmed: 'ON', refused: 'OFF', unknownOrder: 'ERROR' }

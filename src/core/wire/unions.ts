@@ -89,14 +89,14 @@ export const fetchOwnAnnouncementRequest = reads(
   { announcement: optional(announcement) },
 )
 
-const changesAnnouncement = <V extends Fields>(action: string, fields: V) =>
-  writes('RD3', `Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_${action}`, fields, outcome)
+const changesAnnouncement = <V extends Fields>(action: string, fields: V, options = {}) =>
+  writes('RD3', `Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_${action}`, fields, outcome, options)
 
 export const announcementRequests = {
   addPhoto: changesAnnouncement('addFotoup', uploadedPhoto),
   submit: changesAnnouncement('addFin', { id: text }),
   returnToDraft: changesAnnouncement('Modifier', { id: text }),
-  delete: changesAnnouncement('Dell', { id: text }),
+  delete: changesAnnouncement('Dell', { id: text }, { nothingToDoMeansDone: true }),
 }
 
 export const listUnionNewsRequest = reads(
@@ -185,4 +185,6 @@ export const askToJoinUnionRequest = writes(
   'Apps_Syndicats__ALL=SYNDICATS_syndicatslist_addAbonne',
   { kind: text, union: text },
   outcome,
+  // The account has already asked to join.
+  { nothingToDoMeansDone: true },
 )

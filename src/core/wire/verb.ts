@@ -19,8 +19,8 @@ interface SendingRules {
   writes?: 'once' | 'repeatable'
   /** Whether the cached lists stay valid after this change. */
   keepsCachedLists?: boolean
-  /** Whether `nothingToDo` is a failure. Otherwise, it proves after a lost response that the change was saved. */
-  nothingToDoIsFailure?: boolean
+  /** Whether `nothingToDo` proves after a lost response that the change was saved, as for deletions. */
+  nothingToDoMeansDone?: boolean
   /** Whether the tapped control shows the result. If the user leaves earlier, the next screen doesn't mention the change. */
   hasVisibleResult?: boolean
   /** Whether to hide failures from the user, who isn't waiting for the response. */
@@ -47,7 +47,7 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
   V['plainFields']
 >
 
-interface VerbOptions<P extends Fields> extends Pick<SendingRules, 'keepsCachedLists' | 'nothingToDoIsFailure'> {
+interface VerbOptions<P extends Fields> extends Pick<SendingRules, 'keepsCachedLists' | 'nothingToDoMeansDone'> {
   plainFields?: P
   hasCode?: boolean
   /** What differs from the default transport of the request's family. */

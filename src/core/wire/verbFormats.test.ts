@@ -98,7 +98,7 @@ RDcom@LIST_information_Heuresouverture_Edite account<@>from-to,from-to on<@>code
 RDcom@login_QR user<@>language<@>practiceId<@>account<@>name<@>code on<@>code
 RDcom@LIST_connecteddevices account<@>language on<@>code infodata=id<_>date<_>user<_>ip
 RDcom@LIST_websitelink account<@>language on<@>code infodata=content
-RD@CompteUser_list device<@>contact<@@>isVerified<@>contact<@@>isVerified<@>language on<@>code<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>phoneBlocked<@>firstName<_>name<_>birthDate<_>sex
+RD@CompteUser_list device<@>contact<@@>isVerified<@>contact<@@>isVerified<@>language on<@>code<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>id<_>created<_>name<_>state<_>pin<_>avatar<_>token<_>hidden<@>isPhoneBlocked<@>firstName<_>name<_>birthDate<_>sex
 RD@CompteUser_VerificationPIN device<@>contact<@@>isVerified<@>contact<@@>isVerified<@>position<@>language<@>user<@>pin on<@>code<@>wait
 RD@CompteUser_NewInscription device<@>contact<@@>isVerified<@>contact<@@>isVerified<@>position<@>language<@>firstName<@>name<@>day<@@>month<@@>year<@>pin<@>platform<@>sex<@>city<@>district on<@>code<@>id<_>state
 RD3@Apps_directeur=Administration_p1_AutoLoding - ~
@@ -114,7 +114,7 @@ RD@InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS contact<@>language<@>
 RD@InstallDivor_CodActivationCompte_mail contact<@>language<@>device on<@>code<@>sentCodeOrBlockEnd<@>wait<@>action
 RD@InstallDivor_CodActivationCompte_mail_RenvoyerEmail ~ on<@>code<@>wait
 RD@InstallDivor_CodActivationCompte_QR device<@>language on<@>code<@>id<@>key<@>time
-RD3@Apps_DL__Dentiste=IDLABO_list_ClassProduits laboratory<@>city on<@>code<@>id<_>name<_>photo<@>id<_>class<_>name<_>description<_>photo<_>price<_>discount<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>id@name@plan@code@server<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>isClient<@>hasPlan<@>parcels<@>priceVisibility<@>privilege<@>offer
+RD3@Apps_DL__Dentiste=IDLABO_list_ClassProduits laboratory<@>city on<@>code<@>id<_>name<_>photo<@>id<_>class<_>name<_>description<_>photo<_>price<_>discount<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>id@name@hasPlan@code@server<@>id<_>name<_>picture<_>city<_>district<_>position<_>manager<_>phone<_>whatsapp<_>star<@>isClient<@>hasPlan<@>parcels<@>priceVisibility<@>privilege<@>offer
 RD3@Apps_DL__Dentiste=IDLABO_list_gallery laboratory<@>offset<@>anchor on<@>code<@>id<_>address<_>time
 RD3@Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list offset<@>anchor on<@>code<@>id<_>address<_>time
 RD3@Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_dell id on<@>code

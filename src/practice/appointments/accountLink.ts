@@ -12,6 +12,7 @@ import { persistent } from '../../core/storage/stores'
 import { avatar, button, card, emptyState, lineBreaksToHtml, loadingMessage, notice, row, uiText } from '../../core/ui'
 import { permanentChoiceHint } from '../../core/ui/texts/permanentChoiceHint'
 import {
+  detailsOfExistingAccount,
   type fetchAppointmentAccountRequest,
   linkAccountCodes,
   linkAppointmentAccountRequest,
@@ -46,11 +47,8 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   linkState = 'sending'
   redrawScreen()
   const { name, kind } = currentAccount()
-  // The servers create a new account with these details. An existing account already has them, so all are empty ("vide").
-  const details =
-    serviceAccountId === newAccountId
-      ? { name, kind, city: persistent.city }
-      : { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+  const isNew = serviceAccountId === newAccountId
+  const details = isNew ? { name, kind, city: persistent.city } : detailsOfExistingAccount
   const { code } = await sendRequest(
     linkAppointmentAccountRequest,
     () => ({ practiceId, serviceAccountId, ...details }),

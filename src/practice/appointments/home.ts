@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import './appointments.css'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account/currentAccount'
-import { currentUserRights, hasAnyRight, missingRightsMessageWithAccountOffer } from '../../core/account/rights'
+import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../../core/account/rights'
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack } from '../../core/back'
 import { requireSectionAccess } from '../../core/guards'
@@ -24,7 +24,7 @@ import { type AppointmentsScreen, appointmentScreenTitles } from './sectionScree
 const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
 
 const { account: practiceId, role } = currentAccountIdAndRole()
-const isAllowed = hasAnyRight(currentUserRights(), appointmentRights.enter)
+const isAllowed = hasAnyRight(appointmentRights.enter)
 
 /** If the practice has no account at the appointment service yet, `content` lists the accounts that may belong to it. */
 let serviceAccount: ResponseOf<typeof fetchAppointmentAccountRequest> | undefined
