@@ -92,8 +92,10 @@ export const openSectionHome = ({ place }: Publication, delayMs = pressEffectMs)
  * caller doesn't continue while the screen opens.
  */
 export const deselectItemAndGoBack = (): Promise<never> => {
-  session.screenParams = ''
-  runUnlessScreenOpens(leaveScreen)
+  runUnlessScreenOpens(() => {
+    session.screenParams = ''
+    leaveScreen()
+  })
   return waitUntilScreenCloses()
 }
 
