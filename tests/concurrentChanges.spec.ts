@@ -81,6 +81,18 @@ const forms: Record<string, SharedForm> = {
     stored: world => practicePage(world).hours.slice(1, 3),
     expected: [{ morning: undefined }, { morning: undefined }],
   },
+  'the opening hours on a practice’s page if the colleague opens a half-day': {
+    screen: 'HomeAplication_p5-information',
+    prepare: world => Object.assign(practicePage(world).hours[0]!, { afternoon: undefined }),
+    edit: async app => {
+      await app.locator('#btn_Heuresouverture').click()
+      await app.locator('#val_imput_Heuresouverture_1_s_off').check()
+    },
+    colleagueSaves: world =>
+      Object.assign(practicePage(world).hours[0]!, { afternoon: { from: '14:00', to: '18:00' } }),
+    stored: world => practicePage(world).hours.slice(0, 2),
+    expected: [{ afternoon: { from: '14:00', to: '18:00' } }, { morning: undefined }],
+  },
   'a practice’s page when its default opening hours are saved for the first time': {
     screen: 'HomeAplication_p5-information',
     prepare: world => Object.assign(practicePage(world), { hours: [] }),

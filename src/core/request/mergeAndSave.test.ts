@@ -78,3 +78,20 @@ test.each([
     toRequestValues: merged => merged,
   })
 })
+
+test('keeps a half-day that a colleague has opened, even if the response to the first request is lost', async () => {
+  const loadedValues = { morning: undefined, evening: undefined, phone: '1' }
+  let stored: Record<string, unknown> = { ...loadedValues, morning: '9:00' }
+  sendRequest.mockImplementation(async (_verb, getValues) => {
+    expect(await getValues(false)).toEqual({ morning: '9:00', evening: undefined, phone: '2' })
+    stored = { ...stored, evening: '14:00' }
+    expect(await getValues(true)).toEqual({ morning: '9:00', evening: '14:00', phone: '2' })
+    return { outcome: 'on' }
+  })
+  await mergeAndSave(SAVE, {
+    loadedValues,
+    getEditedValues: () => ({ ...loadedValues, phone: '2' }),
+    fetchStoredValues: async () => stored as typeof loadedValues,
+    toRequestValues: merged => merged,
+  })
+})

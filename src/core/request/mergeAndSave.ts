@@ -30,8 +30,9 @@ export const mergeAndSave = async <V extends Verb, Values extends Record<string,
   /** Called before each attempt to save, because colleagues may have saved something in the meantime. */
   const mergeWithStoredValues = async (mayBeSaved: boolean) => {
     const stored = await fetchStoredValues()
-    // Copied, because the form may change its own object.
-    const edited: Values = JSON.parse(JSON.stringify(getEditedValues()))
+    const formValues = getEditedValues()
+    // Copied, because the form may change its own object. JSON leaves out undefined values, such as those of closed half-days.
+    const edited: Values = { ...formValues, ...JSON.parse(JSON.stringify(formValues)) }
     let merged = threeWayMerge({ current: stored, before: loadedValues, after: edited })
     if (mayBeSaved) {
       // There was no response to the last attempt. If it changed a price from 1 to 2, for example:
