@@ -306,6 +306,27 @@ test('saves the photo that the user selects after a double tap', async ({ page, 
   await expect.poll(() => platform.world.laboratories.photos.length).toBe(photosBefore + 1)
 })
 
+test('saves the photo that the user selects immediately after they have cancelled the first selection', async ({
+  page,
+  platform,
+}) => {
+  const photosBefore = platform.world.laboratories.photos.length
+  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+  const choose = page.getByRole('button', { name: 'Choose a photo' })
+  const fileChooser = page.waitForEvent('filechooser')
+  await choose.click()
+  await fileChooser
+  await page.locator('input[type="file"]').dispatchEvent('cancel')
+  const nextFileChooser = page.waitForEvent('filechooser')
+  await choose.click()
+  const chooser = await nextFileChooser
+  // Selecting a photo takes the user longer than the app needs to return to the gallery.
+  await page.waitForTimeout(1000)
+  await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await createPhoto() })
+  await expect.poll(() => platform.world.laboratories.photos.length).toBe(photosBefore + 1)
+})
+
 test('finishes adding a photo as soon as the phone is online again', async ({ page, context, platform }) => {
   const countPhotos = () => platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4').length
   const before = countPhotos()

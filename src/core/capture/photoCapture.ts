@@ -199,8 +199,11 @@ const askForPermissionsAndOpenShell = () => {
   void Click_permissions_IMAGES()
   void Click_permissions_VIDEO()
   console.log('FIN = Chekpermissions_CAMERA_LIBRARY')
-  // Opens the shell after half a second, whatever the user answers.
-  openShell(500)
+  // Returns to the screen from which the user came, whatever they answer, unless they tap the button for photos again.
+  const requestNumber = photoRequests
+  setTimeout(() => {
+    if (requestNumber === photoRequests) openShell()
+  }, 500)
 }
 
 /** Tries again after each failure. Returns undefined if the photo itself is refused. */
