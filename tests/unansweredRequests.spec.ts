@@ -83,6 +83,28 @@ test('doesn’t say after a reload that typed text isn’t saved if the servers 
   await expect(line).toHaveText(/950.*changed since\.\s*$/)
 })
 
+test('doesn’t say that a text has changed since the user sent it if the servers have only removed a space', async ({
+  page,
+  platform,
+}) => {
+  const app = content(page)
+  const product = platform.world.menus.products.find(({ id }) => id === '2-1')!
+  await visitScreen(page, platform, 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit')
+  await app.getByLabel('Description').fill('Five days ')
+  const received = failRequests(platform, 'aficheproduits_edit', 'lost')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await received
+  // Otherwise, the app could try again before it closes, and notice that the text was saved.
+  platform.state.trouble = () => 503
+  await closeApp(page)
+  platform.state.trouble = undefined
+  product.description = 'Five days'
+  await page.goBack()
+  await expect(noAnswer(app)).toBeVisible()
+  await expect(app.getByLabel('Description')).toHaveValue('Five days')
+  await expect(app.locator('#unsent')).toHaveCount(0)
+})
+
 // ---- The user left before a photo was saved ----
 
 const jobs = 'HomeAplication_p7-JobeStageArticle_'

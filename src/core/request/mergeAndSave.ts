@@ -1,5 +1,6 @@
 // Saves a form that several users can edit at the same time. If the user changes a price while a colleague changes the phone
 // number, for example, both changes are kept.
+import { toComparableText } from '../formats/strings'
 import { waitUntilScreenCloses } from '../navigation'
 import type { ValuesOf, WriteOutcome } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
@@ -57,10 +58,6 @@ export const mergeAndSave = async <V extends Verb, Values extends Record<string,
 }
 
 const isSame = (value: unknown, otherValue: unknown) => JSON.stringify(value) === JSON.stringify(otherValue)
-
-/** Leaves out what the servers may store in another form, such as spaces, line breaks and quotes. */
-const toComparableText = (value: unknown) =>
-  JSON.stringify(value, (_name, part) => (typeof part === 'string' ? part.replace(/[^\p{L}\p{N}.,]/gu, '') : part))
 
 // ---- Merging ----
 

@@ -2,7 +2,7 @@
 // something to restore.
 import { nothing, type TemplateResult } from 'lit-html'
 import { redrawScreen } from '../draw'
-import { capitalize, joinNonEmpty } from '../formats/strings'
+import { capitalize, joinNonEmpty, toComparableText } from '../formats/strings'
 import { localized } from '../langjs'
 import { reloadScreen } from '../navigation'
 import { button, notice } from '../ui'
@@ -86,7 +86,9 @@ const restoreField = (control: FormControl, displayedValue?: string) => {
 
   const hasConflict = change.before !== undefined && savedValue !== change.before && savedValue !== change.now
   const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
-  if (hasConflict && canQuoteValue) conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
+  const isSavedInOtherForm = wasSent(change) && toComparableText(savedValue) === toComparableText(change.now)
+  if (hasConflict && canQuoteValue && !isSavedInOtherForm)
+    conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
   if (hasConflict && wasSent(change)) return discardFieldInput(key)
 
   const isDisplayed = displayedValue === change.now
