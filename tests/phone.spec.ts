@@ -347,6 +347,23 @@ test('finishes adding a photo as soon as the phone is online again', async ({ pa
   expect(countPhotos()).toBe(before + 2)
 })
 
+for (const [item, screen] of [
+  ['a product', 'HomeAplication_fournisseur_p1-addFotoUPP'],
+  ['an announcement', 'HomeAplication_SyndicatsDL_p2-Anonnce_addFotoUPP'],
+] as const)
+  test(`finishes adding a photo to ${item} if the network is lost for a moment while the app checks the item`, async ({
+    page,
+    context,
+    platform,
+  }) => {
+    await visits[screen]?.(page, platform, screen, { language: 'en' })
+    await loseNetworkAfterUpload(page)
+    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+    await expect(page.getByRole('main').getByText('the photo will be sent')).toBeVisible()
+    await context.setOffline(false)
+    await expect.poll(() => platform.log.filter(verb => /_addFoto_?up$/.test(verb))).toHaveLength(1)
+  })
+
 test('keeps saying that a photo couldn’t be saved while the app tries again', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')

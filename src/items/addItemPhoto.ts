@@ -10,7 +10,7 @@ import { readScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
 import { loadEditableItemOrLeave, ownItemsScreenName } from './navigation'
-import type { Publication } from './publication'
+import type { LoadOptions, Publication } from './publication'
 
 /** The file name for an empty slot. */
 const noFile = uploadedPictureName('')
@@ -19,12 +19,12 @@ const noFile = uploadedPictureName('')
 const fileName = (address: string) => uploadedPictureName(address).split('?')[0] ?? ''
 
 /** Returns the addresses of the photos, by slot. */
-const loadPhotosOrLeave = async (publication: Publication, id: string) => {
+const loadPhotosOrLeave = async (publication: Publication, id: string, options: LoadOptions) => {
   const { listPhotos } = publication.kind.requests
   const [item, response] = await Promise.all([
-    loadEditableItemOrLeave(publication, id),
+    loadEditableItemOrLeave(publication, id, options),
     // Only these file names show whether a photo was already saved, because the item itself may contain other names.
-    listPhotos && sendRequest(listPhotos, () => ({ id })),
+    listPhotos && sendRequest(listPhotos, () => ({ id }), options),
   ])
   // Announcements have no request for their photos.
   return response ? (response.photos ?? []) : [item.photo, ...item.photos]
@@ -68,8 +68,8 @@ export const itemPhotoScreen = (publication: Publication, source: PhotoSource): 
     // The server may give the new photo the name of the replaced one.
     uploadParams: { n: id, fotoLast: replacedFile },
     verb: kind.requests.addPhoto,
-    getValues: async photo => {
-      const photos = await loadPhotosOrLeave(publication, id)
+    getValues: async (photo, beforeAttempt) => {
+      const photos = await loadPhotosOrLeave(publication, id, { beforeAttempt })
       const newPhoto = {
         newFile: fileName(photo.name),
         replacedFile: fileName(replacedFile),
@@ -79,6 +79,7 @@ export const itemPhotoScreen = (publication: Publication, source: PhotoSource): 
       if (index === 'alreadySaved') return index
       if (index === 'allFull') {
         persistent.flashMessage = 'notDone'
+        // Shows the screen from which the user came.
         openShell(0)
         return waitUntilScreenCloses()
       }

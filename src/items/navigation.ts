@@ -21,7 +21,7 @@ import { persistent, session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
-import type { OwnItem, Publication } from './publication'
+import type { LoadOptions, OwnItem, Publication } from './publication'
 
 /** The end of the name of the page where users manage one of their account's own items. */
 export const ownItemPage = 'myarticle_afiche'
@@ -157,9 +157,13 @@ export const showItemUnavailableAndGoBack = (): Promise<never> => {
 }
 
 /** If a colleague has submitted or deleted the item, opens its page, and never resolves. */
-export const loadEditableItemOrLeave = async (publication: Publication, id: string): Promise<OwnItem> => {
+export const loadEditableItemOrLeave = async (
+  publication: Publication,
+  id: string,
+  options?: LoadOptions,
+): Promise<OwnItem> => {
   const { ownItems, createForm } = publication.kind
-  const item = await ownItems.loadItem(id)
+  const item = await ownItems.loadItem(id, options)
   // Announcements have no form. Only their photos can be changed, in any state.
   if (item && (!createForm || item.state === itemState.draft)) return item
   // The page shows the message that the draft was already sent. If the item was deleted, the page says so, and goes back.

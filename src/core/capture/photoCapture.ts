@@ -16,7 +16,6 @@ import { uploadPhoto } from '../device/upload'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { openScreen, redirectDelayMs } from '../navigation'
-import { screenContext } from '../request/screenContext'
 import { type GetRequestValues, sendRequest } from '../request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
 import { requireScreenParams } from '../screenParams'
@@ -43,7 +42,8 @@ interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section
   uploadParams: Record<string, string>
   /** Saves the uploaded photo. The outcome is `nothingToDo` if the item no longer exists. */
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>
-  getValues: (photo: UploadedPhoto) => ReturnType<GetRequestValues<V>>
+  /** Called before each attempt to save. If it sends requests, it has to pass `beforeAttempt` on to them. */
+  getValues: (photo: UploadedPhoto, beforeAttempt: () => Promise<void>) => ReturnType<GetRequestValues<V>>
   /** Where the user can check whether the photo was saved, if there was no response to `verb`. */
   screenToCheck?: ScreenName
   onSaved?: (address: string) => void
@@ -278,6 +278,7 @@ const savePhoto = async <V extends Fields>(
   let message: string = Lang_txt_G[txtG.savingImage]
   const showMessage = () => showState({ status: 'busy', message })
 
+  /** Without a network, `sendRequest` would soon give up, and the photo would be lost. */
   const waitForNetworkAndShowStatus = async () => {
     if ((await checkNetwork()) === noNetwork) {
       storePendingPhoto({ canArriveAfterRestart: false })
@@ -289,9 +290,8 @@ const savePhoto = async <V extends Fields>(
     showMessage()
   }
 
-  // `sendRequest` calls this before each attempt, also when `getValues` loads the photo's item.
-  screenContext.waitForNetwork = waitForNetworkAndShowStatus
-  const { outcome } = await sendRequest(verb, () => getValues(photo), {
+  const { outcome } = await sendRequest(verb, () => getValues(photo, waitForNetworkAndShowStatus), {
+    beforeAttempt: waitForNetworkAndShowStatus,
     screenToCheck,
     codes: response => {
       if (response.code !== successCode) return false

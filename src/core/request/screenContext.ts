@@ -16,8 +16,6 @@ export const screenContext = {
   retryScreen: '' as ScreenName | '',
   /** Whether the screen was reloaded, or opens together with the shell, which had stored it as its current one. */
   isReopened: false,
-  /** Awaited before each attempt to send a request. Set while a photo is saved, which would be lost if the app gave up. */
-  waitForNetwork: undefined as (() => Promise<void>) | undefined,
 }
 
 /** Waits for a value, and returns it. If another screen opens in the meantime, the promise never resolves. */

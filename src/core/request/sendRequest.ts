@@ -52,8 +52,8 @@ export const sendRequest = async <V extends Verb>(
     if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
     options.showBusy?.()
     change?.markAs(mayBeSaved ? 'sent' : 'notSaved')
-    // Only set while a photo is saved. All other requests get their first values without delay, at the tap.
-    if (screenContext.waitForNetwork) await screenContext.waitForNetwork()
+    // Without this option, the request gets its first values without delay, at the tap.
+    if (options.beforeAttempt) await options.beforeAttempt()
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Some forms
     // first fetch the stored values. If that fails, another screen opens, and this request ends here.
     const values = await resolveIfUserStays(getValues(mayBeSaved))
@@ -301,6 +301,8 @@ export interface RequestOptions<Response = unknown> {
   isStillWanted?: () => boolean
   /** Shows that the app is busy. Called at the same times as `isStillWanted`. */
   showBusy?: () => void
+  /** Each attempt waits for this, for example for a network. If `getValues` sends requests itself, pass it on to them. */
+  beforeAttempt?: () => Promise<void>
   /** True if an earlier request may have saved the same change. The app then never says that nothing was changed. */
   mayBeSaved?: boolean
   /** Called after each unexpected code, for example to show the refusal for a moment. The next attempt waits for this. */
