@@ -10,7 +10,7 @@ import { readScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
 import { loadEditableItemOrLeave, ownItemsScreenName } from './navigation'
-import type { LoadOptions, Publication } from './publication'
+import type { Publication } from './publication'
 
 /** The file name for an empty slot. */
 const noFile = uploadedPictureName('')
@@ -19,12 +19,12 @@ const noFile = uploadedPictureName('')
 const fileName = (address: string) => uploadedPictureName(address).split('?')[0] ?? ''
 
 /** Returns the addresses of the photos, by slot. */
-const loadPhotosOrLeave = async (publication: Publication, id: string, options: LoadOptions) => {
+const loadPhotosOrLeave = async (publication: Publication, id: string, beforeAttempt: () => Promise<void>) => {
   const { listPhotos } = publication.kind.requests
   const [item, response] = await Promise.all([
-    loadEditableItemOrLeave(publication, id, options),
+    loadEditableItemOrLeave(publication, id, beforeAttempt),
     // Only these file names show whether a photo was already saved, because the item itself may contain other names.
-    listPhotos && sendRequest(listPhotos, () => ({ id }), options),
+    listPhotos && sendRequest(listPhotos, () => ({ id }), { beforeAttempt }),
   ])
   // Announcements have no request for their photos.
   return response ? (response.photos ?? []) : [item.photo, ...item.photos]
@@ -69,7 +69,7 @@ export const itemPhotoScreen = (publication: Publication, source: PhotoSource): 
     uploadParams: { n: id, fotoLast: replacedFile },
     verb: kind.requests.addPhoto,
     getValues: async (photo, beforeAttempt) => {
-      const photos = await loadPhotosOrLeave(publication, id, { beforeAttempt })
+      const photos = await loadPhotosOrLeave(publication, id, beforeAttempt)
       const newPhoto = {
         newFile: fileName(photo.name),
         replacedFile: fileName(replacedFile),

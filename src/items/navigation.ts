@@ -21,7 +21,7 @@ import { persistent, session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
-import type { LoadOptions, OwnItem, Publication } from './publication'
+import type { OwnItem, Publication } from './publication'
 
 /** The end of the name of the page where users manage one of their account's own items. */
 export const ownItemPage = 'myarticle_afiche'
@@ -160,10 +160,10 @@ export const showItemUnavailableAndGoBack = (): Promise<never> => {
 export const loadEditableItemOrLeave = async (
   publication: Publication,
   id: string,
-  options?: LoadOptions,
+  beforeAttempt?: () => Promise<void>,
 ): Promise<OwnItem> => {
   const { ownItems, createForm } = publication.kind
-  const item = await ownItems.loadItem(id, options)
+  const item = await ownItems.loadItem(id, { beforeAttempt })
   // Announcements have no form. Only their photos can be changed, in any state.
   if (item && (!createForm || item.state === itemState.draft)) return item
   // The page shows the message that the draft was already sent. If the item was deleted, the page says so, and goes back.

@@ -6,7 +6,6 @@
 import type { TemplateResult } from 'lit-html'
 import type { PublisherTab } from '../core/account/publisherMenu'
 import type { Guard } from '../core/guards'
-import type { RequestOptions } from '../core/request/sendRequest'
 import type { SectionKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
 import type { Codec, WriteOutcome } from '../core/wire/codec'
@@ -147,14 +146,13 @@ export interface OwnItem {
   renewable?: boolean
 }
 
-export interface LoadOptions extends Pick<RequestOptions, 'beforeAttempt'> {
-  /** The item's `renewable` is only reliable if this is true. */
-  needsRenewable?: boolean
-}
-
 /** These are methods, because TypeScript then also accepts specific types such as `OwnItems<OwnAd>`. */
 export interface OwnItems<Item extends OwnItem = OwnItem> {
-  loadItem(id: string, options?: LoadOptions): Promise<Item | undefined>
+  /** The item's `renewable` is only reliable if `needsRenewable` is true. */
+  loadItem(
+    id: string,
+    options?: { needsRenewable?: boolean; beforeAttempt?: () => Promise<void> },
+  ): Promise<Item | undefined>
   /** Displayed above the item's state. */
   pageTitle?(item: Item): TemplateResult
   pageContent(item: Item, mayChange: boolean): TemplateResult

@@ -59,12 +59,17 @@ test.each([
     { price: '1', phone: '2' },
     { price: '2', phone: '2' },
   ],
+  [
+    'keeps the hours of a half-day that was closed until a colleague has opened it',
+    { price: '1', phone: '1', hours: '9:00' },
+    { price: '2', phone: '1', hours: '9:00' },
+  ],
 ])('without a response, %s', async (_, storedLater, repeatedSave) => {
-  let stored = { price: '1', phone: '1' }
-  const editedValues = { price: '2', phone: '1' }
+  let stored = { price: '1', phone: '1', hours: undefined as string | undefined }
+  const editedValues = { ...stored, price: '2' }
   sendRequest.mockImplementation(async (_verb, getValues) => {
     expect(await getValues(false)).toEqual(editedValues)
-    stored = storedLater
+    stored = { ...stored, ...storedLater }
     expect(await getValues(true)).toEqual(repeatedSave)
     // What the user has typed in the meantime wins.
     editedValues.price = '9'
@@ -72,26 +77,9 @@ test.each([
     return { outcome: 'on' }
   })
   await mergeAndSave(SAVE, {
-    loadedValues: { price: '0', phone: '1' },
+    loadedValues: { ...stored, price: '0' },
     getEditedValues: () => editedValues,
     fetchStoredValues: async () => stored,
-    toRequestValues: merged => merged,
-  })
-})
-
-test('keeps a half-day that a colleague has opened, even if the response to the first request is lost', async () => {
-  const loadedValues = { morning: undefined, evening: undefined, phone: '1' }
-  let stored: Record<string, unknown> = { ...loadedValues, morning: '9:00' }
-  sendRequest.mockImplementation(async (_verb, getValues) => {
-    expect(await getValues(false)).toEqual({ morning: '9:00', evening: undefined, phone: '2' })
-    stored = { ...stored, evening: '14:00' }
-    expect(await getValues(true)).toEqual({ morning: '9:00', evening: '14:00', phone: '2' })
-    return { outcome: 'on' }
-  })
-  await mergeAndSave(SAVE, {
-    loadedValues,
-    getEditedValues: () => ({ ...loadedValues, phone: '2' }),
-    fetchStoredValues: async () => stored as typeof loadedValues,
     toRequestValues: merged => merged,
   })
 })
