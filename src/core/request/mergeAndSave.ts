@@ -1,12 +1,10 @@
 // Saves a form that several users can edit at the same time. If the user changes a price while a colleague changes the phone
 // number, for example, both changes are kept.
 import { toComparableText } from '../formats/strings'
-import { waitUntilScreenCloses } from '../navigation'
 import type { ValuesOf, WriteOutcome } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
 import { changeOutcome } from './checkResponse'
 import { type RequestOptions, sendRequest } from './sendRequest'
-import { openScreenToCheckChange } from './unconfirmedChanges'
 
 interface EditedForm<V extends Verb, Values> {
   /** The values that the form had before the user edited it. */
@@ -45,10 +43,7 @@ export const mergeAndSave = async <V extends Verb, Values extends Record<string,
       //                                                          the servers saved 2 before the colleague's 3
       const current = threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
       merged = threeWayMerge({ current, before: lastAttempt.edited, after: edited })
-      if (hasReplacedChange({ current: merged, before: loadedValues, after: edited })) {
-        openScreenToCheckChange(options?.screenToCheck)
-        return waitUntilScreenCloses()
-      }
+      if (hasReplacedChange({ current: merged, before: loadedValues, after: edited })) return 'unclear'
     }
     lastAttempt = { edited, stored, merged }
     return isSame(stored, merged) ? 'alreadySaved' : toRequestValues(merged)

@@ -61,6 +61,10 @@ export const sendRequest = async <V extends Verb>(
       change?.settle('yes')
       return { ...alreadySavedResponse(request), mayBeSaved }
     }
+    if (values === 'unclear') {
+      letUserCheckChange(request)
+      return waitUntilScreenCloses()
+    }
     change?.markAs('sent')
 
     const attempt = await makeAttempt(request, values, failures, mayBeSaved)
@@ -253,8 +257,10 @@ const leaveAccount = async () => {
   if (hasFailedChange) persistent.flashMessage = 'failed'
 }
 
-const letUserCheckChange = ({ options: { unconfirmedChangeFallback, screenToCheck } }: FailedRequest) =>
-  unconfirmedChangeFallback ? unconfirmedChangeFallback() : openScreenToCheckChange(screenToCheck)
+const letUserCheckChange = ({ options }: Pick<FailedRequest, 'options'>) => {
+  if (options.unconfirmedChangeFallback) options.unconfirmedChangeFallback()
+  else openScreenToCheckChange(options.screenToCheck)
+}
 
 const updateOrTestConnection = ({ verb }: FailedRequest) =>
   import('./connectivity').then(tests => tests.updateOrTestConnection(verb), reloadWithBackoff)
@@ -281,12 +287,12 @@ const giveUp = ({ verb, options, problem }: FailedRequest) => {
 // ---- The options of a request ----
 
 /**
- * Returns the values to send, or 'alreadySaved' if the servers already have them. Called before each attempt.
- * `mayBeSaved` is true if the servers may have saved the values of an earlier attempt.
+ * Called before each attempt. Returns the values to send, 'alreadySaved' if the servers already have them, or 'unclear' if the
+ * user has to check whether an earlier attempt has saved them. `mayBeSaved` is true if this is possible.
  */
 export type GetRequestValues<V extends Fields> = (
   mayBeSaved: boolean,
-) => ValuesOf<V> | Promise<ValuesOf<V> | 'alreadySaved'>
+) => ValuesOf<V> | Promise<ValuesOf<V> | 'alreadySaved' | 'unclear'>
 
 export interface RequestOptions<Response = unknown> {
   /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
