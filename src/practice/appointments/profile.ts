@@ -145,14 +145,14 @@ const cancelEditing = (): void => {
 
 // ---- Editing and saving a section ----
 //
-//   The service                     The button shows    Then the app opens
-//   saves the section               done                the list of sections
-//   refuses to save it              refused             the section, with what the user has typed
-//   sends an unexpected response                        the same, after five attempts
-//   doesn't respond                                     the server-error screen. When the user returns, the section is open with
-//                                                       what they have typed, and a notice says that it may not be saved
+//   The service                           The button shows   Then the app opens
+//   saves the section                     done               the list of sections
+//   refuses to save it                    refused            the section, with what the user has typed
+//   fails to save it five times                              the same. A notice says so, or that it may not be saved
+//   doesn't even send the stored profile                     the server-error screen and, when the service works, the same
 //
-// Each attempt begins by fetching the profile, so the app doesn't send the section again if the last attempt has saved it.
+// Each attempt begins by fetching the profile, so the app doesn't send the section again if the last attempt has saved it. If the
+// user has only opened the section and saved the default opening hours, the list opens instead of the section.
 
 const toRequestValues = (profileParts: Record<string, unknown>) => ({
   ...profileParts,
