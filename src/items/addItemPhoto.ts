@@ -30,33 +30,6 @@ const loadPhotosOrLeave = async (publication: Publication, id: string, beforeAtt
   return response ? (response.photos ?? []) : [item.photo, ...item.photos]
 }
 
-interface NewPhoto {
-  newFile: string
-  /** The file in the selected slot when the user tapped it. */
-  replacedFile: string
-  selectedIndex: number
-}
-
-/** Returns the index of the slot for the new photo, or the reason why there is none. */
-const chooseSlot = (
-  { newFile, replacedFile, selectedIndex }: NewPhoto,
-  fileNames: string[],
-  slotCount?: number,
-): number | 'alreadySaved' | 'allFull' => {
-  const indexOfNewFile = fileNames.indexOf(newFile)
-  // This may still be the replaced photo, because the new one can have the same file name. So save the new one.
-  if (indexOfNewFile === selectedIndex) return selectedIndex
-  // An earlier attempt has saved the photo in another slot, but the response was lost.
-  if (indexOfNewFile >= 0) return 'alreadySaved'
-
-  const fileInSelectedSlot = fileNames[selectedIndex] ?? noFile
-  const isUnchanged = fileInSelectedSlot === replacedFile
-  if (isUnchanged || fileInSelectedSlot === noFile) return selectedIndex
-  // A colleague has just filled the slot. Keep that photo, and use the first free slot instead.
-  const freeIndex = fileNames.slice(0, slotCount).indexOf(noFile)
-  return freeIndex >= 0 ? freeIndex : 'allFull'
-}
-
 export const itemPhotoScreen = (publication: Publication, source: PhotoSource): ScreenDefinition => {
   const { kind, place } = publication
   const [id = '', slotNumber = '', replacedFile = noFile] = readScreenParams()
@@ -69,15 +42,18 @@ export const itemPhotoScreen = (publication: Publication, source: PhotoSource): 
     uploadParams: { n: id, fotoLast: replacedFile },
     verb: kind.requests.addPhoto,
     getValues: async (photo, beforeAttempt) => {
-      const photos = await loadPhotosOrLeave(publication, id, beforeAttempt)
-      const newPhoto = {
-        newFile: fileName(photo.name),
-        replacedFile: fileName(replacedFile),
-        selectedIndex: Number(slotNumber) - 1,
-      }
-      const index = chooseSlot(newPhoto, photos.map(fileName), place.photoLimit?.())
-      if (index === 'alreadySaved') return index
-      if (index === 'allFull') {
+      const fileNames = (await loadPhotosOrLeave(publication, id, beforeAttempt)).map(fileName)
+      const selectedIndex = Number(slotNumber) - 1
+      const indexOfNewFile = fileNames.indexOf(fileName(photo.name))
+      // An earlier attempt has saved the photo in another slot, but the response was lost.
+      if (indexOfNewFile >= 0 && indexOfNewFile !== selectedIndex) return 'alreadySaved'
+
+      const fileInSelectedSlot = fileNames[selectedIndex] ?? noFile
+      // The new file may have the same name as the replaced one, so its name doesn't prove that it was already saved.
+      const canUseSelectedSlot = [noFile, fileName(replacedFile), fileName(photo.name)].includes(fileInSelectedSlot)
+      // If a colleague has just filled the slot, keep that photo, and use the first free slot instead.
+      const index = canUseSelectedSlot ? selectedIndex : fileNames.slice(0, place.photoLimit?.()).indexOf(noFile)
+      if (index < 0) {
         persistent.flashMessage = 'notDone'
         // Shows the screen from which the user came.
         openShell(0)

@@ -42,7 +42,6 @@ interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section
   uploadParams: Record<string, string>
   /** Saves the uploaded photo. The outcome is `nothingToDo` if the item no longer exists. */
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>
-  /** Called before each attempt to save. If it sends requests, it has to pass `beforeAttempt` on to them. */
   getValues: (photo: UploadedPhoto, beforeAttempt: () => Promise<void>) => ReturnType<GetRequestValues<V>>
   /** Where the user can check whether the photo was saved, if there was no response to `verb`. */
   screenToCheck?: ScreenName
