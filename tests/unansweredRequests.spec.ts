@@ -91,15 +91,16 @@ test('doesn’t say that a text has changed since the user sent it if the server
   const product = platform.world.menus.products.find(({ id }) => id === '2-1')!
   await visitScreen(page, platform, 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit')
   await app.getByLabel('Description').fill('Five days ')
-  const received = failRequests(platform, 'aficheproduits_edit', 'lost')
+  platform.state.trouble = verb => {
+    if (!verb.endsWith('aficheproduits_edit')) return
+    // Otherwise, the app would try again, and notice that the text was saved.
+    platform.state.trouble = () => 503
+    return 'lost'
+  }
   await app.getByRole('button', { name: 'Save' }).click()
-  await received
-  // Otherwise, the app could try again before it closes, and notice that the text was saved.
-  platform.state.trouble = () => 503
-  await closeApp(page)
-  platform.state.trouble = undefined
+  await expectScreen(page, 'PageEvents_ConnectionServer')
   product.description = 'Five days'
-  await page.goBack()
+  platform.state.trouble = undefined
   await expect(noAnswer(app)).toBeVisible()
   await expect(app.getByLabel('Description')).toHaveValue('Five days')
   await expect(app.locator('#unsent')).toHaveCount(0)
