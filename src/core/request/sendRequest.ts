@@ -287,8 +287,8 @@ const giveUp = ({ verb, options, problem }: FailedRequest) => {
 // ---- The options of a request ----
 
 /**
- * Called before each attempt. Returns the values to send, 'alreadySaved' if the servers already have them, or 'unclear' if the
- * user has to check whether an earlier attempt has saved them. `mayBeSaved` is true if this is possible.
+ * Called before each attempt. `mayBeSaved` says whether an earlier attempt may have saved its values. Returns the values to send,
+ * 'alreadySaved' if the servers already have them, or 'unclear' if the user has to check what was saved.
  */
 export type GetRequestValues<V extends Fields> = (
   mayBeSaved: boolean,

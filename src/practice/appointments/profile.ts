@@ -149,7 +149,7 @@ const cancelEditing = (): void => {
 //   saves the section                     done               the list of sections
 //   refuses to save it                    refused            the section, with what the user has typed
 //   fails to save it five times                              the same. A notice says so, or that it may not be saved
-//   doesn't even send the stored profile                     the server-error screen and, when the service works, the same
+//   doesn't respond at all                                   the server-error screen and, when the service works, the same
 //
 // Each attempt begins by fetching the profile, so the app doesn't send the section again if the last attempt has saved it. If the
 // user has only opened the section and saved the default opening hours, the list opens instead of the section.
