@@ -1,11 +1,6 @@
 // Creating accounts, and joining the staff of an existing account.
 import { randomUUID } from 'node:crypto'
-import {
-  accountCreatedCode,
-  checkPatientCodeRequest,
-  createAccountRequest,
-  patientInvitationCodes,
-} from '../../src/core/wire/accounts'
+import { accountCreatedCode, createAccountRequest } from '../../src/core/wire/accounts'
 import { activation } from '../../src/core/wire/enteredAccount'
 import { encrypt } from '../../src/core/wire/envelope'
 import { encodeHeldRights } from '../../src/core/wire/heldRights'
@@ -13,10 +8,9 @@ import { joinAccountCodes, joinAccountRequest } from '../../src/core/wire/joinAc
 import { unknownUserCode } from '../../src/core/wire/responseCodes'
 import { rightsLayoutFor } from '../../src/core/wire/rightsLayouts'
 import { newId, publicAccess, registerHandler, writeFailedResponse } from '../handlers'
-import { type Account, createUserAccountLink, firstPracticeId, fullName, guestId } from '../people'
+import { type Account, createUserAccountLink, firstPracticeId, guestId } from '../people'
 import { terminalCommands, terminalQrCode } from '../terminal'
 import type { World } from '../world'
-import { hasTooManyWrongCodes, mustWaitAfterWrongCodes, recordWrongCode } from '../wrongCodes'
 import { isSelectableKind, sessionOnDevice, setRequester } from './signIn'
 
 // ---- New accounts ----
@@ -62,38 +56,6 @@ registerHandler(createAccountRequest, publicAccess, ({ device, user: id, descrip
   session.link = link.id
   if (invitation) invitation.account = link.account
   return { code: accountCreatedCode, account: { id: link.account, state, token: link.token } }
-})
-
-const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
-  const pending = patients.filter(invitation => invitation.code === code && !invitation.user)
-  const withSamePhone = pending.filter(invitation => phone && invitation.phone === phone)
-  // If the patient's or the invitation's phone number is missing, only the codes can be compared.
-  const withMissingPhone = pending.filter(invitation => !phone || !invitation.phone)
-  const candidates = withSamePhone.length > 0 ? withSamePhone : withMissingPhone
-  // Practices can choose the same code. If several invitations fit, it's unclear which one is meant.
-  return candidates.length === 1 ? candidates[0] : undefined
-}
-
-// Accepts a practice's invitation. The patient can then create an account for this practice.
-registerHandler(checkPatientCodeRequest, publicAccess, ({ device, user: id, phone, code }, context) => {
-  const { world } = context
-  const user = setRequester(context, id)
-  if (!user || !sessionOnDevice(user, device) || id === guestId) return { code: unknownUserCode }
-
-  // Wrong codes are counted for each user, and for all users together.
-  const guessesByUser = `patient’s code by ${id}`
-  const guessesByAll = 'patients’ codes'
-  if (hasTooManyWrongCodes(world, guessesByUser) || mustWaitAfterWrongCodes(world, guessesByAll))
-    return { code: patientInvitationCodes.locked }
-  // The app repeats the request if the response was lost, so the user may have accepted the invitation already.
-  const accepted = world.patients.find(item => item.user === id && item.account === '' && item.code === code)
-  const invitation = accepted ?? findPendingInvitation(world, phone, code)
-  if (!invitation) {
-    recordWrongCode(world, code, guessesByUser, guessesByAll)
-    return { code: patientInvitationCodes.wrong }
-  }
-  Object.assign(invitation, { user: id, name: fullName(user), joined: new Date().toISOString() })
-  return { code: patientInvitationCodes.accepted, patient: invitation.id }
 })
 
 // ---- Joining the staff of an account ----
