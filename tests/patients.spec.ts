@@ -100,6 +100,12 @@ test('restores both the phone number and the secret code of an unsent invitation
   await expect(code).toHaveValue('7315')
 })
 
+test('says that a foreign phone number can’t be invited', async ({ page, platform }) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+  await app.getByLabel('phone number').fill('+33612345678')
+  await expect(app.getByText('It has to be a phone number from this country.')).toBeVisible()
+})
+
 test('can invite patients in a country whose phone numbers have no known length', async ({ page, platform }) => {
   const more = { LS_country: 'Maroc,+212' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'PATIENT' }, more })

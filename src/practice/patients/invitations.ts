@@ -3,7 +3,12 @@ import { html, nothing } from 'lit-html'
 import { cache } from 'lit-html/directives/cache.js'
 import { currentCountry } from '../../core/account/currentAccount'
 import { goBack, openShell } from '../../core/back'
-import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
+import {
+  isCompleteNumber,
+  isForeignNumber,
+  phoneDigitCountHint,
+  toNationalNumber,
+} from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
@@ -29,6 +34,7 @@ import {
   pageHeader,
   tabBar,
 } from '../../core/ui'
+import { foreignNumberError } from '../../core/ui/texts/foreignNumberError'
 import { outcomes } from '../../core/wire/codec'
 import {
   alreadyInvitedCode,
@@ -110,6 +116,7 @@ const phoneControl = () => {
     placeholder: currentCountry().example,
     value: typedPhone,
     hint: isIncomplete && phoneDigitCountHint(),
+    error: isIncomplete && isForeignNumber(typedPhone) && foreignNumberError(),
     onInput: typed => {
       typedPhone = toNationalNumber(typed)
       redrawScreen()

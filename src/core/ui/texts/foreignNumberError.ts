@@ -1,0 +1,8 @@
+import { localized } from '../../langjs'
+
+export const foreignNumberError = (): string =>
+  localized({
+    fr: 'Il faut un numéro de téléphone de ce pays.',
+    ar: 'يجب إدخال رقم هاتف من هذا البلد.',
+    en: 'It has to be a phone number from this country.',
+  })
