@@ -1,4 +1,5 @@
 // The start screen for patients' files. A practice adds a patient by inviting them to its patient area: see `invitations.ts`.
+import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../../core/account/rights'
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack } from '../../core/back'
 import { requireSectionAccess } from '../../core/guards'
@@ -9,6 +10,7 @@ import { defineScreen } from '../../core/screen'
 import { clearListCache } from '../../core/storage/listCache'
 import { persistent } from '../../core/storage/stores'
 import { pageHeader, tile, tileGrid } from '../../core/ui'
+import { patientRights } from '../../core/wire/rights'
 import { formPanel, panelParams } from './patientsSection'
 
 const labels = () => ({
@@ -30,6 +32,20 @@ const openPatientService = (service: Service): void => {
   openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs, params })
 }
 
+const serviceTiles = () =>
+  tileGrid(
+    (Object.entries(labels()) as [Service, string][]).map(([service, label]) =>
+      tile({
+        id: `pageclick_${service}`,
+        icon: `photo/patientdentiste/${service}.png`,
+        label,
+        labelId: `txt_${service}`,
+        unavailable: !isAvailable(service),
+        onTap: () => openPatientService(service),
+      }),
+    ),
+  )
+
 export default defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.more),
@@ -37,18 +53,7 @@ export default defineScreen({
   load: clearListCache,
   view: () => [
     pageHeader(Lang_txt[txt.patientFiles], { back: goBack }),
-    tileGrid(
-      (Object.entries(labels()) as [Service, string][]).map(([service, label]) =>
-        tile({
-          id: `pageclick_${service}`,
-          icon: `photo/patientdentiste/${service}.png`,
-          label,
-          labelId: `txt_${service}`,
-          unavailable: !isAvailable(service),
-          onTap: () => openPatientService(service),
-        }),
-      ),
-    ),
+    hasAnyRight(patientRights.enter) ? serviceTiles() : missingRightsMessageWithAccountOffer(),
   ],
 })
 
