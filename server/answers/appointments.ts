@@ -42,7 +42,7 @@ import { sampleBookings } from '../samples/appointments'
 import { terminalCommands, terminalQrCode } from '../terminal'
 import type { World } from '../world'
 import { createAgenda } from './agenda'
-import { createAppointmentAccount, formatYearMonthDay } from './appointmentAccounts'
+import { type Booking, createAppointmentAccount, formatYearMonthDay } from './appointmentAccounts'
 
 const isStaff = isPracticeWith(appointmentRights.enter)
 /** Only the practice's administrator can manage the comments, the public page and the settings. */
@@ -51,13 +51,20 @@ const isPracticeAdmin = (requester: Member) => isStaff(requester) && isAdmin(req
 const findOwnAccount = ({ world, requester }: Context, id: string) =>
   world.appointments.accounts.find(account => account.id === id && account.owner === requester.account.id)
 
-/** Creates new sample bookings once a day, so that the first practice always has appointments today. */
+/**
+ * Creates new sample bookings once a day, so that the first practice always has appointments today. Keeps what the practice has
+ * confirmed for today or later.
+ */
 const refreshSampleBookings = (world: World) => {
   const { appointments } = world
-  if (appointments.day === formatYearMonthDay(new Date())) return
-  Object.assign(appointments, sampleBookings(appointments.accounts[0]?.id ?? ''))
+  const now = new Date()
+  if (appointments.day === formatYearMonthDay(now)) return
+  const kept = appointments.bookings.filter(({ confirmed, day }) => confirmed && new Date(`${day} 23:59`) >= now)
+  const { day: today, bookings } = sampleBookings(appointments.accounts[0]?.id ?? '')
+  const isFree = ({ day, time }: Booking) => !kept.some(booking => booking.day === day && booking.time === time)
   // A practice may still see yesterday's list, whose buttons mustn't change today's bookings.
-  for (const booking of appointments.bookings) booking.id = newId(world)
+  const newBookings = bookings.filter(isFree).map(booking => ({ ...booking, id: newId(world) }))
+  Object.assign(appointments, { day: today, bookings: [...kept, ...newBookings] })
 }
 
 const rowsResponse = <Row>(content: Row[]) => (content.length ? { content } : { code: nothingFoundCode })
