@@ -162,7 +162,7 @@ export const screens = {
   'HomeAplication_p11-fichepatient_list': () => import('./practice/patients/list'),
   'HomeAplication_p11-fichepatient_plus': () => import('./practice/patients/invitations'),
   'HomeAplication_p11-fichepatient_recherche': () => import('./practice/patients/search'),
-  HomeAplication_patientdentiste_p1: () => import('./practice/patients/space'),
+  HomeAplication_patientdentiste_p1: () => import('./practice/patients/patientArea'),
   // Settings
   Gistion: () => import('./settings/menu'),
   Gistion_page_G1_PersonalInfo: () => import('./settings/personalInfo'),

@@ -146,7 +146,7 @@ registerHandler(searchPatientsRequest, canManagePatients, ({ name }, context) =>
 
 terminalCommands.add(
   'patient',
-  'shows a code with which a patient opens a space of the first practice',
+  'shows a code with which a patient opens the patient area of the first practice',
   ({ world }) => {
     const pending = world.patients.find(invitation => !isAccepted(invitation) && invitation.phone === '')
     if (pending) return `Code: ${pending.code}`

@@ -1,5 +1,6 @@
-// The appointments of a day. Receptionists open this screen fifty times a day, often during a call. So it scrolls to the
-// current time, and free and booked slots have different colours.
+// Shows today's appointments, but can't add any: patients ask for them outside the app, and the practice confirms them in
+// `waitingAppointments.ts`. Receptionists open this screen fifty times a day, often during a call. So it scrolls to the current
+// time, and free and booked slots have different colours.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccountIdAndRole } from '../../core/account/currentAccount'
@@ -23,7 +24,7 @@ import { formatDateWithWeekday, formatTime, hasBegun } from './time'
 
 let lastResponse: (DayAgenda & { date: string }) | undefined
 
-/** "dateday" for today, or a day in the format of `formatDateWithWeekday`. */
+/** "dateday" for today. It could also be a day in the format of `formatDateWithWeekday`, but no screen passes one. */
 const [, requestedDay = 'dateday'] = readScreenParams()
 const currentDay = () => (requestedDay === 'dateday' ? formatDateWithWeekday() : requestedDay)
 

@@ -87,7 +87,7 @@ const afterLastAttempt = (reopen: () => void) =>
   ({ fallback: reopen, fallbackAfter: ['unexpectedState', 'unexpectedCode'] }) as const
 
 // ---- Inviting a patient ----
-// The practice chooses a code, and the patient enters it in the app on their own phone.
+// The practice chooses a code, and the patient enters it in the app on their own phone: see `src/accounts/patientCode.ts`.
 //
 //   The servers                        The button shows    Then the app opens
 //   invite the patient                 done                the list

@@ -14,7 +14,8 @@ export const requirePatientsSection = requireScreenParams(['PATIENT'], () =>
   openScreen('HomeAplication_p11', { target: 'content', delayMs: redirectDelayMs }),
 )
 
-// The parameter of the screen for invitations says which of its two panels opens: the form, or the list of invitations.
+// The parameter of the screen for invitations says which of its two panels opens: the form, or the list of invitations. `PAGE_`
+// tells `unsavedInput.ts` that this isn't an item, so that what the user has typed is restored whichever panel opens.
 export const formPanel = 'PAGE_home'
 export const listPanel = 'PAGE_list'
 export type InvitationPanel = typeof formPanel | typeof listPanel
