@@ -5,10 +5,9 @@ import { qrScannerScreen } from '../../core/capture/qrScanner'
 import { localized } from '../../core/langjs'
 import { openScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
-import { requireScreenParams } from '../../core/screenParams'
+import { readScreenParams, requireScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { browserLoginCodes, signInBrowserRequest } from '../../core/wire/appointments'
-import { accountIdAtAppointmentService } from './appointmentService'
 
 const scanInstructions = {
   fr: 'Placez dans le cadre le code QR que le site de rendez-vous affiche sur votre ordinateur',
@@ -17,6 +16,9 @@ const scanInstructions = {
 }
 
 const checkMarkMs = 500
+
+/** The id of the practice's account at the appointment service. */
+const [accountIdAtAppointmentService = ''] = readScreenParams()
 
 export default qrScannerScreen({
   hint: () => localized(scanInstructions),

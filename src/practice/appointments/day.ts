@@ -18,8 +18,7 @@ import { button, emptyState, markNumbersAsLtr } from '../../core/ui'
 import { type DayAgenda, fetchDayAgendaRequest, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
 import type { ScreenName } from '../../core/wire/screenNames'
-import { accountIdAtAppointmentService } from './appointmentService'
-import { defineAppointmentsScreen } from './sectionScreen'
+import { accountIdAtAppointmentService, defineAppointmentsScreen } from './appointmentsSection'
 import { formatDateWithWeekday, formatTime, hasBegun } from './time'
 
 let lastResponse: (DayAgenda & { date: string }) | undefined

@@ -40,7 +40,7 @@ import {
 } from '../../core/wire/appointments'
 import { appointmentRights } from '../../core/wire/rights'
 import type { ResponseOf } from '../../core/wire/verb'
-import { type AppointmentsScreen, appointmentScreenTitles } from './sectionScreen'
+import { type AppointmentsScreen, appointmentScreenTitles } from './appointmentsSection'
 
 const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
 

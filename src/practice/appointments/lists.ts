@@ -11,8 +11,7 @@ import {
   listSignedInBrowsersRequest,
 } from '../../core/wire/appointments'
 import type { ResponseOf } from '../../core/wire/verb'
-import { accountIdAtAppointmentService, changeAndReloadButton, saveChange } from './appointmentService'
-import { listScreen } from './sectionScreen'
+import { accountIdAtAppointmentService, changeAndReloadButton, listScreen, saveChange } from './appointmentsSection'
 
 // ---- Comments ----
 

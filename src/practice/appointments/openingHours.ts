@@ -6,7 +6,7 @@ import * as txt from '../../core/langjs/txt'
 import { redrawScreen } from '../../core/screen'
 import { card, checkbox, liveText, select } from '../../core/ui'
 import type { HoursOrClosed, OpeningHours } from '../../core/wire/practiceProfile'
-import { optionsWithStored } from './sectionScreen'
+import { optionsWithStored } from './appointmentsSection'
 
 const labels = {
   fr: { morning: 'Matin', afternoon: 'Après-midi', from: 'De', to: 'À' },

@@ -20,10 +20,14 @@ import {
 import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
 import { encodeRequestValues } from '../../core/wire/verbEncoding'
-import { accountIdAtAppointmentService, changeOptions, fetchFromAppointmentService } from './appointmentService'
+import {
+  accountIdAtAppointmentService,
+  changeOptions,
+  defineAppointmentsScreen,
+  fetchFromAppointmentService,
+} from './appointmentsSection'
 import { fullWeek } from './openingHours'
 import { placeItemsAsTyped, type SectionName, sections } from './profileSections'
-import { defineAppointmentsScreen } from './sectionScreen'
 
 // ---- Loading the profile ----
 

@@ -15,8 +15,8 @@ import {
   practiceLanguageCodes,
   type practiceProfileRequests,
 } from '../../core/wire/practiceProfile'
+import { optionsWithStored } from './appointmentsSection'
 import { openingHoursForm } from './openingHours'
-import { optionsWithStored } from './sectionScreen'
 
 const labels = {
   fr: { yearHint: 'L’année de vos débuts', mailError: 'Vérifiez cette adresse e-mail.' },

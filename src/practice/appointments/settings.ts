@@ -19,10 +19,11 @@ import { changedCode, successCode } from '../../core/wire/responseCodes'
 import {
   accountIdAtAppointmentService,
   changeOptions,
+  defineAppointmentsScreen,
   fetchFromAppointmentService,
+  optionsWithStored,
   saveChange,
-} from './appointmentService'
-import { defineAppointmentsScreen, optionsWithStored } from './sectionScreen'
+} from './appointmentsSection'
 
 /** Displayed if the service has no settings for the practice yet. */
 const defaultSettings = {
