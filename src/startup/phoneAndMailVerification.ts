@@ -3,7 +3,7 @@
 import { currentCountry } from '../core/account/currentAccount'
 import { exampleEmail } from '../core/constants'
 import { validateEmail } from '../core/formats/filters'
-import { isCompleteNumber, isForeignNumber, toNationalNumber } from '../core/formats/phoneNumbers'
+import { isCompleteNumber, toNationalNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
@@ -54,7 +54,7 @@ export const phoneEntryScreen = contactEntryScreen(phone, {
       placeholder: currentCountry().example,
       dir: 'ltr',
       value: number,
-      error: isForeignNumber(number) && foreignNumberError(),
+      error: foreignNumberError(number),
       onInput: typed => onInput(toNationalNumber(typed)),
       hidden: isNumberLengthKnown && isCompleteNumber(number),
     }),

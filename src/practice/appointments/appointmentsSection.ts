@@ -36,14 +36,14 @@ import type { Verb, VerbResponse } from '../../core/wire/verb'
  * The id of the practice's account at the appointment service. `home.ts` passes this id to the other screens. Read only once,
  * because a tapped notification may select an item while this screen is still saving a change.
  */
-export const [accountIdAtAppointmentService = ''] = readScreenParams()
+export const [serviceAccountId = ''] = readScreenParams()
 
 /** If all attempts fail, `onFailure` replaces the usual error handling. The promise then never resolves. */
 export const fetchFromAppointmentService = <Response extends Fields, Unencrypted extends Fields>(
   verb: Verb<typeof accountAndLanguage, Response, Unencrypted>,
   onFailure?: () => void,
 ): Promise<VerbResponse<Response, Unencrypted>> =>
-  sendRequest(verb, () => ({ account: accountIdAtAppointmentService, language: persistent.language }), {
+  sendRequest(verb, () => ({ account: serviceAccountId, language: persistent.language }), {
     codes: [successCode, nothingFoundCode],
     fallback: onFailure,
   })
@@ -92,16 +92,6 @@ export const appointmentScreenTitles = () => ({
 })
 export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles>
 
-const screenHeader = (name: AppointmentsScreen, title: string, badgeNumber: number | string | undefined) =>
-  pageHeader(title, {
-    back: goBack,
-    leading: html`
-      <span class="part_emblem">
-        ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
-        ${badgeNumber === undefined ? nothing : html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>`}
-      </span>`,
-  })
-
 interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'beforeRestoringInput'> {
   name: AppointmentsScreen
   load: () => Promise<unknown>
@@ -133,9 +123,14 @@ export const defineAppointmentsScreen = ({
     // While a panel is open, going back closes the panel.
     getCloseAction: () => getOpenPanel()?.close,
     view: () => {
-      const title = getOpenPanel()?.title ?? appointmentScreenTitles()[name]
+      const badgeNumber = getBadgeNumber()
+      const leading = html`
+      <span class="part_emblem">
+        ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
+        ${badgeNumber === undefined ? nothing : html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>`}
+      </span>`
       return html`
-        ${screenHeader(name, title, getBadgeNumber())}
+        ${pageHeader(getOpenPanel()?.title ?? appointmentScreenTitles()[name], { back: goBack, leading })}
         ${view() ?? loadingMessage()}`
     },
   })

@@ -17,8 +17,7 @@ const scanInstructions = {
 
 const checkMarkMs = 500
 
-/** The id of the practice's account at the appointment service. */
-const [accountIdAtAppointmentService = ''] = readScreenParams()
+const [serviceAccountId = ''] = readScreenParams()
 
 export default qrScannerScreen({
   hint: () => localized(scanInstructions),
@@ -31,7 +30,7 @@ export default qrScannerScreen({
         user: persistent.userId,
         language: persistent.language,
         practiceId: currentAccountIdAndRole().account,
-        account: accountIdAtAppointmentService,
+        account: serviceAccountId,
         name: persistent.userName,
         code,
       }),

@@ -18,7 +18,7 @@ import { button, emptyState, markNumbersAsLtr } from '../../core/ui'
 import { type DayAgenda, fetchDayAgendaRequest, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
 import type { ScreenName } from '../../core/wire/screenNames'
-import { accountIdAtAppointmentService, defineAppointmentsScreen } from './appointmentsSection'
+import { defineAppointmentsScreen, serviceAccountId } from './appointmentsSection'
 import { formatDateWithWeekday, formatTime, hasBegun } from './time'
 
 let lastResponse: (DayAgenda & { date: string }) | undefined
@@ -36,7 +36,7 @@ const loadDay = async (onFailure?: () => void) => {
   const getValues = () => {
     // Read the date before each attempt, so that a retry after midnight requests the new day.
     date = currentDay()
-    return { account: accountIdAtAppointmentService, day: date, language: persistent.language }
+    return { account: serviceAccountId, day: date, language: persistent.language }
   }
   const response = await sendRequest(fetchDayAgendaRequest, getValues, {
     codes: [successCode, ...Object.values(noAppointmentsCodes)],
@@ -130,7 +130,7 @@ const settingsButton = (code: string) => {
   // Only administrators can change these settings.
   if (currentAccountIdAndRole().role !== 'admin') return nothing
   const open = (screen: ScreenName, profileSection = '') => {
-    const params = joinScreenParams('RENDEZVOUS', accountIdAtAppointmentService, profileSection)
+    const params = joinScreenParams('RENDEZVOUS', serviceAccountId, profileSection)
     openScreen(screen, { target: 'content', params })
   }
   if (code === noAppointmentsCodes.noOpeningHours) {

@@ -60,7 +60,8 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
   redrawScreen()
-  if (!isLinked()) offerNewAccount(serviceAccount.content)
+  // First gives the administrator ten seconds to look for the practice among the existing accounts.
+  if (!isLinked()) setTimeout(offerNewAccount, 10_000)
 }
 
 // ---- Linking the practice to an account ----
@@ -69,17 +70,11 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
 type Candidate = ResponseOf<typeof fetchAppointmentAccountRequest>['content'][number]
 
 let linkState: 'none' | 'sending' | 'linked' | 'failed' = 'none'
-let canCreateAccount = false
+let isNewAccountOffered = false
 
-const showNewAccountButton = () => {
-  canCreateAccount = true
+const offerNewAccount = () => {
+  isNewAccountOffered = true
   redrawScreen()
-}
-
-/** If there are candidates, gives the administrator ten seconds to look for the practice among them. */
-const offerNewAccount = (candidates: Candidate[]): void => {
-  if (candidates.length > 0) setTimeout(showNewAccountButton, 10_000)
-  else showNewAccountButton()
 }
 
 /** Sent in place of an account's id to create a new account. */
@@ -136,12 +131,12 @@ const accountSelection = (candidates: Candidate[]) => {
     return html`
       ${notLinkedNotice()}
       ${notice(Lang_txt[txt.noMatchingAccount], 'orange')}
-      ${canCreateAccount ? newAccountButton() : nothing}`
+      ${newAccountButton()}`
   }
   return html`
     ${notice([lineBreaksToHtml(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${permanentChoiceHint()}</strong>`])}
     ${candidates.map(candidateCard)}
-    ${canCreateAccount ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p> ${newAccountButton()}` : nothing}`
+    ${isNewAccountOffered ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p> ${newAccountButton()}` : nothing}`
 }
 
 // ---- The tiles that open the other screens ----

@@ -17,12 +17,12 @@ import {
 import { outcomes } from '../../core/wire/codec'
 import { changedCode, successCode } from '../../core/wire/responseCodes'
 import {
-  accountIdAtAppointmentService,
   changeOptions,
   defineAppointmentsScreen,
   fetchFromAppointmentService,
   optionsWithStored,
   saveChange,
+  serviceAccountId,
 } from './appointmentsSection'
 
 /** Displayed if the service has no settings for the practice yet. */
@@ -47,7 +47,7 @@ type Feature = keyof typeof featureNumbers
 const toggleFeature = async (feature: Feature) => {
   if (!settings) return undefined
   const value = !settings[feature]
-  const getValues = () => ({ account: accountIdAtAppointmentService, value, feature: featureNumbers[feature] })
+  const getValues = () => ({ account: serviceAccountId, value, feature: featureNumbers[feature] })
   const { code, content: storedValue } = await sendRequest(switchFeatureOnOrOffRequest, getValues, changeOptions)
   if (code !== changedCode) return outcomes.refused
   settings[feature] = storedValue
@@ -90,7 +90,7 @@ const lengthSelect = (currentLength: string) => html`
   </div>`
 
 const saveAppointmentLength = (minutes: string): void => {
-  const getValues = () => ({ account: accountIdAtAppointmentService, minutes })
+  const getValues = () => ({ account: serviceAccountId, minutes })
   const save = () => saveChange(changeAppointmentLengthRequest, getValues)
   const control = document.querySelector('.slot_length') as Element
   const afterOutcome = { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadWithMessage }

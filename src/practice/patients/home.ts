@@ -32,20 +32,6 @@ const openPatientService = (service: Service): void => {
   openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs, params })
 }
 
-const serviceTiles = () =>
-  tileGrid(
-    (Object.entries(labels()) as [Service, string][]).map(([service, label]) =>
-      tile({
-        id: `pageclick_${service}`,
-        icon: `photo/patientdentiste/${service}.png`,
-        label,
-        labelId: `txt_${service}`,
-        unavailable: !isAvailable(service),
-        onTap: () => openPatientService(service),
-      }),
-    ),
-  )
-
 export default defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.more),
@@ -53,7 +39,20 @@ export default defineScreen({
   load: clearListCache,
   view: () => [
     pageHeader(Lang_txt[txt.patientFiles], { back: goBack }),
-    hasAnyRight(patientRights.enter) ? serviceTiles() : missingRightsMessageWithAccountOffer(),
+    hasAnyRight(patientRights.enter)
+      ? tileGrid(
+          (Object.entries(labels()) as [Service, string][]).map(([service, label]) =>
+            tile({
+              id: `pageclick_${service}`,
+              icon: `photo/patientdentiste/${service}.png`,
+              label,
+              labelId: `txt_${service}`,
+              unavailable: !isAvailable(service),
+              onTap: () => openPatientService(service),
+            }),
+          ),
+        )
+      : missingRightsMessageWithAccountOffer(),
   ],
 })
 

@@ -3,12 +3,7 @@ import { html, nothing } from 'lit-html'
 import { cache } from 'lit-html/directives/cache.js'
 import { currentCountry } from '../../core/account/currentAccount'
 import { goBack, openShell } from '../../core/back'
-import {
-  isCompleteNumber,
-  isForeignNumber,
-  phoneDigitCountHint,
-  toNationalNumber,
-} from '../../core/formats/phoneNumbers'
+import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
@@ -116,7 +111,7 @@ const phoneControl = () => {
     placeholder: currentCountry().example,
     value: typedPhone,
     hint: isIncomplete && phoneDigitCountHint(),
-    error: isIncomplete && isForeignNumber(typedPhone) && foreignNumberError(),
+    error: isIncomplete && foreignNumberError(typedPhone),
     onInput: typed => {
       typedPhone = toNationalNumber(typed)
       redrawScreen()

@@ -1,6 +1,9 @@
+import { isForeignNumber } from '../../formats/phoneNumbers'
 import { localized } from '../../langjs'
 
-export const foreignNumberError = (): string =>
+/** Returns false unless the number is foreign. */
+export const foreignNumberError = (number: string): string | false =>
+  isForeignNumber(number) &&
   localized({
     fr: 'Il faut un numéro de téléphone de ce pays.',
     ar: 'يجب إدخال رقم هاتف من هذا البلد.',
