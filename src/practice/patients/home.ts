@@ -11,7 +11,7 @@ import { clearListCache } from '../../core/storage/listCache'
 import { persistent } from '../../core/storage/stores'
 import { pageHeader, tile, tileGrid } from '../../core/ui'
 import { patientRights } from '../../core/wire/rights'
-import { formPanel, panelParams } from './patientsSection'
+import { patientsParams } from './patientsSection'
 
 const labels = () => ({
   fichepatient_plus: Lang_txt[txt.addPatients],
@@ -27,9 +27,7 @@ const isAvailable = (service: Service) => service === 'fichepatient_plus' || ser
 
 const openPatientService = (service: Service): void => {
   if (!isAvailable(service)) return
-  // All screens of this section need a parameter. This value only matters to the one for invitations.
-  const params = panelParams(formPanel)
-  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs, params })
+  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs, params: patientsParams })
 }
 
 export default defineScreen({

@@ -39,14 +39,7 @@ import {
   listPatientInvitationsRequest,
 } from '../../core/wire/patients'
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
-import {
-  formPanel,
-  type InvitationPanel,
-  listPanel,
-  panelParams,
-  patientCodeCard,
-  requirePatientsSection,
-} from './patientsSection'
+import { patientCodeCard, requirePatientsSection } from './patientsSection'
 
 /** Undefined until they are loaded. */
 let pendingInvitations: Invitation[] | undefined
@@ -63,17 +56,23 @@ const isInvited = (phone: string) =>
 
 // ---- The panels: a form for inviting patients, and the list of pending invitations ----
 
-let panel: InvitationPanel = readScreenParams()[0] === listPanel ? listPanel : formPanel
+// The parameter of this screen says which panel opens. `PAGE_` tells `unsavedInput.ts` that this isn't an item, so that what the
+// user has typed is restored whichever panel opens.
+const formPanel = 'PAGE_home'
+const listPanel = 'PAGE_list'
+type Panel = typeof formPanel | typeof listPanel
 
-const showPanel = (newPanel: InvitationPanel) => {
+let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
+
+const showPanel = (newPanel: Panel) => {
   panel = newPanel
   // If the screen reloads, the same panel opens again.
-  session.screenParams = panelParams(panel)
+  session.screenParams = joinScreenParams('PATIENT', panel)
   redrawScreen()
 }
 
-const reopenWithPanel = (newPanel: InvitationPanel, reload: () => void = reloadScreen) => {
-  session.screenParams = panelParams(newPanel)
+const reopenWithPanel = (newPanel: Panel, reload: () => void = reloadScreen) => {
+  session.screenParams = joinScreenParams('PATIENT', newPanel)
   reload()
 }
 
@@ -247,7 +246,7 @@ const invitationList = () => {
 // ---- The screen ----
 
 const tabs = () => {
-  const tabFor = (tabPanel: InvitationPanel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
+  const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
   return tabBar(
     [
       { ...tabFor(formPanel), id: 'idgoto_padd', icon: 'plus', label: Lang_txt_G[txtG.addNew] },
