@@ -26,8 +26,7 @@ import {
   fetchFromAppointmentService,
   serviceAccountId,
 } from './appointmentsSection'
-import { fullWeek } from './openingHours'
-import { placeItemsAsTyped, type SectionName, sections } from './profileSections'
+import { fullWeek, placeItemsAsTyped, type SectionName, sections } from './profileSections'
 
 // ---- Loading the profile ----
 
