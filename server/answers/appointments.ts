@@ -51,14 +51,12 @@ const isPracticeAdmin = (requester: Member) => isStaff(requester) && isAdmin(req
 const findOwnAccount = ({ world, requester }: Context, id: string) =>
   world.appointments.accounts.find(account => account.id === id && account.owner === requester.account.id)
 
-/**
- * Creates new sample bookings once a day, so that the first practice always has appointments today. Keeps what the practice has
- * confirmed for today or later.
- */
+/** Creates new sample bookings once a day, so that the first practice always has appointments today. */
 const refreshSampleBookings = (world: World) => {
   const { appointments } = world
   const now = new Date()
   if (appointments.day === formatYearMonthDay(now)) return
+  // Keep what the practice has confirmed for today or later.
   const kept = appointments.bookings.filter(({ confirmed, day }) => confirmed && new Date(`${day} 23:59`) >= now)
   const { day: today, bookings } = sampleBookings(appointments.accounts[0]?.id ?? '')
   const isFree = ({ day, time }: Booking) => !kept.some(booking => booking.day === day && booking.time === time)
@@ -305,11 +303,8 @@ terminalCommands.add(
     const { accounts, bookings, day } = world.appointments
     const account = accounts[0]
     if (!account) return 'There is no practice.'
-    const { morningSlots, afternoonSlots } = createAgenda(world, account, {
-      day,
-      weekday: new Date().getDay(),
-      language: 'fr',
-    })
+    const weekday = new Date().getDay()
+    const { morningSlots, afternoonSlots } = createAgenda(world, account, { day, weekday, language: 'fr' })
     const freeSlot = [...morningSlots, ...afternoonSlots].find(({ booking }) => !booking)
     if (!freeSlot) return 'The day is full.'
     const name = words.join(' ') || 'Karim Sebti'

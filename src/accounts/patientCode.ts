@@ -48,12 +48,10 @@ export const stopWaitingForPatientCode = (): void => {
   if (state === 'typing') state = 'untouched'
 }
 
-type ShowRefusal = (refusal: Refusal) => void
-
 /** Checked after a request, because the user may have opened another part of the screen meanwhile. */
 const isCardVisible = () => document.getElementById(cardId) !== null
 
-const checkPatientCode = async (showRefusal: ShowRefusal): Promise<void> => {
+const checkPatientCode = async (showRefusal: (refusal: Refusal) => void): Promise<void> => {
   // The patient may change the code before the request is sent again.
   const code = typedCode
   state = 'checking'
@@ -76,7 +74,7 @@ const checkPatientCode = async (showRefusal: ShowRefusal): Promise<void> => {
   }, 2000)
 }
 
-const createPatientArea = async (patientId: string, showRefusal: ShowRefusal) => {
+const createPatientArea = async (patientId: string, showRefusal: (refusal: Refusal) => void) => {
   const result = await createAccount({ name: 'Patient', kind: 'patientdentiste', patientId })
   if (result.status === 'refused') return showRefusal(result)
   // Only the list of accounts contains the area's name, which is that of the practice. So open it like a tapped account.
@@ -86,7 +84,7 @@ const createPatientArea = async (patientId: string, showRefusal: ShowRefusal) =>
   else reloadScreen()
 }
 
-export const patientCodeInputCard = (showRefusal: ShowRefusal): TemplateResult => {
+export const patientCodeInputCard = (showRefusal: (refusal: Refusal) => void): TemplateResult => {
   if (state === 'refused') return notice(errorMessage, 'red', { id: cardId })
   const onInput = (typed: string) => {
     if (state !== 'checking') state = 'typing'

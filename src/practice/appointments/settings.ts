@@ -36,9 +36,8 @@ const defaultSettings = {
   booked: '',
   minutes: '10',
 }
-type Settings = typeof defaultSettings
 
-let settings: Settings | undefined
+let settings: typeof defaultSettings | undefined
 
 // ---- Switching appointments and the profile on and off ----
 
