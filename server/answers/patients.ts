@@ -30,36 +30,29 @@ import { hasTooManyWrongCodes, mustWaitAfterWrongCodes, recordWrongCode } from '
 import { createVerificationCode } from './install'
 import { sessionOnDevice, setRequester } from './signIn'
 
-/** An invitation, and the patient who has accepted it. */
-export interface PatientInvitation {
+interface NewInvitation {
   id: string
   practice: string
   /** The patient's phone number, or '' if the practice hasn't entered any. */
   phone: string
   code: string
-  added: string
   /** The name of the staff member who invited the patient. */
   by: string
-  /** The id of the user who has accepted the invitation, or ''. The sample patients' ids aren't in `world.users`. */
-  user: string
-  /** The id of the patient's account, or '' until the patient creates it. */
-  account: string
-  name: string
-  photo: string
-  joined: string
 }
 
-export const createPatientInvitation = (
-  values: Pick<PatientInvitation, 'id' | 'practice' | 'phone' | 'code' | 'by'>,
-): PatientInvitation => ({
+/** An invitation, and the patient who has accepted it. */
+export const createPatientInvitation = (invitation: NewInvitation) => ({
   added: formatDate(new Date()),
+  /** The id of the user who has accepted the invitation, or ''. The sample patients' ids aren't in `world.users`. */
   user: '',
+  /** The id of the patient's account, or '' until the patient creates it. */
   account: '',
   name: '',
   photo: '',
   joined: '',
-  ...values,
+  ...invitation,
 })
+type PatientInvitation = ReturnType<typeof createPatientInvitation>
 
 const isAccepted = ({ user }: PatientInvitation) => user !== ''
 const hasAccount = ({ account }: PatientInvitation) => account !== ''

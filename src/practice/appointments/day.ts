@@ -93,10 +93,7 @@ const daySlots = (agenda: DayAgenda) => {
   const nextSlot = slots.find(slot => !hasBegun(slot))
   const timeAbove = (slot: Slot) => (slot === nextSlot ? formatTime() : '')
 
-  const slotWithTimeAbove = (slot: Slot) => {
-    const time = timeAbove(slot)
-    return [time ? timeRow(time) : nothing, slotRow(agenda, slot)]
-  }
+  const slotWithTimeAbove = (slot: Slot) => [slot === nextSlot ? timeRow(formatTime()) : nothing, slotRow(agenda, slot)]
 
   const halfDay = (heading: string | undefined, slotsOfHalfDay: Slot[]) => {
     // The practice is closed.

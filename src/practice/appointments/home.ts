@@ -60,8 +60,12 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
   redrawScreen()
-  // First gives the administrator ten seconds to look for the practice among the existing accounts.
-  if (!isLinked()) setTimeout(offerNewAccount, 10_000)
+  if (isLinked()) return
+  // First give the administrator ten seconds to look for the practice among the existing accounts.
+  setTimeout(() => {
+    isNewAccountOffered = true
+    redrawScreen()
+  }, 10_000)
 }
 
 // ---- Linking the practice to an account ----
@@ -71,11 +75,6 @@ type Candidate = ResponseOf<typeof fetchAppointmentAccountRequest>['content'][nu
 
 let linkState: 'none' | 'sending' | 'linked' | 'failed' = 'none'
 let isNewAccountOffered = false
-
-const offerNewAccount = () => {
-  isNewAccountOffered = true
-  redrawScreen()
-}
 
 /** Sent in place of an account's id to create a new account. */
 const newAccountId = 'new'
