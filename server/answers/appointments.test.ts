@@ -66,9 +66,7 @@ test('keeps an appointment that was confirmed for the next day', () => {
   const platform = startPlatform()
   const token = openSession(platform, '1', '1')
   // Tomorrow's sample data contains another booking at the same time.
-  const { id, day, name } = platform.world.appointments.bookings.find(
-    ({ time }, index) => index > 1 && time === '09:30',
-  )!
+  const { id, day, name } = platform.world.appointments.bookings.find(item => !item.confirmed && item.time === '09:30')!
   request(platform, acceptWaitingAppointmentRequest, { id, user: 'Salma' }, token)
   vi.setSystemTime(daysAgo(-1))
   const values = { account: '71', day: `${day}@1`, language: 'fr' }

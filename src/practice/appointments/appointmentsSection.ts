@@ -30,7 +30,8 @@ import { type Codec, type Fields, outcomes } from '../../core/wire/codec'
 import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
 import type { Verb, VerbResponse } from '../../core/wire/verb'
 
-// ---- Requests to the appointment service. Never log the responses, because they may contain patients' data. ----
+// ---- Requests to the appointment service ----
+// Never log the responses, because they may contain patients' data.
 
 /**
  * The id of the practice's account at the appointment service. `home.ts` passes this id to the other screens. Read only once,
@@ -63,7 +64,7 @@ export const changeAndReloadButton = (
     afterOutcome: { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadWithMessage },
   })
 
-/** Returns whether the service has saved the change or refused it. Never resolves if all attempts fail. */
+/** Returns whether the service has saved the change or refused it. If all attempts fail, the shell opens again instead. */
 export const saveChange = async <V extends Verb>(verb: V, getValues: GetRequestValues<V['requestFields']>) => {
   const { code } = await sendRequest(verb, getValues, changeOptions)
   return code === changedCode ? outcomes.done : outcomes.refused
@@ -73,7 +74,7 @@ export const changeOptions: RequestOptions = {
   // After most other codes, the app sends the change again. But with `writeFailedCode`, this service also reports that a
   // booking, for example, no longer exists, so a refusal is final.
   codes: [changedCode, writeFailedCode],
-  // If all attempts fail, the shell reopens the current screen, which says so and shows whether the change was saved.
+  // The shell reopens the current screen, which says that the change has failed or may not be saved, and shows the saved data.
   fallback: openShell,
 }
 

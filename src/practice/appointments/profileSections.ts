@@ -20,11 +20,10 @@ import {
 } from '../../core/wire/practiceProfile'
 import { optionsWithStored } from './appointmentsSection'
 
-const yearHint = { fr: 'L’année de vos débuts', ar: 'السنة التي بدأت فيها', en: 'The year you started' }
-const mailError = {
-  fr: 'Vérifiez cette adresse e-mail.',
-  ar: 'تحقق من عنوان البريد الإلكتروني.',
-  en: 'Check this e-mail address.',
+const labels = {
+  fr: { yearHint: 'L’année de vos débuts', mailError: 'Vérifiez cette adresse e-mail.' },
+  ar: { yearHint: 'السنة التي بدأت فيها', mailError: 'تحقق من عنوان البريد الإلكتروني.' },
+  en: { yearHint: 'The year you started', mailError: 'Check this e-mail address.' },
 }
 
 // ---- Fields ----
@@ -227,7 +226,7 @@ export const sections: Record<SectionName, Section> = {
         id: 'val_imput_YearsExperience',
         label: Lang_txt[txt.yearsOfExperience],
         value: profile.year,
-        hint: localized(yearHint),
+        hint: localized(labels).yearHint,
         options: yearOptions(profile.year),
         onChange: year => {
           profile.year = year
@@ -262,7 +261,7 @@ export const sections: Record<SectionName, Section> = {
         id: 'val_imput_ContactMail',
         label: Lang_txt_G[txtG.emailAddress],
         inputmode: 'email',
-        error: showsErrors && !isMailValid(profile) && localized(mailError),
+        error: showsErrors && !isMailValid(profile) && localized(labels).mailError,
       }),
       textField(profile, 'address', { id: 'val_imput_Adresss', label: Lang_txt_G[txtG.address], ...longTextField }),
     ],

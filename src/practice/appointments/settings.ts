@@ -89,8 +89,7 @@ const lengthSelect = (currentLength: string) => html`
   </div>`
 
 const saveAppointmentLength = (minutes: string): void => {
-  const getValues = () => ({ account: serviceAccountId, minutes })
-  const save = () => saveChange(changeAppointmentLengthRequest, getValues)
+  const save = () => saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes }))
   const control = document.querySelector('.slot_length') as Element
   const afterOutcome = { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadWithMessage }
   void runAndShowOutcome(save, control, {}, { afterOutcome })

@@ -1,7 +1,6 @@
 import { isForeignNumber } from '../../formats/phoneNumbers'
 import { localized } from '../../langjs'
 
-/** Returns false unless the number is foreign. */
 export const foreignNumberError = (number: string): string | false =>
   isForeignNumber(number) &&
   localized({
