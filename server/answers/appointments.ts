@@ -277,13 +277,7 @@ registerHandler(signInBrowserRequest, isStaff, ({ user: userId, practiceId, acco
   if (browsers.some(browser => browser.id === code && browser.account === id))
     return { code: browserLoginCodes.loggedIn }
   if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
-  browsers.unshift({
-    id: code,
-    account: id,
-    date: formatDateTime(new Date()),
-    user: name,
-    ip: codes[code] ?? '',
-  })
+  browsers.unshift({ id: code, account: id, date: formatDateTime(new Date()), user: name, ip: codes[code] ?? '' })
   delete codes[code]
   return { code: browserLoginCodes.loggedIn }
 })

@@ -55,7 +55,6 @@ export const createPatientInvitation = (invitation: NewInvitation) => ({
 type PatientInvitation = ReturnType<typeof createPatientInvitation>
 
 const isAccepted = ({ user }: PatientInvitation) => user !== ''
-const hasAccount = ({ account }: PatientInvitation) => account !== ''
 
 const canManagePatients = isPracticeWith(patientRights.enter)
 
@@ -65,7 +64,7 @@ const patientsOf = ({ world, requester }: Context) =>
 const pageSize = 15
 
 registerHandler(listPatientsRequest, canManagePatients, (paging, context) => {
-  const joinedPatients = patientsOf(context).filter(hasAccount)
+  const joinedPatients = patientsOf(context).filter(({ account }) => account !== '')
   const page = selectPage(joinedPatients, ({ joined }) => joined, paging, pageSize)
   return { rows: page.map(patient => ({ ...patient, time: patient.joined })) }
 })
