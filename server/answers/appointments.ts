@@ -54,12 +54,12 @@ const findOwnAccount = ({ world, requester }: Context, id: string) =>
 /** Creates new sample bookings once a day, so that the first practice always has appointments today. */
 const refreshSampleBookings = (world: World) => {
   const { appointments } = world
-  const now = new Date()
-  if (appointments.day === formatYearMonthDay(now)) return
+  const today = formatYearMonthDay(new Date())
+  if (appointments.day === today) return
   // Keep what the practice has confirmed for today or later.
-  const kept = appointments.bookings.filter(({ confirmed, day }) => confirmed && new Date(`${day} 23:59`) >= now)
-  const { day: today, bookings } = sampleBookings(appointments.accounts[0]?.id ?? '')
+  const kept = appointments.bookings.filter(({ confirmed, day }) => confirmed && new Date(day) >= new Date(today))
   const isFree = ({ day, time }: Booking) => !kept.some(booking => booking.day === day && booking.time === time)
+  const { bookings } = sampleBookings(appointments.accounts[0]?.id ?? '')
   // A practice may still see yesterday's list, whose buttons mustn't change today's bookings.
   const newBookings = bookings.filter(isFree).map(booking => ({ ...booking, id: newId(world) }))
   Object.assign(appointments, { day: today, bookings: [...kept, ...newBookings] })

@@ -91,8 +91,6 @@ const daySlots = (agenda: DayAgenda) => {
   const { morningHeading, morningSlots, afternoonHeading, afternoonSlots } = agenda
   const slots = [...morningSlots, ...afternoonSlots]
   const nextSlot = slots.find(slot => !hasBegun(slot))
-  const timeAbove = (slot: Slot) => (slot === nextSlot ? formatTime() : '')
-
   const slotWithTimeAbove = (slot: Slot) => [slot === nextSlot ? timeRow(formatTime()) : nothing, slotRow(agenda, slot)]
 
   const halfDay = (heading: string | undefined, slotsOfHalfDay: Slot[]) => {
@@ -106,7 +104,7 @@ const daySlots = (agenda: DayAgenda) => {
           ${lazyCardList(slotsOfHalfDay, slotWithTimeAbove, {
             withoutWrappers: true,
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            rerenderOnChangeOf: timeAbove,
+            rerenderOnChangeOf: slot => slot === nextSlot && formatTime(),
           })}
         </ul>
       </section>`
