@@ -126,10 +126,10 @@ export const defineAppointmentsScreen = ({
     view: () => {
       const badgeNumber = getBadgeNumber()
       const leading = html`
-      <span class="part_emblem">
-        ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
-        ${badgeNumber === undefined ? nothing : html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>`}
-      </span>`
+        <span class="part_emblem">
+          ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
+          ${badgeNumber === undefined ? nothing : html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>`}
+        </span>`
       return html`
         ${pageHeader(getOpenPanel()?.title ?? appointmentScreenTitles()[name], { back: goBack, leading })}
         ${view() ?? loadingMessage()}`
