@@ -67,14 +67,14 @@ const openLibrary = async () => {
 const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
 
 /**
- * Returns undefined if the user takes or selects no photo. Rejects if the photo can't be read. `latePhoto` is the address
- * of a photo that the phone has already delivered.
+ * Returns undefined if the user takes or selects no photo. Rejects if the photo can't be read. `deliveredAddress` is the
+ * address of a photo that the phone has already delivered.
  */
-export const getPhoto = async (source: PhotoSource, latePhoto?: string): Promise<Blob | undefined> => {
+export const getPhoto = async (source: PhotoSource, deliveredAddress?: string): Promise<Blob | undefined> => {
   if (usesFileDialog()) return getPhotoFromFileField(source)
   const requestAddress = source === 'camera' ? openCamera : openLibrary
   isWaitingForPhone = true
-  const address = latePhoto || (await requestAddress().catch(() => ''))
+  const address = deliveredAddress || (await requestAddress().catch(() => ''))
   isWaitingForPhone = false
   if (!address) return undefined
   const response = await fetch(address)
