@@ -203,6 +203,26 @@ test('saves a photo after a restart only when the user has returned to the accou
   await expect.poll(() => users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
 })
 
+test('says that a photo was lost if the user closed the app again before returning to its account', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  const { users, links } = platform.world
+  await signIn(page, platform, { language: 'en', session: avatarSession })
+  await open(page, `${personalInfo}-avatar`)
+  await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
+  users[0]!.defaultLink = links.find(({ account }) => account === '1')!.id
+  await restart(page)
+  await expectScreen(page, 'HomeAplication_plus')
+  await restart(page)
+  await expectScreen(page, 'HomeAplication_plus')
+  await open(page, 'Gistion')
+  await content(page).getByRole('button', { name: 'Switch account' }).click()
+  await page.getByRole('button', { name: 'Laboratoire du Centre' }).click()
+  await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
+})
+
 test('lets the user choose another photo if the selected one can’t be read, and returns if none was selected', async ({
   page,
   platform,

@@ -10,15 +10,22 @@ import { App } from '@capacitor/app'
 import { replaceAppWithScreen } from '../navigation'
 import { findContentFrame } from '../shell'
 import { keyNameInStorage } from '../storage/keys'
-import { session } from '../storage/stores'
+import { persistent, session } from '../storage/stores'
 import { userStorage } from '../storage/userStorage'
 import { toScreenName } from '../wire/knownScreens'
 
-/** `phoneMayDeliver` while the phone's own camera or library is open. */
-type PhotoAfterRestart = 'phoneMayDeliver' | 'lost' | { deliveredAddress: string }
+/**
+ * `phoneMayDeliver` while the phone's own camera or library is open. Older releases stored true for `phoneMayDeliver`, and
+ * false for `lost`.
+ */
+type AfterRestart = 'phoneMayDeliver' | 'lost' | { deliveredAddress: string } | boolean
 
-/** Older releases stored true for `phoneMayDeliver`, and false for `lost`. */
-type PendingPhoto = [screen: string, sessionValues: Record<string, string>, afterRestart: PhotoAfterRestart | boolean]
+type PendingPhoto = [
+  screen: string,
+  sessionValues: Record<string, string>,
+  afterRestart: AfterRestart,
+  appStarts: number,
+]
 
 const writePendingPhoto = (...pendingPhoto: PendingPhoto) => {
   userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
@@ -33,7 +40,7 @@ export const storePendingPhoto = ({ afterRestart }: { afterRestart: 'phoneMayDel
   const screen = window.location.search.slice(1)
   // Use the names in the storage, because an update of the app may rename the keys in the code.
   const sessionValues = Object.fromEntries(sessionKeys.map(key => [keyNameInStorage(key), session[key]]))
-  writePendingPhoto(screen, sessionValues, afterRestart)
+  writePendingPhoto(screen, sessionValues, afterRestart, persistent.appStarts)
 }
 
 export const clearPendingPhoto = (): void => {
@@ -44,20 +51,23 @@ export const clearPendingPhoto = (): void => {
 export const continueAddingPhoto = (): void => {
   const { pendingPhoto } = userStorage
   if (!pendingPhoto) return
-  const [screen, sessionValues, afterRestart] = JSON.parse(pendingPhoto) as PendingPhoto
+  const [screen, sessionValues, afterRestart, appStarts] = JSON.parse(pendingPhoto) as PendingPhoto
 
-  const reopenScreen = (photo: PhotoAfterRestart) => {
+  const reopenScreen = (photo: 'lost' | { deliveredAddress: string }) => {
     const screenName = toScreenName(screen)
     if (!screenName) return
     // The start screen may still be loading in this frame, and would then replace `contentScreen`.
     findContentFrame()?.remove()
     for (const key of sessionKeys) session[key] = sessionValues[keyNameInStorage(key)] ?? ''
-    writePendingPhoto(screen, sessionValues, photo)
+    writePendingPhoto(screen, sessionValues, photo, appStarts)
     replaceAppWithScreen(screenName, 0)
   }
 
   clearPendingPhoto()
-  if (afterRestart !== 'phoneMayDeliver' && afterRestart !== true) {
+  const couldPhoneDeliver = afterRestart === 'phoneMayDeliver' || afterRestart === true
+  // The phone only keeps the photo until the app closes again, for example because the user couldn't sign in without a network.
+  const hasRestartedTwice = persistent.appStarts > appStarts + 1
+  if (!couldPhoneDeliver || hasRestartedTwice) {
     // Even a delivered photo is lost if the app closes again, for example because the photo is too large for its memory.
     reopenScreen('lost')
     return

@@ -2,7 +2,7 @@
 // right. Never change a stored name, because phones in use and the servers rely on it. Each group contains what
 // `resets.ts` clears together. Values whose names begin with `old` come from earlier releases, and are only cleared.
 // Values are texts, unless a codec follows the stored name.
-import { type Codec, flag, onOff, optional, rawTextOrVide, textOrVide, yesNo, yesUnlessNo } from '../wire/codec'
+import { type Codec, count, flag, onOff, optional, rawTextOrVide, textOrVide, yesNo, yesUnlessNo } from '../wire/codec'
 
 /** Whether the account has a section of the app. False if the platform has suspended it, and undefined if it's missing. */
 const section = optional(yesNo)
@@ -167,6 +167,7 @@ export const persistentKeys = {
     flashMessage: 'news', // for the next screen: see `flashMessages.ts`
     dataOwner: 'keptFor', // the user and the account whose data the phone holds
     pendingPhoto: 'photoFor', // see `pendingPhoto.ts`
+    appStarts: ['starts', count], // how often the app has started
     checkedInstallCode: 'settledVersion', // of the last release that has checked for data of older ones: see `newVersion.ts`
     handledNotifications: 'tapped',
     lastNotificationId: 'lastNotice',
