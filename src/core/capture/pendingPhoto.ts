@@ -14,18 +14,10 @@ import { persistent, session } from '../storage/stores'
 import { userStorage } from '../storage/userStorage'
 import { toScreenName } from '../wire/knownScreens'
 
-/**
- * `phoneMayDeliver` while the phone's own camera or library is open. Older releases stored true for `phoneMayDeliver`, and
- * false for `lost`.
- */
-type AfterRestart = 'phoneMayDeliver' | 'lost' | { deliveredAddress: string } | boolean
+/** Older releases stored true for `phoneMayDeliver`, and false for `lost`. */
+type PhotoState = 'phoneMayDeliver' | 'lost' | { deliveredAddress: string } | boolean
 
-type PendingPhoto = [
-  screen: string,
-  sessionValues: Record<string, string>,
-  afterRestart: AfterRestart,
-  appStarts: number,
-]
+type PendingPhoto = [screen: string, sessionValues: Record<string, string>, afterRestart: PhotoState, appStarts: number]
 
 const writePendingPhoto = (...pendingPhoto: PendingPhoto) => {
   userStorage.pendingPhoto = JSON.stringify(pendingPhoto)

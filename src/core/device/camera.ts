@@ -88,8 +88,6 @@ export const getPhoto = async (source: PhotoSource, deliveredAddress?: string): 
 
 // ---- Permissions ----
 
-type CameraModule = typeof import('@capacitor/camera')
-
 /**
  * Loads the camera plugin on phones. Returns undefined in browsers, which ask for permission themselves when the app
  * opens the camera. Returns the whole module, because `await` would mistake the plugin itself for a promise.
@@ -102,16 +100,6 @@ export const isCameraPermissionDenied = async (): Promise<boolean> => {
   if (!module) return false
   const permissions = await module.Camera.checkPermissions()
   return permissions.camera === 'denied'
-}
-
-/** Returns the user's answer for the log. */
-const showPermissionPrompt = async ({ Camera }: CameraModule, type: CameraPermissionType) => {
-  try {
-    const permissions = await Camera.requestPermissions({ permissions: [type] })
-    return permissions[type] === 'granted' ? 'ON' : 'OFF'
-  } catch {
-    return 'ERROR'
-  }
 }
 
 /** The platform's documentation defines the exact messages. */
@@ -127,7 +115,10 @@ const requestPermission = async (nameInLog: string, type: CameraPermissionType):
     log(`${nameInLog}  Permission  is  : /true`)
     return 'y'
   }
-  const answer = await showPermissionPrompt(module, type)
+  const answer = await module.Camera.requestPermissions({ permissions: [type] }).then(
+    permissions => (permissions[type] === 'granted' ? 'ON' : 'OFF'),
+    () => 'ERROR',
+  )
   log(`Click ${nameInLog} : ${answer}`)
   return answer === 'ON' ? 'y' : 'n'
 }
