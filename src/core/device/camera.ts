@@ -97,9 +97,8 @@ const loadCameraModule = async () => (Capacitor.isNativePlatform() ? import('@ca
 /** Whether the phone no longer asks the user, so that they can only allow the camera in the phone's settings. */
 export const isCameraPermissionDenied = async (): Promise<boolean> => {
   const module = await loadCameraModule()
-  if (!module) return false
-  const permissions = await module.Camera.checkPermissions()
-  return permissions.camera === 'denied'
+  const permissions = await module?.Camera.checkPermissions()
+  return permissions?.camera === 'denied'
 }
 
 /** The platform's documentation defines the exact messages. */
