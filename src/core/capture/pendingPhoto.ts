@@ -1,7 +1,7 @@
 // What happens if the phone closes the app before a photo is saved:
 //
-//   1. Until the photo is safe, `userStorage.pendingPhoto` says which screen adds it, and whether the phone can still deliver
-//      it. This stays on the phone after the restart and the sign-in, but other users and accounts can't read it.
+//   1. Until the photo is safe, `storedPendingPhoto` says which screen adds it, and whether the phone can still deliver it.
+//      This survives the restart and the sign-in. Each user has their own in each account, so others can't read or replace it.
 //   2. After the restart, the app signs the user in, and opens their default account. As soon as the user is in the account
 //      that needs the photo, the shell calls `continueAddingPhoto`.
 //   3. If the phone's own camera or library was open, the phone now delivers the photo. Otherwise, the photo is lost.
@@ -9,9 +9,9 @@
 import { App } from '@capacitor/app'
 import { replaceAppWithScreen } from '../navigation'
 import { findContentFrame } from '../shell'
-import { keyNameInStorage } from '../storage/keys'
+import { keyNameInStorage, pendingPhotoKey } from '../storage/keys'
 import { persistent, session } from '../storage/stores'
-import { userStorage } from '../storage/userStorage'
+import { currentOwner, userStorage } from '../storage/userStorage'
 import { toScreenName } from '../wire/knownScreens'
 
 /** Older releases stored true for `phoneMayDeliver`, and false for `lost`. */
@@ -19,8 +19,11 @@ type PhotoState = 'phoneMayDeliver' | 'lost' | { deliveredAddress: string } | bo
 
 type PendingPhoto = [screen: string, sessionValues: Record<string, string>, afterRestart: PhotoState, appStarts: number]
 
+/** Older releases stored the photo in `userStorage`, where another account could replace it. */
+export const storedPendingPhoto = (): string => persistent[pendingPhotoKey(currentOwner())] || userStorage.pendingPhoto
+
 const writePendingPhoto = (...pendingPhoto: PendingPhoto) => {
-  userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
+  persistent[pendingPhotoKey(currentOwner())] = JSON.stringify(pendingPhoto)
 }
 
 /** The values that a screen needs to continue after a restart, such as the item that the photo belongs to. */
@@ -36,12 +39,13 @@ export const storePendingPhoto = ({ afterRestart }: { afterRestart: 'phoneMayDel
 }
 
 export const clearPendingPhoto = (): void => {
+  persistent[pendingPhotoKey(currentOwner())] = ''
   userStorage.pendingPhoto = ''
 }
 
 /** Called when the shell opens. */
 export const continueAddingPhoto = (): void => {
-  const { pendingPhoto } = userStorage
+  const pendingPhoto = storedPendingPhoto()
   if (!pendingPhoto) return
   const [screen, sessionValues, afterRestart, appStarts] = JSON.parse(pendingPhoto) as PendingPhoto
 
@@ -77,7 +81,7 @@ export const continueAddingPhoto = (): void => {
 
 /** Returns the address of the photo that the phone has delivered, 'lost', or undefined if no photo was pending. */
 export const takePhotoAfterRestart = (): string | undefined => {
-  const { pendingPhoto } = userStorage
+  const pendingPhoto = storedPendingPhoto()
   if (!pendingPhoto) return undefined
   clearPendingPhoto()
   const [, , afterRestart] = JSON.parse(pendingPhoto) as PendingPhoto

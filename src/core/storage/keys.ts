@@ -40,6 +40,7 @@ export const offlineProductClassesKey = (laboratoryId: string) =>
   `BacUp_listOfline_DataRETURNclass_${laboratoryId}` as const
 export const offlineProductsKey = (laboratoryId: string) =>
   `BacUp_listOfline_DataRETURNproduits_${laboratoryId}` as const
+export const pendingPhotoKey = (userAndAccount: string) => `photoFor_${userAndAccount}` as const
 export const contactDetailsKey = (laboratoryId: string) => `BacUp_listOfline_LaboMenu_${laboratoryId}` as const
 export const storageKeyOfLogSection = (section: number) => `console_log${section}` as const
 
@@ -75,7 +76,8 @@ export type UserStorageKey =
 /** `userStorage.ts` stores the owner of a value under a key that ends with "_of". */
 type OwnerKey = `${string}_of`
 
-export type PersistentValues = ValuesOf<typeof persistentDeclarations> & Record<OfflineCatalogueKey | OwnerKey, string>
+export type PersistentValues = ValuesOf<typeof persistentDeclarations> &
+  Record<OfflineCatalogueKey | OwnerKey | ReturnType<typeof pendingPhotoKey>, string>
 export type SessionValues = ValuesOf<typeof sessionDeclarations> & Record<SessionKeyWithId, string>
 export type PersistentKey = keyof PersistentValues
 export type SessionKey = keyof SessionValues
