@@ -61,7 +61,7 @@ export const continueAddingPhoto = (): void => {
 
   clearPendingPhoto()
   const couldPhoneDeliver = afterRestart === 'phoneMayDeliver' || afterRestart === true
-  // The phone only keeps the photo until the app closes again, for example because the user couldn't sign in without a network.
+  // The phone no longer has the photo if the app was closed again before the user returned to this account.
   const hasRestartedTwice = persistent.appStarts > appStarts + 1
   if (!couldPhoneDeliver || hasRestartedTwice) {
     // Even a delivered photo is lost if the app closes again, for example because the photo is too large for its memory.
