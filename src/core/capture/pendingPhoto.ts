@@ -1,7 +1,7 @@
 // What happens if the phone closes the app before a photo is saved:
 //
-//   1. Until the photo is safe, `storedPendingPhoto` says which screen adds it, and whether the phone can still deliver it.
-//      This survives the restart and the sign-in. Each user has their own in each account, so others can't read or replace it.
+//   1. Until the photo is safe, `pendingPhoto` says which screen adds it, and whether the phone can still deliver it. This
+//      stays on the phone after the restart and the sign-in.
 //   2. After the restart, the app signs the user in, and opens their default account. As soon as the user is in the account
 //      that needs the photo, the shell calls `continueAddingPhoto`.
 //   3. If the phone's own camera or library was open, the phone now delivers the photo. Otherwise, the photo is lost.
@@ -9,21 +9,29 @@
 import { App } from '@capacitor/app'
 import { replaceAppWithScreen } from '../navigation'
 import { findContentFrame } from '../shell'
-import { keyNameInStorage, pendingPhotoKey } from '../storage/keys'
+import { keyNameInStorage } from '../storage/keys'
 import { persistent, session } from '../storage/stores'
-import { currentOwner, userStorage } from '../storage/userStorage'
+import { currentOwner } from '../storage/userStorage'
 import { toScreenName } from '../wire/knownScreens'
 
-/** Older releases stored true for `phoneMayDeliver`, and false for `lost`. */
+/** Older releases stored true for `phoneMayDeliver`, false for `lost`, and no `appStarts`. */
 type PhotoState = 'phoneMayDeliver' | 'lost' | { deliveredAddress: string } | boolean
 
 type PendingPhoto = [screen: string, sessionValues: Record<string, string>, afterRestart: PhotoState, appStarts: number]
 
-/** Older releases stored the photo in `userStorage`, where another account could replace it. */
-export const storedPendingPhoto = (): string => persistent[pendingPhotoKey(currentOwner())] || userStorage.pendingPhoto
+/** One for each user and account, because after the restart, the user may first add a photo in another account. */
+const readPendingPhotos = (): Record<string, PendingPhoto> => {
+  const stored: PendingPhoto | Record<string, PendingPhoto> = JSON.parse(persistent.pendingPhotos || '{}')
+  // Older releases stored a single photo, and its owner under another key.
+  return Array.isArray(stored) ? { [persistent.photoFor_of || currentOwner()]: stored } : stored
+}
 
-const writePendingPhoto = (...pendingPhoto: PendingPhoto) => {
-  persistent[pendingPhotoKey(currentOwner())] = JSON.stringify(pendingPhoto)
+/** The photo of the current user and account. */
+export const pendingPhoto = (): PendingPhoto | undefined => readPendingPhotos()[currentOwner()]
+
+/** JSON leaves out the photo if it's undefined. */
+const writePendingPhoto = (photo: PendingPhoto | undefined) => {
+  persistent.pendingPhotos = JSON.stringify({ ...readPendingPhotos(), [currentOwner()]: photo })
 }
 
 /** The values that a screen needs to continue after a restart, such as the item that the photo belongs to. */
@@ -35,36 +43,31 @@ export const storePendingPhoto = ({ afterRestart }: { afterRestart: 'phoneMayDel
   const screen = window.location.search.slice(1)
   // Use the names in the storage, because an update of the app may rename the keys in the code.
   const sessionValues = Object.fromEntries(sessionKeys.map(key => [keyNameInStorage(key), session[key]]))
-  writePendingPhoto(screen, sessionValues, afterRestart, persistent.appStarts)
+  writePendingPhoto([screen, sessionValues, afterRestart, persistent.appStarts])
 }
 
-export const clearPendingPhoto = (): void => {
-  persistent[pendingPhotoKey(currentOwner())] = ''
-  userStorage.pendingPhoto = ''
-}
+export const clearPendingPhoto = (): void => writePendingPhoto(undefined)
 
 /** Called when the shell opens. */
 export const continueAddingPhoto = (): void => {
-  const pendingPhoto = storedPendingPhoto()
-  if (!pendingPhoto) return
-  const [screen, sessionValues, afterRestart, appStarts] = JSON.parse(pendingPhoto) as PendingPhoto
+  const photo = pendingPhoto()
+  if (!photo) return
+  const [screen, sessionValues, afterRestart, appStarts] = photo
 
-  const reopenScreen = (photo: 'lost' | { deliveredAddress: string }) => {
+  const reopenScreen = (newState: 'lost' | { deliveredAddress: string }) => {
     const screenName = toScreenName(screen)
     if (!screenName) return
     // The start screen may still be loading in this frame, and would then replace `contentScreen`.
     findContentFrame()?.remove()
     for (const key of sessionKeys) session[key] = sessionValues[keyNameInStorage(key)] ?? ''
-    writePendingPhoto(screen, sessionValues, photo, appStarts)
+    writePendingPhoto([screen, sessionValues, newState, appStarts])
     replaceAppWithScreen(screenName, 0)
   }
 
   clearPendingPhoto()
   const couldPhoneDeliver = afterRestart === 'phoneMayDeliver' || afterRestart === true
-  // The phone no longer has the photo if the app was closed again before the user returned to this account.
-  const hasRestartedTwice = persistent.appStarts > appStarts + 1
-  if (!couldPhoneDeliver || hasRestartedTwice) {
-    // Even a delivered photo is lost if the app closes again, for example because the photo is too large for its memory.
+  // If the app closed twice, the phone no longer has the photo. Don't retry a delivered one: it may be too large for the memory.
+  if (!couldPhoneDeliver || persistent.appStarts > appStarts + 1) {
     reopenScreen('lost')
     return
   }
@@ -81,9 +84,9 @@ export const continueAddingPhoto = (): void => {
 
 /** Returns the address of the photo that the phone has delivered, 'lost', or undefined if no photo was pending. */
 export const takePhotoAfterRestart = (): string | undefined => {
-  const pendingPhoto = storedPendingPhoto()
-  if (!pendingPhoto) return undefined
+  const photo = pendingPhoto()
+  if (!photo) return undefined
   clearPendingPhoto()
-  const [, , afterRestart] = JSON.parse(pendingPhoto) as PendingPhoto
+  const [, , afterRestart] = photo
   return typeof afterRestart === 'object' ? afterRestart.deliveredAddress : 'lost'
 }

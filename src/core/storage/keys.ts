@@ -40,7 +40,6 @@ export const offlineProductClassesKey = (laboratoryId: string) =>
   `BacUp_listOfline_DataRETURNclass_${laboratoryId}` as const
 export const offlineProductsKey = (laboratoryId: string) =>
   `BacUp_listOfline_DataRETURNproduits_${laboratoryId}` as const
-export const pendingPhotoKey = (userAndAccount: string) => `photoFor_${userAndAccount}` as const
 export const contactDetailsKey = (laboratoryId: string) => `BacUp_listOfline_LaboMenu_${laboratoryId}` as const
 export const storageKeyOfLogSection = (section: number) => `console_log${section}` as const
 
@@ -67,7 +66,6 @@ type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof storageKeyO
 export type UserStorageKey =
   | 'staffInvitation'
   | 'unconfirmedOrders'
-  | 'pendingPhoto'
   | 'practiceLogo'
   | 'offlineLaboratories'
   | 'offlineDefaultLaboratory'
@@ -76,8 +74,7 @@ export type UserStorageKey =
 /** `userStorage.ts` stores the owner of a value under a key that ends with "_of". */
 type OwnerKey = `${string}_of`
 
-export type PersistentValues = ValuesOf<typeof persistentDeclarations> &
-  Record<OfflineCatalogueKey | OwnerKey | ReturnType<typeof pendingPhotoKey>, string>
+export type PersistentValues = ValuesOf<typeof persistentDeclarations> & Record<OfflineCatalogueKey | OwnerKey, string>
 export type SessionValues = ValuesOf<typeof sessionDeclarations> & Record<SessionKeyWithId, string>
 export type PersistentKey = keyof PersistentValues
 export type SessionKey = keyof SessionValues

@@ -166,7 +166,7 @@ export const persistentKeys = {
     language: 'LSL_CG_lang', // fr, ar, en
     flashMessage: 'news', // for the next screen: see `flashMessages.ts`
     dataOwner: 'keptFor', // the user and the account whose data the phone holds
-    pendingPhoto: 'photoFor', // from earlier releases: see `pendingPhoto.ts`
+    pendingPhotos: 'photoFor', // see `pendingPhoto.ts`
     appStarts: ['starts', count], // how often the app has started
     checkedInstallCode: 'settledVersion', // of the last release that has checked for data of older ones: see `newVersion.ts`
     handledNotifications: 'tapped',
