@@ -83,8 +83,10 @@ export const persistentKeys = {
 
     notifications: ['LS_notifications_onoff', optional(flag('on', 'off'))], // whether the app shows them
     notificationPermission: ['LS_notifications_permissions', grantedOrStarts],
+    appStarts: ['starts', count], // how often the app has started since it was installed
 
     staffInvitation: 'LS_Gistion_CompteGeneral_QR',
+    pendingPhotos: 'photoFor', // see `pendingPhoto.ts`
 
     // Requests that may have succeeded although the app received no response.
     unconfirmedChanges: 'unanswered', // see `unconfirmedChanges.ts`
@@ -166,8 +168,6 @@ export const persistentKeys = {
     language: 'LSL_CG_lang', // fr, ar, en
     flashMessage: 'news', // for the next screen: see `flashMessages.ts`
     dataOwner: 'keptFor', // the user and the account whose data the phone holds
-    pendingPhotos: 'photoFor', // see `pendingPhoto.ts`
-    appStarts: ['starts', count], // how often the app has started
     checkedInstallCode: 'settledVersion', // of the last release that has checked for data of older ones: see `newVersion.ts`
     handledNotifications: 'tapped',
     lastNotificationId: 'lastNotice',
