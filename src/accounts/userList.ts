@@ -34,14 +34,13 @@ import { activation } from '../core/wire/enteredAccount'
 import { guestRecord } from '../core/wire/install'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
+import { createHiddenUsersView, hiddenPinFieldId } from './hiddenUsers'
 import { initRegistrationForm, registrationForm, returnToFirstStep } from './registration'
 import { newUserCard, userCard } from './userCard'
 import {
-  createHiddenUsersView,
   createPinSignInView,
   detailsOfThisPhone,
   focusField,
-  hiddenPinFieldId,
   pinFieldId,
   signIn,
   storeProfileAndSignIn,
