@@ -97,9 +97,23 @@ registerHandler(
     const id = newId(world)
     const { newState: state, devicesWithPin } = world.deviceUsers
     const { day, month, year } = birthDate
-    const profile = { firstName, name, sex, pin, city, district, position }
-    const contact = { phone: verifiedContact(phone), mail: verifiedContact(mail) }
-    world.users.push(createUser({ id, ...profile, ...contact, birth: [day, month, year], state, devices: [device] }))
+    world.users.push(
+      createUser({
+        id,
+        firstName,
+        name,
+        birth: [day, month, year],
+        sex,
+        city,
+        district,
+        pin,
+        state,
+        devices: [device],
+        phone: verifiedContact(phone),
+        mail: verifiedContact(mail),
+        position,
+      }),
+    )
     // New users can sign in on this phone at once, because they have just entered their PIN there.
     devicesWithPin[id] = [device]
     return { code: userRegisteredCode, user: { id, state } }
