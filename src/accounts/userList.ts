@@ -9,7 +9,7 @@ import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
 import type { Guard } from '../core/guards'
-import { recordInstallation } from '../core/installSteps'
+import { recordInstallation, restartInstallation } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import {
@@ -19,21 +19,32 @@ import {
   pressEffectMs,
   reloadScreen,
   runWhenPressEffectEnds,
+  waitUntilScreenCloses,
 } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
+import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { forgetScreensOfLastAccount } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { type IconName, iconButton, pageHeader, tabBar, tapHandlerWithPressEffect } from '../core/ui'
-import type { DeviceUser } from '../core/wire/deviceUsers'
+import { type DeviceUser, deviceUser, listPhoneUsersRequest, userListCodes } from '../core/wire/deviceUsers'
+import { activation } from '../core/wire/enteredAccount'
+import { guestRecord } from '../core/wire/install'
 import { toScreenName } from '../core/wire/knownScreens'
+import type { ResponseOf } from '../core/wire/verb'
 import { createHiddenUsersView, hiddenPinFieldId } from './hiddenUsers'
-import { type PhoneUsers, readUsersOrLeave, requestUsers } from './phoneUsers'
 import { initRegistrationForm, registrationForm, returnToFirstStep } from './registration'
 import { newUserCard, userCard } from './userCard'
-import { createPinSignInView, focusField, pinFieldId, storeProfileAndSignIn, storeUserProfile } from './userSignIn'
+import {
+  createPinSignInView,
+  detailsOfThisPhone,
+  focusField,
+  pinFieldId,
+  storeProfileAndSignIn,
+  storeUserProfile,
+} from './userSignIn'
 
 /** What is displayed below the tabs. */
 interface Page {
@@ -82,11 +93,78 @@ const clearPreviousUser = () => {
   clearNotifications()
 }
 
-// ---- The list of users ----
+// ---- Loading the users of this phone, whom the servers list, or the guest ----
 
-let listedUsers: PhoneUsers['listed'] = []
-/** Not in the list, but they can be found by their PIN. */
-let hiddenUsers: PhoneUsers['hidden'] = []
+type ListedUser = DeviceUser & { foundBy?: 'mail' | 'telephone' }
+
+let listedUsers: ListedUser[] = []
+/** Users who have hidden themselves from the list. They can be found by their PIN. */
+let hiddenUsers: DeviceUser[] = []
+
+const loadUsers = async () => {
+  const response = await requestUsers()
+  initRegistrationForm({ requirements: response.requirements, replaceFormWithMessage })
+  await listUsersOrLeave(response)
+}
+
+const refreshUsers = async (onFailure: () => void) => {
+  const isListDisplayed = () => page === userListPage
+  const response = await requestUsers({ fallback: onFailure, isStillWanted: isListDisplayed })
+  // The user may have opened something else since the request was sent.
+  if (isListDisplayed()) await listUsersOrLeave(response)
+  redrawScreen()
+}
+
+const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted'>) =>
+  sendRequest(listPhoneUsersRequest, detailsOfThisPhone, {
+    // A blocked phone and a guest don't need the list of users, so any code will do.
+    codes: ({ code, isPhoneBlocked = false }) =>
+      isPhoneBlocked || isGuest() || Object.values<string>(userListCodes).includes(code),
+    ...options,
+  })
+
+/** Returns a promise that never resolves if another screen is opening. */
+const listUsersOrLeave = (response: ResponseOf<typeof listPhoneUsersRequest>) => {
+  if (response.isPhoneBlocked) {
+    openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
+    return waitUntilScreenCloses()
+  }
+  if (isGuest()) return listOrSignInGuest()
+  if (response.code === userListCodes.noneOnPhone || response.code === userListCodes.noneForContact) {
+    listedUsers = []
+    hiddenUsers = []
+    page = firstUserPage
+    return
+  }
+  const users: ListedUser[] = [
+    ...response.usersWithMail.map(user => ({ ...user, foundBy: 'mail' as const })),
+    ...response.usersWithNumber.map(user => ({ ...user, foundBy: 'telephone' as const })),
+    ...response.usersOnPhone,
+  ]
+  const isHidden = (user: DeviceUser) => user.hidden && persistent.canHideUsers
+  listedUsers = users.filter(user => !isHidden(user))
+  hiddenUsers = users.filter(isHidden)
+  // The code may say that there are users with this phone number or e-mail address, although the response lists none. The page
+  // then stays as it is. When the screen opens, this is only the tabs.
+  const isUnclear = response.code === userListCodes.foundForContact && !users.length
+  if (!isUnclear) page = userListPage
+}
+
+const listOrSignInGuest = () => {
+  const { automatic, account } = guestRecord.read(persistent.guestAccount)
+  const { user: id, state, pin } = account
+  const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], state, pin }
+  if (automatic && state === activation.active && !pin) {
+    storeProfileAndSignIn(guest)
+    return waitUntilScreenCloses()
+  }
+  listedUsers = [guest]
+  page = userListPage
+  // Guests without access have to create an account. The delay lets them read why they have no access.
+  if (state !== activation.active) setTimeout(restartInstallation, 5000)
+}
+
+// ---- The list of users ----
 
 const userListPage: Page = {
   tab: 'users',
@@ -99,29 +177,6 @@ const userListPage: Page = {
     </div>
     ${isGuest() ? guestFooter() : newUserCard(openRegistration)}
   </section>`,
-}
-
-/** Takes effect when the screen is drawn again. */
-const showUsers = ({ result, listed, hidden }: PhoneUsers) => {
-  listedUsers = listed
-  hiddenUsers = hidden
-  if (result === 'found') page = userListPage
-  if (result === 'none') page = firstUserPage
-  // If the result is unclear, the page stays as it is. When the screen opens, this is only the tabs.
-}
-
-const loadUsers = async () => {
-  const response = await requestUsers()
-  initRegistrationForm({ requirements: response.requirements, replaceFormWithMessage })
-  showUsers(await readUsersOrLeave(response))
-}
-
-const refreshUsers = async (onFailure: () => void) => {
-  const isListDisplayed = () => page === userListPage
-  const response = await requestUsers({ fallback: onFailure, isStillWanted: isListDisplayed })
-  // The user may have opened something else since the request was sent.
-  if (isListDisplayed()) showUsers(await readUsersOrLeave(response))
-  redrawScreen()
 }
 
 const selectUser = (user: DeviceUser) => {
