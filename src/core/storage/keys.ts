@@ -66,7 +66,6 @@ type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof storageKeyO
 export type UserStorageKey =
   | 'staffInvitation'
   | 'unconfirmedOrders'
-  | 'pendingPhoto'
   | 'practiceLogo'
   | 'offlineLaboratories'
   | 'offlineDefaultLaboratory'
