@@ -39,7 +39,8 @@ import { priceVisibilityOptions } from './labels'
 import { practiceKind } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 
-/** How privileges and special offers differ. Both are defined at the end of this file. */
+// ---- How privileges and special offers differ ----
+
 interface TermsKind {
   screens: { list: ScreenName; add: ScreenName }
   requests: typeof privilegeRequests
@@ -49,6 +50,69 @@ interface TermsKind {
   /** Converts the text in the control to the value to save, for example "7,5" to "7.5". */
   parseValue?: (controlValue: string) => string
   findError?: (value: string) => string | undefined
+}
+
+const privileges: TermsKind = {
+  screens: {
+    list: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
+    add: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add',
+  },
+  requests: privilegeRequests,
+  title: () => Lang_txt[txt.privileges],
+  saveButtonLabel: () => Lang_txt[txt.editPrivilege],
+  valueControl: ({ id, name, value }) =>
+    select({
+      id,
+      label: labelWithScreenReaderText(Lang_txt[txt.privileges], name),
+      value: value || priceVisibility.hidden,
+      options: priceVisibilityOptions(),
+    }),
+}
+
+const percentageLimit = 99
+
+const errorTexts = {
+  fr: {
+    tooMuch: `Doit être inférieure à ${percentageLimit}\u00a0%.`,
+    negative: 'Saisissez un nombre sans signe moins.',
+    noNumber: 'Saisissez un nombre, comme 7,5.',
+  },
+  ar: {
+    tooMuch: `يجب أن تقل عن ${percentageLimit}%.`,
+    negative: 'أدخلها بدون علامة ناقص.',
+    noNumber: 'أدخل رقما فقط، مثل 7.5',
+  },
+  en: {
+    tooMuch: `Must be below ${percentageLimit}%.`,
+    negative: 'Enter it without a minus sign.',
+    noNumber: 'Enter just a number, like 7.5.',
+  },
+}
+const isNumber = (text: string) => !Number.isNaN(Number(text))
+
+const specialOffers: TermsKind = {
+  screens: {
+    list: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
+    add: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add',
+  },
+  requests: specialOfferRequests,
+  title: () => Lang_txt[txt.specialOffers],
+  saveButtonLabel: () => Lang_txt[txt.editPercentage],
+  valueControl: ({ id, name, value, error }) =>
+    field({
+      id,
+      label: html`${Lang_txt[txt.discountPercentage]} : <span class="unseen">${name}</span>`,
+      value: isNumber(value) ? value : '',
+      inputmode: 'decimal',
+      error,
+    }),
+  parseValue: toServerNumberFormat,
+  findError: value => {
+    const { tooMuch, negative, noNumber } = localized(errorTexts)
+    if (!isNumber(value)) return noNumber
+    if (Number(value) < 0) return negative
+    return Number(value) < percentageLimit ? undefined : tooMuch
+  },
 }
 
 /** `id` identifies the terms, not the dentist. `value` is a price visibility or a percentage. */
@@ -241,67 +305,5 @@ const deleteTerms = async (termsKind: TermsKind, id: string) => {
   return outcome
 }
 
-// ---- Privileges and special offers ----
-
-export const dentistPrivilegeScreens = defineTermsScreens({
-  screens: {
-    list: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
-    add: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add',
-  },
-  requests: privilegeRequests,
-  title: () => Lang_txt[txt.privileges],
-  saveButtonLabel: () => Lang_txt[txt.editPrivilege],
-  valueControl: ({ id, name, value }) =>
-    select({
-      id,
-      label: labelWithScreenReaderText(Lang_txt[txt.privileges], name),
-      value: value || priceVisibility.hidden,
-      options: priceVisibilityOptions(),
-    }),
-})
-
-const percentageLimit = 99
-
-const errorTexts = {
-  fr: {
-    tooMuch: `Doit être inférieure à ${percentageLimit}\u00a0%.`,
-    negative: 'Saisissez un nombre sans signe moins.',
-    noNumber: 'Saisissez un nombre, comme 7,5.',
-  },
-  ar: {
-    tooMuch: `يجب أن تقل عن ${percentageLimit}%.`,
-    negative: 'أدخلها بدون علامة ناقص.',
-    noNumber: 'أدخل رقما فقط، مثل 7.5',
-  },
-  en: {
-    tooMuch: `Must be below ${percentageLimit}%.`,
-    negative: 'Enter it without a minus sign.',
-    noNumber: 'Enter just a number, like 7.5.',
-  },
-}
-const isNumber = (text: string) => !Number.isNaN(Number(text))
-
-export const specialOfferScreens = defineTermsScreens({
-  screens: {
-    list: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
-    add: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add',
-  },
-  requests: specialOfferRequests,
-  title: () => Lang_txt[txt.specialOffers],
-  saveButtonLabel: () => Lang_txt[txt.editPercentage],
-  valueControl: ({ id, name, value, error }) =>
-    field({
-      id,
-      label: html`${Lang_txt[txt.discountPercentage]} : <span class="unseen">${name}</span>`,
-      value: isNumber(value) ? value : '',
-      inputmode: 'decimal',
-      error,
-    }),
-  parseValue: toServerNumberFormat,
-  findError: value => {
-    const { tooMuch, negative, noNumber } = localized(errorTexts)
-    if (!isNumber(value)) return noNumber
-    if (Number(value) < 0) return negative
-    return Number(value) < percentageLimit ? undefined : tooMuch
-  },
-})
+export const dentistPrivilegeScreens = defineTermsScreens(privileges)
+export const specialOfferScreens = defineTermsScreens(specialOffers)
