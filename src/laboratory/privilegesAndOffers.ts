@@ -241,6 +241,12 @@ let inputError: { termsId: string; text: string } | undefined
 
 const errorOf = ({ id }: { id: string }) => (inputError?.termsId === id ? inputError.text : undefined)
 
+const clearErrorOf = (dentist: DentistWithTerms) => {
+  if (!errorOf(dentist)) return
+  inputError = undefined
+  redrawScreen()
+}
+
 const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: number) => {
   const { id, name, value } = dentist
   const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], name)
@@ -264,7 +270,9 @@ const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: n
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
   })
   const controls = html`
-    ${termsKind.valueControl({ id: controlIdOf(id), name, value, error: errorOf(dentist) })}
+    <div @input=${() => clearErrorOf(dentist)}>
+      ${termsKind.valueControl({ id: controlIdOf(id), name, value, error: errorOf(dentist) })}
+    </div>
     <div class="pair">
       ${deleteButton}
       ${saveButton}
@@ -280,15 +288,7 @@ const saveIfValid = async (termsKind: TermsKind, id: string) => {
   const errorText = findError(value)
   inputError = errorText ? { termsId: id, text: errorText } : undefined
   redrawScreen()
-  if (errorText) {
-    const clearError = () => {
-      // By now, there may be an error in the terms of another dentist.
-      if (inputError?.termsId === id) inputError = undefined
-      redrawScreen()
-    }
-    control.addEventListener('input', clearError, { once: true })
-    return undefined
-  }
+  if (errorText) return undefined
   // Display the value as it is sent, for example "7.5" for "7,5".
   control.value = value
   // `savedFields` contains only this control, so that unsaved input for other dentists is kept.
