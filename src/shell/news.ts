@@ -36,20 +36,20 @@ export const fetchAndShowNews = ({ notification, everybody, city }: Decoded<type
 /** The pause after a failure: at first five seconds, then twice as long each time, up to five minutes. */
 export const nextPauseMs = (lastPauseMs = 0): number => Math.min(2 * lastPauseMs || 5000, 300_000)
 
-let unansweredFetch: { key: string; pauseMs: number; retryAt: number } | undefined
+let unfinishedFetch: { key: string; pauseMs: number; retryAt: number } | undefined
 
 /**
- * Calls `fetch`, unless it was just called for the same `key` and the servers haven't responded yet. Another key needn't wait,
- * but its next pause is longer, too.
+ * Calls `fetch`, unless it was just called for the same `key` and hasn't finished yet. Another key needn't wait, but its next
+ * pause is longer, too.
  */
 const fetchUnlessPaused = async (key: string, fetch: () => Promise<unknown>) => {
-  const isPaused = unansweredFetch?.key === key && performance.now() < unansweredFetch.retryAt
+  const isPaused = unfinishedFetch?.key === key && performance.now() < unfinishedFetch.retryAt
   if (isPaused) return
-  const pauseMs = nextPauseMs(unansweredFetch?.pauseMs)
-  unansweredFetch = { key, pauseMs, retryAt: performance.now() + pauseMs }
+  const pauseMs = nextPauseMs(unfinishedFetch?.pauseMs)
+  unfinishedFetch = { key, pauseMs, retryAt: performance.now() + pauseMs }
   // Never resolves if the servers don't respond.
   await fetch()
-  unansweredFetch = undefined
+  unfinishedFetch = undefined
 }
 
 // ---- Notifications ----
