@@ -79,7 +79,7 @@ export const persistentKeys = {
     accountChangeToken: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
     linkChangeToken: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER', // of the user's access to the account
     accountSummary: 'LS_COPMTEGENERAL_infomini',
-    appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // may be `outdatedToken`
+    appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // see `changeTokens.ts`
 
     notifications: ['LS_notifications_onoff', optional(flag('on', 'off'))], // whether the app shows them
     notificationPermission: ['LS_notifications_permissions', grantedOrStarts],
