@@ -57,7 +57,8 @@ export const amountField = ({
     validate?.(roundAndShorten(text)) ?? (isTooLong(text) ? localized(tooManyDigits(maxDigits)) : undefined)
 
   const handleInput = (inputText: string, input: HTMLInputElement) => {
-    const text = inputText.replace(/[^\d.,٫،]/g, '')
+    // Without `slice`, a pasted number with more than 21 digits would become "1e+21".
+    const text = inputText.replace(/[^\d.,٫،]/g, '').slice(0, 20)
     const amount = roundAndShorten(text)
     // Drop leading zeros at once, but leave decimals as the user types them.
     const hasOnlyDigits = /^\d+$/.test(text)
