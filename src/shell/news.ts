@@ -16,13 +16,12 @@ import {
   type pushMessage,
 } from '../core/wire/shell'
 import { repeatMessagesOnNextScreen } from './repeatMessages'
-import { hasUndismissedAdvertisement } from './storedAdvertisement'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 /** Fetches one kind of news at a time. The next message announces the others again. */
 export const fetchAndShowNews = ({ notification, everybody, city }: Decoded<typeof pushMessage>): void => {
   // Guests get no news, and other users get none while an advertisement with a countdown is open.
-  if (isGuest() || hasUndismissedAdvertisement()) return
+  if (isGuest() || persistent.isAdvertisementOpen) return
   if (notification !== persistent.notificationKey) {
     // If the user has turned notifications off, also don't fetch an advertisement instead. The platform requires this.
     if (persistent.notifications) void fetchUnlessPaused(notification, fetchAndShowNotifications)
@@ -84,7 +83,7 @@ const fetchAndShowNotifications = async () => {
 let isWaitingToShow = false
 
 /** The app ignores new advertisements while one is waiting until the user is idle, or one with a countdown is open. */
-const isAnotherWaitingOrOpen = () => isWaitingToShow || hasUndismissedAdvertisement()
+const isAnotherWaitingOrOpen = () => isWaitingToShow || persistent.isAdvertisementOpen
 
 /** Ignores the response if the phone has already received the advertisement. */
 const fetchAndShowAdvertisement = async (audience: Audience) => {
