@@ -40,7 +40,8 @@ export const readUsableRights = (layout: RightsLayout, stored: string): Set<stri
     const parentRight = parentAccessRight(layout, right)
     if (parentRight === undefined) return true
     const mustBeHeld = parentRight === laboratoryRights.seeCatalogue || parentRight === subscriptionRights.enter
-    return (heldRights.has(parentRight) || !mustBeHeld) && isUsable(parentRight)
+    if (mustBeHeld && !heldRights.has(parentRight)) return false
+    return isUsable(parentRight)
   }
   return new Set([...heldRights].filter(isUsable))
 }
