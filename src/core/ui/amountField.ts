@@ -31,8 +31,8 @@ interface TypedAmount {
   text: string
   /** Stays false while the field shows an amount that is too long, so that the user can correct it. */
   hasLeftField: boolean
-  /** Whether to explain why the amount is too long or invalid. Once it has become valid, it's never explained again. */
-  isWrong: boolean
+  /** Whether to explain why the amount is too long or invalid. Once it has become valid, false until the user types again. */
+  showsError: boolean
 }
 
 /** By the field's id. */
@@ -64,11 +64,8 @@ export const amountField = ({
     const amount = roundAndShorten(text)
     // Drop leading zeros at once, but leave decimals as the user types them.
     const hasOnlyDigits = /^\d+$/.test(text)
-    const typed = {
-      text: hasOnlyDigits ? roundAmount(text) : text,
-      hasLeftField: false,
-      isWrong: findError(text) !== undefined,
-    }
+    const typedText = hasOnlyDigits ? roundAmount(text) : text
+    const typed = { text: typedText, hasLeftField: false, showsError: findError(text) !== undefined }
     typedAmounts[id] = typed
     input.onblur = () => handleLeave(input, typed)
     onInput(validate?.(amount) ? '' : amount)
@@ -79,15 +76,15 @@ export const amountField = ({
     // would save an amount that the user hasn't typed.
     if (isTooLong(input.value)) return
     // If the user returns and leaves again without typing, stop explaining their previous input.
-    if (typed.hasLeftField) typed.isWrong = false
+    if (typed.hasLeftField) typed.showsError = false
     typed.hasLeftField = true
     input.value = roundAndShorten(input.value)
   }
 
   const typed = typedAmounts[id]
-  const error = typed?.isWrong ? findError(typed.text) : undefined
+  const error = typed?.showsError ? findError(typed.text) : undefined
   // The amount can also become valid because the user has changed another field that limits it.
-  if (typed && !error) typed.isWrong = false
+  if (typed && !error) typed.showsError = false
 
   // The screen may have changed the value since the user typed it, for example because it loaded another price.
   const isTypedValue = typed && !typed.hasLeftField && roundAndShorten(typed.text) === value
