@@ -269,6 +269,7 @@ const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: n
     // If nothing was saved, a colleague may have deleted the terms, so load the current list.
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
   })
+  // With its own `onInput`, the field would return to the saved value at each redraw.
   const controls = html`
     <div @input=${() => clearErrorOf(dentist)}>
       ${termsKind.valueControl({ id: controlIdOf(id), name, value, error: errorOf(dentist) })}

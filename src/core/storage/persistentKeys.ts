@@ -105,7 +105,7 @@ export const persistentKeys = {
     notificationKey: 'LS_CompteUser_NOTIFICATION', // of the notifications fetched last: another key means new ones
     seenGeneralAdvertisements: 'LS_CompteUser_ADStous_ListeIDADS', // ids; general ones are for everybody
     seenCityAdvertisements: 'LS_CompteUser_ADSville_ListeIDADS', // ids
-    isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo], // also after a restart, until the app shows it again
+    isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo], // with a countdown; also true while it's about to reopen after a restart
     advertisement: 'PUBPOPUP_data',
     advertisementAction: 'PUBPOPUP_action',
     oldAdvertisementPage: 'PUBPOPUP_DataSaveForPage',
