@@ -69,10 +69,3 @@ export type SessionKey = keyof SessionValues
 
 /** Says whether the account has a section of the app. */
 export type SectionKey = Extract<keyof typeof persistentKeys.account, `has${string}`> | 'hasPatients'
-
-/** Only tests use the stored names, because they access the stores directly. */
-type StoredNamesOf<Declarations> = {
-  [Key in keyof Declarations]: Declarations[Key] extends readonly [infer Name, unknown] ? Name : Declarations[Key]
-}[keyof Declarations]
-export type StoredPersistentName = StoredNamesOf<typeof persistentDeclarations> | OfflineCatalogueKey | OwnerKey
-export type StoredSessionName = StoredNamesOf<typeof sessionDeclarations> | SessionKeyWithId
