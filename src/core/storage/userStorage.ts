@@ -6,7 +6,6 @@ import { persistent, session } from './stores'
 type UserStorageKey =
   | 'staffInvitation'
   | 'unconfirmedOrders'
-  | 'pendingPhoto'
   | 'practiceLogo'
   | 'offlineLaboratories'
   | 'offlineDefaultLaboratory'
@@ -20,7 +19,7 @@ export const isUserSignedIn = (): boolean =>
   session.sessionToken !== '' && session.dataOwner !== '' && session.dataOwner === persistent.dataOwner
 
 /** After a restart, users can read their data before they sign in, because they can't sign in without a network. */
-const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
+export const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
 
 const ownerKey = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
 
