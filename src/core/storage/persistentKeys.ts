@@ -79,7 +79,7 @@ export const persistentKeys = {
     accountChangeToken: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
     linkChangeToken: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER', // of the user's access to the account
     accountSummary: 'LS_COPMTEGENERAL_infomini',
-    appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // may be `outdatedToken`
+    appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // see `changeTokens.ts`
 
     notifications: ['LS_notifications_onoff', optional(flag('on', 'off'))], // whether the app shows them
     notificationPermission: ['LS_notifications_permissions', grantedOrStarts],
@@ -107,7 +107,7 @@ export const persistentKeys = {
     notificationKey: 'LS_CompteUser_NOTIFICATION', // of the notifications fetched last: another key means new ones
     seenGeneralAdvertisements: 'LS_CompteUser_ADStous_ListeIDADS', // ids; general ones are for everybody
     seenCityAdvertisements: 'LS_CompteUser_ADSville_ListeIDADS', // ids
-    isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo],
+    isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo], // with a countdown; also true while it's about to reopen after a restart
     advertisement: 'PUBPOPUP_data',
     advertisementAction: 'PUBPOPUP_action',
     oldAdvertisementPage: 'PUBPOPUP_DataSaveForPage',

@@ -1,6 +1,15 @@
 // Stores values together with their owner, a user in one account, so that the next user doesn't see them.
-import { keyNameInStorage, type UserStorageKey } from './keys'
+import { keyNameInStorage, type OfflineCatalogueKey } from './keys'
 import { persistent, session } from './stores'
+
+/** Values that belong to one user in one account. */
+type UserStorageKey =
+  | 'staffInvitation'
+  | 'unconfirmedOrders'
+  | 'practiceLogo'
+  | 'offlineLaboratories'
+  | 'offlineDefaultLaboratory'
+  | OfflineCatalogueKey
 
 /** Stored with personal data, so that the app can check whose data it is. */
 export const currentUserAndAccount = (): string => `${persistent.userId} ${persistent.accountAccess}`
