@@ -830,4 +830,5 @@ test('opens the list of orders if a delivery may have been confirmed before the 
   await app.getByRole('button', { name: 'Confirm the delivery' }).click()
   await expect.poll(() => countRequests(platform, '_ListcommandProduitQR')).toBe(2)
   await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
 })

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { outcomes } from './codec'
 import {
+  confirmDeliveryRequest,
   fetchCartPricesRequest,
   fetchStoreProductRequest,
   listOrdersRequest,
@@ -87,6 +89,12 @@ test('parses the payment methods and the orders of an account', () => {
       option: '',
     },
   ])
+})
+
+test('parses the words that say whether a delivery was confirmed', () => {
+  const outcomeOf = (word: string) => read(confirmDeliveryRequest, `on<@>1174<@>${word}`).outcome
+  const { done, refused, nothingToDo } = outcomes
+  expect(['ON', 'OFF', 'ERROR', ''].map(outcomeOf)).toEqual([done, refused, nothingToDo, refused])
 })
 
 test('stores and restores the products in the cart', () => {
