@@ -223,12 +223,72 @@ test('recognises an order without a response, even if the list of earlier orders
   await expect.poll(() => countRequests(platform, '_ListcommandProduit')).toBe(1)
   await page.clock.runFor(16_000)
   await expectOrder()
-  await expect.poll(() => readStorage(page, 'orderSent')).not.toEqual([null])
+  // The list has arrived, and contains no earlier order of this kind.
+  await expect.poll(() => readStorage(page, 'orderSent')).toEqual(['<_>103<_>1031<_>S'])
   await page.clock.runFor(61_000)
   await expect(app.getByText('may not have gone through')).toBeVisible()
   await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
   expect(await readStorage(page, 'STORS_Panier')).toEqual([''])
 })
+
+for (const problem of ['fails to load', 'arrives late and already contains the new one'])
+  test(`lets the user check an order without a response before they repeat it if the list of earlier orders ${problem}`, async ({
+    page,
+    platform,
+  }) => {
+    await page.clock.install()
+    const more = inCart('103,1,1031')
+    const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+    const isOrdered = () => ordersOf(platform, '103').length > 0
+    await selectPayment(app)
+    if (problem === 'fails to load') {
+      platform.state.trouble = verb => {
+        if (verb.endsWith('_commandProduit')) return 'lost'
+        if (!isOrdered()) return 503
+      }
+      await app.getByRole('button', { name: 'Confirmation' }).click()
+    } else {
+      let requestCount = 0
+      let markListArrived = () => {}
+      const listArrived = new Promise<void>(resolve => {
+        markListArrived = resolve
+      })
+      await page.route('**/Apps.php?*', async (route, request) => {
+        if (!request.frame().url().endsWith('_produit')) return route.continue()
+        requestCount++
+        if (requestCount === 1) {
+          // The list contains the new order.
+          await expect.poll(isOrdered).toBe(true)
+          await route.fulfill({ response: await route.fetch() })
+          markListArrived()
+        } else if (requestCount === 2) {
+          // The response to the order is lost.
+          await route.fetch()
+          await listArrived
+          await route.abort()
+        } else await route.continue()
+      })
+      await app.getByRole('button', { name: 'Confirmation' }).click()
+      await expect.poll(() => requestCount).toBe(1)
+      await page.clock.runFor(16_000)
+    }
+    await expect(app.getByText('may not have gone through')).toBeVisible()
+    await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
+    platform.state.trouble = undefined
+
+    const orderAgain = async () => {
+      await app.getByRole('button', { name: 'Waiting cart 1' }).click()
+      await expect(app.getByRole('button', { name: 'Empty shopping cart' })).toBeVisible()
+      await app.getByRole('button', { name: /^Sterile surgical gloves/ }).click()
+      await orderAndPay(app)
+      await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+    }
+    await orderAgain()
+    await expect(app.getByText('Check before you do it again')).toBeVisible()
+    expect(ordersOf(platform, '103')).toHaveLength(1)
+    await orderAgain()
+    expect(ordersOf(platform, '103')).toHaveLength(2)
+  })
 
 test('forgets a refused order, even if the list of earlier orders arrives only afterwards', async ({
   page,

@@ -187,7 +187,7 @@ const usedCreditView = (percentage: string) => {
  *
  *   The order was placed                 "Done", and then the list of orders
  *   The store has refused it             this page, with the reason
- *   An earlier order was placed instead  the list of orders, with a notice to check it there
+ *   An earlier order has to be checked   the list of orders, with a notice to check it there
  *   It's unclear whether it was placed   the same
  *   It wasn't sent                       a message that nothing was changed
  *
