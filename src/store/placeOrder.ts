@@ -34,8 +34,7 @@ export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refus
     const removeMessage = storeFailureMessage(storeScreens.orders)
     const earlierOrder = readUnconfirmedOrders().find(unconfirmedOrder => isSameLine(unconfirmedOrder, line))
     // Only the list shows whether the earlier order was placed. If there is none, the new one is sent even without the list.
-    const listing = earlierOrder ? fetchOrdersAndUpdateCart() : fetchOrdersUnlessSlow()
-    const orders = await resolveIfUserStays(listing)
+    const orders = await resolveIfUserStays(earlierOrder ? fetchOrdersAndUpdateCart() : fetchOrdersUnlessSlow())
     removeMessage()
     // The list contains the earlier order, so `fetchOrdersAndUpdateCart` has removed its line from the cart.
     if (!isInCart(line)) return 'mustCheckEarlierOrder'

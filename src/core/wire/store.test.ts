@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { outcomes } from './codec'
 import {
   confirmDeliveryRequest,
   fetchCartPricesRequest,
@@ -93,8 +92,7 @@ test('parses the payment methods and the orders of an account', () => {
 
 test('parses the words that say whether a delivery was confirmed', () => {
   const outcomeOf = (word: string) => read(confirmDeliveryRequest, `on<@>1174<@>${word}`).outcome
-  const { done, refused, nothingToDo } = outcomes
-  expect(['ON', 'OFF', 'ERROR', ''].map(outcomeOf)).toEqual([done, refused, nothingToDo, refused])
+  expect(['ON', 'OFF', 'ERROR', ''].map(outcomeOf)).toEqual(['on', 'off', 'vide', 'off'])
 })
 
 test('stores and restores the products in the cart', () => {

@@ -242,11 +242,7 @@ export const cancelOrderRequest = writes(
 )
 
 /** This request has its own words for the outcomes. There is `nothingToDo` if the order doesn't exist. */
-const deliveryWords: Record<WriteOutcome, string> = {
-  [outcomes.done]: 'ON',
-  [outcomes.refused]: 'OFF',
-  [outcomes.nothingToDo]: 'ERROR',
-}
+const deliveryWords = { [outcomes.done]: 'ON', [outcomes.refused]: 'OFF', [outcomes.nothingToDo]: 'ERROR' }
 const deliveryOutcome: Codec<WriteOutcome> = {
   read: word => Object.values(outcomes).find(outcome => deliveryWords[outcome] === word) ?? outcomes.refused,
   write: outcome => deliveryWords[outcome],
