@@ -138,17 +138,10 @@ const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: Laborator
   return { price: displayed.current, discount: '0' }
 }
 
-/**
- * Moves a laboratory to the end of the stored list of opened catalogues. When the phone's storage is full, the
- * catalogue that was opened longest ago is deleted first.
- */
-const markAsLastOpened = (laboratoryId: string) => {
+const storeCatalogue = (laboratoryId: string, catalogue: LaboratoriesResponse) => {
+  // The last opened catalogue is at the end. When the phone's storage is full, the first one is deleted first.
   const otherIds = persistent.openedCatalogues.split(',').filter(id => id !== laboratoryId)
   persistent.openedCatalogues = [...otherIds, laboratoryId].join()
-}
-
-const storeCatalogue = (laboratoryId: string, catalogue: LaboratoriesResponse) => {
-  markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => ({
     ...product,
     ...offlinePriceAndDiscount(product, catalogue),
