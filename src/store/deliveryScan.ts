@@ -38,7 +38,7 @@ export default qrScannerScreen({
       show('refused')
       return scanAgain()
     }
-    // If the delivery may be confirmed although the servers refuse it now, the app opens the list of orders, with a notice.
+    // Some servers refuse to confirm a delivery again. After a lost response, this opens the list of orders, with a notice.
     const { code, outcome } = await sendRequest(confirmDeliveryRequest, () => ({ id: scannedId }), {
       // This screen displays refusals itself.
       codes: 'any',
