@@ -2,7 +2,7 @@
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { terminalCommands } from '../server/terminal'
-import { successCode } from '../src/core/wire/responseCodes'
+import { successCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import { practiceLayout } from '../src/core/wire/rightsLayouts'
 import {
   content,
@@ -204,31 +204,55 @@ test('says that nothing was changed if the user leaves before an order is sent, 
   expect(countRequests(platform, '_commandProduit')).toBe(0)
 })
 
-test('recognises an order without a response, even if the list of earlier orders arrived while it was being sent', async ({
-  page,
-  platform,
-}) => {
-  await page.clock.install()
+for (const [earlierOrders, earlierIds] of [
+  ['no earlier order', []],
+  ['an earlier order of the same product', ['900']],
+] as const)
+  test(`recognises an order without a response, even if the list with ${earlierOrders} arrived while it was being sent`, async ({
+    page,
+    platform,
+  }) => {
+    await page.clock.install()
+    const { orders } = platform.world.store
+    for (const id of earlierIds) orders.push({ ...orders[0]!, id, account: '1', product: '103', option: 'S' })
+    const more = inCart('103,1,1031')
+    const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+    const expectOrder = () => expect.poll(() => ordersOf(platform, '103').length).toBe(earlierIds.length + 1)
+    await page.route('**/Apps.php?*', async route => {
+      const response = await route.fetch()
+      const verb = platform.log.at(-1) ?? ''
+      if (verb.endsWith('_commandProduit')) return
+      if (verb.endsWith('_ListcommandProduit')) await expectOrder()
+      await route.fulfill({ response })
+    })
+    await orderAndPay(app)
+    await expect.poll(() => countRequests(platform, '_ListcommandProduit')).toBe(1)
+    await page.clock.runFor(16_000)
+    await expectOrder()
+    // The list has arrived.
+    await expect.poll(() => readStorage(page, 'orderSent')).not.toEqual(['unknown<_>103<_>1031<_>S'])
+    await page.clock.runFor(61_000)
+    await expect(app.getByText('may not have gone through')).toBeVisible()
+    await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toHaveCount(earlierIds.length + 1)
+    expect(await readStorage(page, 'STORS_Panier')).toEqual([''])
+  })
+
+test('sends an order again without a check if it has certainly failed', async ({ page, platform }) => {
+  const { orders } = platform.world.store
+  orders.push({ ...orders[0]!, id: '900', account: '1', product: '103', option: 'S' })
   const more = inCart('103,1,1031')
   const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
-  const expectOrder = () => expect.poll(() => ordersOf(platform, '103').length).toBe(1)
-  await page.route('**/Apps.php?*', async route => {
-    const response = await route.fetch()
-    const verb = platform.log.at(-1) ?? ''
-    if (verb.endsWith('_commandProduit')) return
-    if (verb.endsWith('_ListcommandProduit')) await expectOrder()
-    await route.fulfill({ response })
-  })
+  const notSaved = createResponse(platform, `on<@>${writeFailedCode}<@>vide`)
+  platform.state.trouble = verb => {
+    if (verb.endsWith('_ListcommandProduit')) return 503
+    if (verb.endsWith('_commandProduit')) return notSaved
+  }
   await orderAndPay(app)
-  await expect.poll(() => countRequests(platform, '_ListcommandProduit')).toBe(1)
-  await page.clock.runFor(16_000)
-  await expectOrder()
-  // The list has arrived, and contains no earlier order of this kind.
-  await expect.poll(() => readStorage(page, 'orderSent')).toEqual(['<_>103<_>1031<_>S'])
-  await page.clock.runFor(61_000)
-  await expect(app.getByText('may not have gone through')).toBeVisible()
-  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
-  expect(await readStorage(page, 'STORS_Panier')).toEqual([''])
+  await app.getByRole('dialog', { name: 'nothing was changed' }).getByRole('button', { name: 'Close' }).click()
+  platform.state.trouble = undefined
+  await orderAndPay(app)
+  await expect(app.getByText('Done')).toBeVisible()
+  expect(ordersOf(platform, '103')).toHaveLength(2)
 })
 
 for (const problem of ['fails to load', 'arrives late and already contains the new one'])

@@ -2,8 +2,8 @@
 //
 //   `persistent.flashMessage`        Until the order is sent, the next screen says that nothing was changed.
 //   `persistent.unconfirmedChanges`  From then on, the user has to check the order. Ends when they have seen the list of orders.
-//   `userStorage.unconfirmedOrders`  If the product is in the cart, the app also recognises the order itself: once a list has a
-//                                    new order of this kind, the line is removed from the cart. Ends with this line.
+//   `userStorage.unconfirmedOrders`  If the product is in the cart, its line is removed once a list has a new order of this kind.
+//                                    Ends with this line, or when the order has certainly failed.
 //
 // A clear response ends all three. `sendRequest` keeps the first two, except while this file lists the earlier orders.
 import { hasAnyRight } from '../core/account/rights'
@@ -28,24 +28,28 @@ type NewOrder = ValuesOf<typeof placeOrderRequest.requestFields>
  */
 export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refused' | 'mustCheckEarlierOrder'> => {
   const line = { product: order.id, option: order.option.id, optionLabel: order.option.label }
+  const earlierOrder = readUnconfirmedOrders().find(unconfirmedOrder => isSameLine(unconfirmedOrder, line))
 
   // The order only has to be recognised later if there is a line to remove from the cart.
   if (isInCart(line)) {
     const removeMessage = storeFailureMessage(storeScreens.orders)
-    const earlierOrder = readUnconfirmedOrders().find(unconfirmedOrder => isSameLine(unconfirmedOrder, line))
     // Only the list shows whether the earlier order was placed. If there is none, the new one is sent even without the list.
     const orders = await resolveIfUserStays(earlierOrder ? fetchOrdersAndUpdateCart() : fetchOrdersUnlessSlow())
     removeMessage()
     // The list contains the earlier order, so `fetchOrdersAndUpdateCart` has removed its line from the cart.
     if (!isInCart(line)) return 'mustCheckEarlierOrder'
-    const similarIds = orders && findSimilarIds(orders, line)
+    const similarIds = orders ? findSimilarIds(orders, line) : [listedTooLate]
     storeUnconfirmedOrder(line, similarIds)
     // One of these may be the earlier order. The user can order again once they have seen the list.
-    if (earlierOrder?.earlierIds === unknownIds && similarIds?.length) return 'mustCheckEarlierOrder'
+    if (earlierOrder?.earlierIds.startsWith(listedTooLate) && similarIds.length) return 'mustCheckEarlierOrder'
   }
 
   // Repeated only if the order certainly wasn't placed.
-  const { outcome } = await sendRequest(placeOrderRequest, () => order, { screenToCheck: storeScreens.orders })
+  const { outcome } = await sendRequest(placeOrderRequest, () => order, {
+    screenToCheck: storeScreens.orders,
+    // The servers may still place an earlier order late, so keep what helps to recognise it.
+    onNotSaved: earlierOrder ? undefined : () => forgetUnconfirmedOrder(line),
+  })
   // Only reached after a clear response. Otherwise, the order stays unconfirmed.
   forgetUnconfirmedOrder(line)
   if (outcome !== outcomes.done) return 'refused'
@@ -56,16 +60,15 @@ export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refus
 /** Returns undefined if the list fails to load, or takes too long. */
 const fetchOrdersUnlessSlow = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {
-    const giveUp = () => resolve(undefined)
-    setTimeout(giveUp, 15_000)
-    fetchOrdersAndUpdateCart({ fallback: giveUp }).then(resolve)
+    setTimeout(resolve, 15_000)
+    fetchOrdersAndUpdateCart({ fallback: () => resolve(undefined) }).then(resolve)
   })
 
 // ---- Unconfirmed orders ----
 
 type OrderedLine = LineIds & { optionLabel: string }
-/** Stored in place of `earlierIds` if the order was sent before the list of earlier orders had arrived. */
-const unknownIds = 'unknown'
+/** Stored before the other `earlierIds` if they weren't listed before the order was sent, so that it may be among them. */
+const listedTooLate = 'unknown'
 /** `earlierIds` are those of the user's earlier orders for the same product and option. */
 const unconfirmedOrdersCodec = list('<__>', separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel'), '')
 
@@ -77,10 +80,10 @@ const forgetUnconfirmedOrder = (line: LineIds) => {
   userStorage.unconfirmedOrders = unconfirmedOrdersCodec.write(otherOrders)
 }
 
-const storeUnconfirmedOrder = (line: OrderedLine, similarIds?: string[]) => {
+const storeUnconfirmedOrder = (line: OrderedLine, earlierIds: string[]) => {
   forgetUnconfirmedOrder(line)
-  const earlierIds = similarIds ? similarIds.join() : unknownIds
-  userStorage.unconfirmedOrders = unconfirmedOrdersCodec.write([...readUnconfirmedOrders(), { ...line, earlierIds }])
+  const unconfirmedOrder = { ...line, earlierIds: earlierIds.join() }
+  userStorage.unconfirmedOrders = unconfirmedOrdersCodec.write([...readUnconfirmedOrders(), unconfirmedOrder])
 }
 
 /** Returns the ids of the user's orders for the same product and option. Orders contain the option's label, but not its id. */
@@ -102,10 +105,10 @@ export const fetchOrdersAndUpdateCart = async (options?: RequestOptions): Promis
   for (const unconfirmedOrder of readUnconfirmedOrders()) {
     const similarIds = findSimilarIds(orders, unconfirmedOrder)
     const earlierIds = unconfirmedOrder.earlierIds.split(',')
-    const areIdsKnown = unconfirmedOrder.earlierIds !== unknownIds
-    if (areIdsKnown && similarIds.some(id => !earlierIds.includes(id))) removeFromCart(unconfirmedOrder)
-    // There was no earlier order of this kind, so the first one that appears is the unconfirmed one.
-    if (!areIdsKnown && !similarIds.length) storeUnconfirmedOrder(unconfirmedOrder, [])
+    if (unconfirmedOrder.earlierIds === listedTooLate) {
+      // This is the first list since the order was sent. Only orders that appear later are certainly new.
+      storeUnconfirmedOrder(unconfirmedOrder, similarIds.length ? [listedTooLate, ...similarIds] : [])
+    } else if (similarIds.some(id => !earlierIds.includes(id))) removeFromCart(unconfirmedOrder)
     // The user may also have deleted the line.
     if (!isInCart(unconfirmedOrder)) forgetUnconfirmedOrder(unconfirmedOrder)
   }
