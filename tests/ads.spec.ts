@@ -159,7 +159,11 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
   const noContactWarning = app.getByText('nobody can answer')
   await expect(noContactWarning).toBeVisible()
   await app.getByRole('switch', { name: 'whatsapp' }).check()
-  await app.getByRole('textbox', { name: 'whatsapp' }).fill('0612345678')
+  const whatsapp = app.getByRole('textbox', { name: 'whatsapp' })
+  // Nobody can call a dial code alone.
+  await whatsapp.fill('+212')
+  await expect(whatsapp).toHaveAccessibleDescription('Enter the number, or switch it off.')
+  await whatsapp.fill('0612345678')
   await expect(noContactWarning).toBeHidden()
   await app.getByLabel('City').selectOption('All cities')
   await nextButton.dblclick()
