@@ -411,6 +411,17 @@ test('disables the photo buttons of an ad only while its photos are loading', as
   releaseRequests()
 })
 
+test('doesn’t open the photo library while a draft is being submitted', async ({ page, platform }) => {
+  createOwnAd(platform, { state: 'e' })
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
+  await app.getByRole('button', { name: 'image by default' }).click()
+  const releaseRequests = await holdRequests(page)
+  await app.getByRole('button', { name: 'Save' }).click()
+  await app.getByRole('button', { name: 'Choose a photo' }).click()
+  releaseRequests()
+  await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
+})
+
 /** How the servers can name the photos, and whether the new photo gets the same address as the one that it replaces. */
 const photoNamings: {
   condition: string
