@@ -7,7 +7,6 @@
 //   "Save" on step 2                          `submitButton` submits the draft for review   the list of items under review
 //   "Back" on step 2                          the item stays a draft                        the draft's page
 import { html } from 'lit-html'
-import { publisherTab } from '../core/account/publisherMenu'
 import type { Guard } from '../core/guards'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -19,6 +18,7 @@ import { labelWithScreenReaderText, lineBreaksToHtml, notice, pageFooter, partOf
 import { outcomes } from '../core/wire/codec'
 import { openItemScreen, ownItemsScreenName, selectedItemId, selectItem } from './navigation'
 import type { CompletePublication, ItemForm } from './publication'
+import { publisherTab } from './publisherMenu'
 import { submitButton } from './submitButton'
 import { textFormScreen } from './textForm'
 

@@ -1,7 +1,6 @@
 // The screen with the photos of a draft, where the user can add and replace them.
 import { html, nothing } from 'lit-html'
 import './items.css'
-import { type PublisherTab, publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import type { PhotoSource } from '../core/device/camera'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -21,6 +20,7 @@ import {
   selectedItemId,
 } from './navigation'
 import type { CompletePublication } from './publication'
+import { type PublisherTab, publisherTab } from './publisherMenu'
 
 interface PhotoSlotsOptions {
   tab: PublisherTab
