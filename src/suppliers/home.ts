@@ -15,7 +15,7 @@ import { everywhere } from '../core/wire/ads'
 import { type Shop, supplierProductRequests, type Visits } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
-import { restrictScreenToSuppliers } from './products'
+import { restrictScreenToSuppliers } from './productPublication'
 
 let response: ResponseOf<typeof supplierProductRequests.fetchShop> | undefined
 

@@ -9,7 +9,7 @@ import { emptyState, loadingMessage, pageHeader } from '../core/ui'
 import { type ProductRow, supplierProductRequests } from '../core/wire/suppliers'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { ownProductGrid } from './ownProductGrid'
-import { restrictScreenToSuppliers } from './products'
+import { restrictScreenToSuppliers } from './productPublication'
 
 let discountedProducts: ProductRow[] | undefined
 

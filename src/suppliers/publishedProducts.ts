@@ -31,7 +31,7 @@ import { openNewItemForm } from '../items/navigation'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { canSubmitTitle, titleError } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
-import { productPublication, restrictScreenToSuppliers } from './products'
+import { productPublication, restrictScreenToSuppliers } from './productPublication'
 import { hasSection, sectionFilter, sectionOptions } from './shopSections'
 
 let products: ProductRow[] | undefined
