@@ -34,10 +34,7 @@ export type ItemScreenSuffix = SuffixOf<ScreenName>
 type SuffixOf<Name> = Name extends `HomeAplication_Anonnce_bonne_occasion_p1-${infer Suffix}` ? Suffix : never
 
 /** The part of a `Publication` that says which screens an item has. */
-interface ItemScreens {
-  kind: Pick<ItemKind, 'code'>
-  place: Pick<ItemPlace, 'screenPrefix'>
-}
+type ItemScreens = { kind: Pick<ItemKind, 'code'>; place: Pick<ItemPlace, 'screenPrefix'> }
 
 export const itemScreenName = ({ place }: ItemScreens, suffix: ItemScreenSuffix) =>
   `${place.screenPrefix}${suffix}` as ScreenName

@@ -62,18 +62,11 @@ const adTabs = (
 const secondHandTabs = adTabs('DERIRIRIVERIV', 'HomeAplication_Anonnce_bonne_occasion_p1')
 const jobTabs = adTabs('JOBESTAGE', 'HomeAplication_Anonnce_jobe_stage_p1')
 
+const shopScreen = 'HomeAplication_fournisseur_p1'
 const supplierTabs: PublisherTabDefinition[] = [
-  { key: publisherTab.shop, label: () => Lang_txt[txt.store], onTap: opens('HomeAplication_fournisseur_p1') },
-  {
-    key: publisherTab.products,
-    label: () => Lang_txt[txt.ownProducts],
-    onTap: opens('HomeAplication_fournisseur_p1-myarticle_yne'),
-  },
-  {
-    key: publisherTab.offers,
-    label: () => Lang_txt[txt.offers],
-    onTap: opens('HomeAplication_fournisseur_p1-myarticle_offre'),
-  },
+  { key: publisherTab.shop, label: () => Lang_txt[txt.store], onTap: opens(shopScreen) },
+  { key: publisherTab.products, label: () => Lang_txt[txt.ownProducts], onTap: opens(`${shopScreen}-myarticle_yne`) },
+  { key: publisherTab.offers, label: () => Lang_txt[txt.offers], onTap: opens(`${shopScreen}-myarticle_offre`) },
 ]
 
 const unionTabs: PublisherTabDefinition[] = [
