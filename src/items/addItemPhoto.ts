@@ -18,7 +18,7 @@ const noFile = uploadedPictureName('')
 /** Leaves out the query, which can differ between responses for the same photo. */
 const fileName = (address: string) => uploadedPictureName(address).split('?')[0] ?? ''
 
-/** Returns the addresses of the photos, by slot, and the number of slots if it is limited. */
+/** Returns the addresses of the photos, by slot. */
 const loadPhotosOrLeave = async (publication: Publication, id: string) => {
   const { listPhotos } = publication.kind.requests
   const [item, response] = await Promise.all([
@@ -27,8 +27,7 @@ const loadPhotosOrLeave = async (publication: Publication, id: string) => {
     listPhotos && sendRequest(listPhotos, () => ({ id })),
   ])
   // Announcements have no request for their photos.
-  const photos = response ? (response.photos ?? []) : [item.photo, ...item.photos]
-  return { photos, slotCount: publication.place.photoLimit?.(item) }
+  return response ? (response.photos ?? []) : [item.photo, ...item.photos]
 }
 
 interface NewPhoto {
@@ -70,13 +69,13 @@ export const itemPhotoScreen = (publication: Publication, source: PhotoSource): 
     uploadParams: { n: id, fotoLast: replacedFile },
     verb: kind.requests.addPhoto,
     getValues: async photo => {
-      const { photos, slotCount } = await loadPhotosOrLeave(publication, id)
+      const photos = await loadPhotosOrLeave(publication, id)
       const newPhoto = {
         newFile: fileName(photo.name),
         replacedFile: fileName(replacedFile),
         selectedIndex: Number(slotNumber) - 1,
       }
-      const index = chooseSlot(newPhoto, photos.map(fileName), slotCount)
+      const index = chooseSlot(newPhoto, photos.map(fileName), place.photoLimit?.())
       if (index === 'alreadySaved') return index
       if (index === 'allFull') {
         persistent.flashMessage = 'notDone'

@@ -35,9 +35,9 @@ interface PhotoSlotsOptions {
 export const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsOptions): ScreenDefinition => {
   const { kind, place } = publication
   const id = selectedItemId()
+  const slotCount = place.photoLimit?.() ?? maxPhotos
   /** By slot. While they are loading, the user can't add photos, because nobody knows which slots are free. */
   let photos: string[] | undefined
-  let slotCount = maxPhotos
   let selectedSlot: number | undefined
 
   /** Slots are numbered from 1. Returns '' for an empty slot. */
@@ -104,12 +104,11 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
     // If a slot is selected, going back only hides its buttons.
     getCloseAction: () => (selectedSlot ? deselectSlot : undefined),
     load: async () => {
-      const [response, item] = await Promise.all([
+      const [response] = await Promise.all([
         sendRequest(kind.requests.listPhotos, () => ({ id })),
         loadEditableItemOrLeave(publication, id),
       ])
       photos = response.photos ?? []
-      slotCount = place.photoLimit?.(item) ?? maxPhotos
     },
     view: () => {
       const content = options.preview?.() ?? (photos && slots())

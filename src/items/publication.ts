@@ -82,8 +82,8 @@ export interface ItemPlace {
    * buttons for a new item and for the public list, for screens whose menu doesn't contain them.
    */
   navButtons?: 'states' | 'all'
-  /** How many photos the item can have. By default, `maxPhotos`. This is a method for the same reason as those of `PublicItems`. */
-  photoLimit?(item: OwnItem): number
+  /** How many photos an item can have. By default, `maxPhotos`. */
+  photoLimit?: () => number
   /**
    * Whether notifications may select an own item with `NOTIFICATION` instead of `ItemKind.code`. Only the code selects
    * announcements and the second-hand ads of professionals.

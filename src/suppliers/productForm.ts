@@ -8,6 +8,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
+import { session } from '../core/storage/stores'
 import { button, card, field, notice, select } from '../core/ui'
 import { amountField, announceClearedAmount, discountError } from '../core/ui/amountField'
 import { type ProductInput, supplierProductRequests } from '../core/wire/suppliers'
@@ -102,6 +103,8 @@ const createPriceFields = (product?: OwnProduct) => {
 
 const fetchNewProductOptions = async () => {
   const shop = await sendRequest(supplierProductRequests.fetchFormOptions, () => ({}))
+  // The screen for the product's photos needs this number.
+  session.morePhotos = shop.morePhotos
   return { sections: shop.sections, canAddProducts: shop.subscription, customerServiceNumber: shop.service }
 }
 

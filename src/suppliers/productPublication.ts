@@ -4,6 +4,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
+import { session } from '../core/storage/stores'
 import { maxPhotos } from '../core/wire/items'
 import { allSectionsId, type Product, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import { isSectionSuspended, requireItemsSectionAccess, suspendedSectionScreen } from '../items/navigation'
@@ -15,8 +16,6 @@ import { sectionLabel } from './shopSections'
 /** A supplier's own product, with all sections that it can be assigned to. */
 export interface OwnProduct extends Product {
   refused?: boolean
-  /** How many photos it can have besides the first one. */
-  morePhotos: string
   sections: ShopSection[]
 }
 
@@ -34,8 +33,10 @@ export const productPublication: Publication = {
     },
     ownItems: {
       loadItem: async id => {
-        const { product, morePhotos, sections } = await sendRequest(supplierProductRequests.fetchOwn, () => ({ id }))
-        return product && { ...product, morePhotos, sections }
+        const response = await sendRequest(supplierProductRequests.fetchOwn, () => ({ id }))
+        // Store this number for `photoLimit` below, which also runs on the screens for photos.
+        session.morePhotos = response.morePhotos
+        return response.product && { ...response.product, sections: response.sections }
       },
       pageContent: (product: OwnProduct) =>
         productDetails(product, [
@@ -55,7 +56,8 @@ export const productPublication: Publication = {
     screenPrefix: 'HomeAplication_fournisseur_p1-',
     menu: () => publisherMenu(publisherTab.products),
     navButtons: 'states',
-    photoLimit: ({ morePhotos }: OwnProduct) => Math.min(maxPhotos, 1 + (Number(morePhotos) || 0)),
+    // The first photo, and as many further photos as the servers allow this supplier.
+    photoLimit: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
     suspensionMessageReplaces: 'ownLists',
     acceptsNotificationParams: true,
   },

@@ -2,7 +2,7 @@ import { shellVisit, type Visits, windowVisit } from './visit'
 
 const kind = 'fournisseur'
 /** A supplier who is editing the draft of a product. */
-const draft = { kind, session: { PAGE_TempValue: 'VENDEUR<@@>2002' } }
+const draft = { kind, session: { PAGE_TempValue: 'VENDEUR<@@>2002', SS_AddNewPost_NbimgUp: '4' } }
 /** The parameters with which the list of suppliers opens a shop's page. */
 const shop = [
   'VENDEUR',

@@ -20,7 +20,7 @@ const writePendingPhoto = (...pendingPhoto: PendingPhoto) => {
 }
 
 /** The values that a screen needs to continue after a restart, such as the item that the photo belongs to. */
-const sessionKeys = ['contentScreen', 'screenParams', 'jobAdLook', 'jobAdCard', 'jobAdText'] as const
+const sessionKeys = ['contentScreen', 'screenParams', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
 
 /** `canArriveAfterRestart` is true while the phone's own camera or library is open. */
 export const storePendingPhoto = ({ canArriveAfterRestart }: { canArriveAfterRestart: boolean }): void => {

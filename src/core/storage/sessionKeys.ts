@@ -60,6 +60,7 @@ export const sessionKeys = {
     jobAdCard: 'temp1_page',
     jobAdText: 'temp2_page',
     opensMap: 'Temp_pageafiche', // whether the account's information opens on its map: localisation or ''
+    morePhotos: 'SS_AddNewPost_NbimgUp', // how many photos a product may have besides the first one
     shopSection: 'AutoLoding_difoClassProduits', // the section of a shop that the user has selected
     isShellOpened: ['opened', flag('y')], // since the app was opened
     lastTap: 'finger', // where and when the user last tapped: x y time
