@@ -1,6 +1,5 @@
 // The screen where users change the text of a draft. Colleagues can edit the same draft at the same time: if one of them
 // changes the price while the user changes the title, both changes are saved.
-
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
