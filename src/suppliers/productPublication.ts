@@ -1,5 +1,4 @@
 // Defines how suppliers' products are loaded, displayed and edited on the screens that all published items share.
-
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
