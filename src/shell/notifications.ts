@@ -43,6 +43,8 @@ export const openTappedNotifications = (): void => {
   openPendingNotification(1000)
 }
 
+let openingTimer: ReturnType<typeof setTimeout>
+
 /** Opens a screen with the selected item. If the target is "goto", opens a website or calls a phone number instead. */
 const openPendingNotification = (delayMs: number) => {
   const [target = '', action = ''] = session.pendingNotification.split('<@>')
@@ -54,7 +56,9 @@ const openPendingNotification = (delayMs: number) => {
     else openExternalPage(`http://${value}`)
     return
   }
-  setTimeout(() => {
+  // An earlier notification must not open over this one.
+  clearTimeout(openingTimer)
+  openingTimer = setTimeout(() => {
     // If another screen is replacing the shell, for example because the connection was lost, the notification stays stored. It
     // then opens as soon as the shell is open again.
     if (isAnotherScreenOpening()) return
