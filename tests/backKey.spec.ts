@@ -3,6 +3,7 @@
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, open, signIn, test } from './app'
 import { emulatePhone } from './phone'
+import { holdRequests } from './servers'
 
 const practice = { kind: 'dentiste', language: 'en' } as const
 const publicJobAd = 'HomeAplication_p7-JobeStageArticle_afiche'
@@ -241,6 +242,35 @@ test('the back key stays on the current screen while the ad of a tapped notifica
   await expectScreen(page, 'HomeAplication_p2_Panier')
   await phone.pressBack()
   await expectScreen(page, 'HomeAplication_p2')
+})
+
+test('a notification’s ad opens, and the back key returns, even if the user tapped it while a form was loading', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await page.clock.install()
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p4')
+  const createAd = content(page).getByRole('button', { name: 'Create an ad' })
+  await expect(createAd).toBeVisible()
+  const releaseScripts = await holdRequests(page, { url: '**/*.js' })
+  const formOpened = page.waitForEvent('framenavigated', frame => frame.url().endsWith('_add'))
+  await createAd.click()
+  await formOpened
+  const releaseAd = await holdRequests(page, { url: `**/?${publicJobAd}` })
+  const adRequested = page.waitForRequest(`**/?${publicJobAd}`)
+  await phone.tapNotification(notificationAbout(publicJobAd, '601'))
+  await adRequested
+  // The form starts before the ad replaces it.
+  releaseScripts()
+  const frame = page.frame('idHomeframe')
+  await expect.poll(() => frame?.evaluate(() => 'fonction_onBackKeyDown' in window)).toBe(true)
+  await page.clock.runFor(1000)
+  releaseAd()
+  await expectScreen(page, publicJobAd)
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p4')
 })
 
 test('the back key leads from the settings to the cart, even if the app reloads before the cart has opened', async ({

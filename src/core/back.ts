@@ -41,7 +41,8 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
   if (definition.window !== 'framed') return
   // `goBackInShell` calls this function.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  forgetFinishedShortcuts(name)
+  // If another screen is already replacing this one, the shortcuts belong to that one.
+  if (!document.isLeaving) forgetFinishedShortcuts(name)
 }
 
 /** Replaces the phone's default behaviour. In browsers, Escape is the back key. */

@@ -94,6 +94,8 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   await Promise.all([loadScreenTexts(definition), initWindow(definition)])
 
   definition.prepare?.()
+  // If another screen is already replacing this one, the session storage belongs to that one.
+  if (document.isLeaving) return
   const menu = definition.menu?.()
   // If the screen can't open, notices about unconfirmed changes must no longer link to it.
   if (!mayOpen(name, definition, menu)) return removeLinksToUnopenedScreen(name)
