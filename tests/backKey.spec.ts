@@ -392,6 +392,21 @@ test('the back key returns to where the user tapped a notification if its ad was
   }
 })
 
+test('a list stays where the user was reading it when they tapped a notification about a deleted ad', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p7')
+  await expectScreen(page, 'HomeAplication_p7')
+  const html = content(page).locator('html')
+  await html.evaluate(() => window.scrollTo(0, 1500))
+  await phone.tapNotification(notificationAbout(publicJobAd, '999'))
+  await expect(content(page).getByRole('dialog', { name: 'no longer available' })).toBeVisible()
+  await expect.poll(() => html.evaluate(() => window.scrollY)).toBe(1500)
+})
+
 test('the back key leads home from a screen that an older version of the app has stored for it', async ({
   page,
   platform,

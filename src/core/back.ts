@@ -169,11 +169,11 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
 export const openScreenInstead = (screen: ScreenName, options: OpenOptions): void => {
   const shortcuts = readShortcuts()
   const last = shortcuts.at(-1)
-  if (last?.opened.screen === currentScreen.name) {
-    if (last.returnsTo.screen === screen) shortcuts.pop()
-    else last.opened = { screen, params: '' }
-  }
-  openScreen(screen, { ...options, sessionValues: { shortcuts: JSON.stringify(shortcuts) } })
+  const isShortcut = last?.opened.screen === currentScreen.name
+  const isReturning = isShortcut && last.returnsTo.screen === screen
+  if (isReturning) shortcuts.pop()
+  else if (isShortcut) last.opened = { screen, params: '' }
+  openScreen(screen, { ...options, isReturning, sessionValues: { shortcuts: JSON.stringify(shortcuts) } })
 }
 
 const isSameItem = (a: Place, b: Place) =>
