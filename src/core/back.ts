@@ -6,7 +6,7 @@ import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from './account/accountScreens'
 import { type OpenOptions, openScreen, openScreenIfExists, replaceAppWithScreen } from './navigation'
 import { readScreenParams } from './screenParams'
-import { findContentFrame, mainWindow } from './shell'
+import { displayedScreen, findContentFrame, isOpenedScreenLoading } from './shell'
 import { session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
@@ -99,9 +99,7 @@ export const dismissDialog = (dialog: HTMLDialogElement): void => {
 /** Leaves the current screen, even if a dialog or panel is open. */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
-  const shell = mainWindow()
-  const isOpenedScreenLoading = document.isLeaving && shell.screenBeingReplaced && !shell.isReturning
-  if (isOpenedScreenLoading) {
+  if (isOpenedScreenLoading()) {
     returnToDisplayedScreen()
     return
   }
@@ -119,12 +117,6 @@ const returnToDisplayedScreen = () => {
   const { contentScreen, screenParams, shortcuts } = displayedScreen()
   returnTo(contentScreen, { params: screenParams, sessionValues: { shortcuts } })
 }
-
-/** The session values of the screen that the user sees. While another one is loading, `session` already describes that one. */
-const displayedScreen = () => mainWindow().screenBeingReplaced ?? session
-
-/** Whether the user came to the current screen by going back. */
-export const isReturning = mainWindow().isReturning
 
 // ---- Shortcuts ----
 
@@ -158,7 +150,7 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
   const visited = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayed]
   // Going back mustn't lead to the same screen twice, so the way back leaves out earlier visits to it and its pages.
   const wayBack = [...visited.filter(place => !isOpenedOrBelow(place)), opened]
-  // Each screen that a shortcut opened returns to the place before it.
+  // Each screen that a shortcut opened returns to the place before it. `indexOf` finds the same object, not an equal one.
   const shortcuts = [...earlier.map(shortcut => shortcut.opened), opened]
     .filter(place => wayBack.indexOf(place) > 0)
     .map(place => ({ opened: place, returnsTo: wayBack[wayBack.indexOf(place) - 1] }))
@@ -217,10 +209,7 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
   'HomeAplication_fournisseur_p1-add': 'HomeAplication_fournisseur_p1-myarticle_yne',
 }
 
-/**
- * Finds the parent of a screen by its name: the parent of `HomeAplication_p2_Panier` is `HomeAplication_p2`. Shortens
- * the name part by part until it is the name of a screen.
- */
+/** Shortens the name part by part until it is a screen's: the parent of `HomeAplication_p2_Panier` is `HomeAplication_p2`. */
 const parentByName = (name: string): ScreenName | undefined => {
   const lastPart = /[-_]?[^-_]*$/
   const nameWithoutLastPart = name.replace(lastPart, '')
@@ -236,7 +225,7 @@ const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
 
 export const ignoreBackKey = (): void => {}
 
-/** The shell then shows the screen that it last displayed, `session.contentScreen`. */
+/** Reopens the screen that the shell last showed: after the camera or the scanner, the one from which the user came. */
 export const openShell = (delayMs?: number): void => openScreen('HomeAplication', { target: 'window', delayMs })
 
 // The names after `as` are those in the platform's documentation.
