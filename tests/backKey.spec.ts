@@ -392,19 +392,31 @@ test('the back key returns to where the user tapped a notification if its ad was
   }
 })
 
-test('a list stays where the user was reading it when they tapped a notification about a deleted ad', async ({
+test('a list stays where the user was reading it if the ad that they open from there or a notification is deleted', async ({
   page,
   platform,
 }) => {
   const phone = await emulatePhone(page)
   await signIn(page, platform, practice)
   await open(page, 'HomeAplication_p7')
-  await expectScreen(page, 'HomeAplication_p7')
   const html = content(page).locator('html')
+  const expectMessageAtOldPosition = async () => {
+    await expect(content(page).getByRole('dialog', { name: 'no longer available' })).toBeVisible()
+    await expect.poll(() => html.evaluate(() => window.scrollY)).toBe(1500)
+  }
+  const card = content(page).locator('#afiche_607')
+  await expect(card).toBeVisible()
   await html.evaluate(() => window.scrollTo(0, 1500))
   await phone.tapNotification(notificationAbout(publicJobAd, '999'))
-  await expect(content(page).getByRole('dialog', { name: 'no longer available' })).toBeVisible()
-  await expect.poll(() => html.evaluate(() => window.scrollY)).toBe(1500)
+  await expectMessageAtOldPosition()
+  await phone.pressBack()
+  const { all } = platform.world.ads
+  all.splice(
+    all.findIndex(({ id }) => id === '607'),
+    1,
+  )
+  await card.click()
+  await expectMessageAtOldPosition()
 })
 
 test('the back key leads home from a screen that an older version of the app has stored for it', async ({

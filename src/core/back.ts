@@ -162,9 +162,10 @@ export const openScreenInstead = (screen: ScreenName, options: OpenOptions): voi
   const shortcuts = readShortcuts()
   const last = shortcuts.at(-1)
   const isShortcut = last?.opened.screen === currentScreen.name
-  const isReturning = isShortcut && last.returnsTo.screen === screen
-  if (isReturning) shortcuts.pop()
-  else if (isShortcut) last.opened = { screen, params: '' }
+  // Without a shortcut, the user has come from `screen`, for example from its list of ads.
+  const isReturning = !isShortcut || last.returnsTo.screen === screen
+  if (!isReturning) last.opened = { screen, params: '' }
+  else if (isShortcut) shortcuts.pop()
   openScreen(screen, { ...options, isReturning, sessionValues: { shortcuts: JSON.stringify(shortcuts) } })
 }
 
