@@ -55,7 +55,7 @@ export const hasAnyRight = ({ account, link }: Pick<Member, 'account' | 'link'>,
 
 export const allowAnyMember = (): boolean => true
 
-/** True for an account's administrator, except in a patient's space, where there is nothing to manage. */
+/** True for an account's administrator, except in a patient area, where there is nothing to manage. */
 export const isAdmin = ({ account, link }: Member): boolean =>
   link.role === 'admin' && account.kind !== 'patientdentiste'
 

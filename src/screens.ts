@@ -21,6 +21,7 @@ const dentistPrivileges = () =>
   import('./laboratory/privilegesAndOffers').then(module => module.dentistPrivilegeScreens)
 const specialOffers = () => import('./laboratory/privilegesAndOffers').then(module => module.specialOfferScreens)
 const appointmentLists = () => import('./practice/appointments/lists')
+const patientFiles = () => import('./practice/patients/patientFiles')
 const directorLists = () => import('./director/lists')
 const changePicture = (picture: 'userPicture' | 'accountIcon' | 'accountLogo', source: 'camera' | 'library') => () =>
   import('./settings/pictureReplacementScreen').then(m => ({ default: m.pictureReplacementScreen(picture, source) }))
@@ -159,10 +160,10 @@ export const screens = {
   'HomeAplication_p5-websitelink': () => import('./practice/appointments/publicPage'),
   'HomeAplication_p5-qrlogin': () => import('./practice/appointments/browserLogin'),
   HomeAplication_p11: () => import('./practice/patients/home'),
-  'HomeAplication_p11-fichepatient_list': () => import('./practice/patients/list'),
+  'HomeAplication_p11-fichepatient_list': screenFrom(patientFiles, 'patientList'),
   'HomeAplication_p11-fichepatient_plus': () => import('./practice/patients/invitations'),
-  'HomeAplication_p11-fichepatient_recherche': () => import('./practice/patients/search'),
-  HomeAplication_patientdentiste_p1: () => import('./practice/patients/space'),
+  'HomeAplication_p11-fichepatient_recherche': screenFrom(patientFiles, 'patientSearch'),
+  HomeAplication_patientdentiste_p1: () => import('./practice/patients/patientArea'),
   // Settings
   Gistion: () => import('./settings/menu'),
   Gistion_page_G1_PersonalInfo: () => import('./settings/personalInfo'),

@@ -1,7 +1,6 @@
 // The list of a user's accounts: entering an account, creating one, and joining one by a code.
 import type { Page, Route } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
 import { accountCreatedCode, createAccountRequest, signInRequest } from '../src/core/wire/accounts'
 import { activation } from '../src/core/wire/enteredAccount'
 import { encrypt } from '../src/core/wire/envelope'
@@ -13,8 +12,10 @@ import {
   expectScreen,
   installedStorage,
   open,
+  type PersistentValues,
   readStorage,
   restart,
+  type SessionValues,
   seedStorage,
   signIn,
   suspendAppUntil,
@@ -37,8 +38,8 @@ const openAccounts = async (
     session = {},
   }: {
     user?: string
-    stored?: Partial<Record<StoredPersistentName, string>>
-    session?: Partial<Record<StoredSessionName, string>>
+    stored?: PersistentValues
+    session?: SessionValues
   } = {},
 ) => {
   if (!world.users.some(({ id }) => id === user)) world.users.push({ ...world.users[0]!, id: user, token: `u${user}` })

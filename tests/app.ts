@@ -22,7 +22,9 @@ import type { Platform } from '../server/platform'
 import { createLocalPlatform } from '../server/plugin'
 import { hasAnyRight } from '../server/requesters'
 import { sampleWorld } from '../server/world'
-import { keyNameInStorage, type StoredPersistentName, type StoredSessionName } from '../src/core/storage/keys'
+import { type contactDetailsKey, keyNameInStorage } from '../src/core/storage/keys'
+import type { persistentKeys } from '../src/core/storage/persistentKeys'
+import type { sessionKeys } from '../src/core/storage/sessionKeys'
 import { configurationParts, signInRequest } from '../src/core/wire/accounts'
 import { fetchHomeConfigurationRequest } from '../src/core/wire/configuration'
 import { encrypt } from '../src/core/wire/envelope'
@@ -228,8 +230,15 @@ export const choosePin = async (page: Page, pin: string) => {
 
 // ---- The app's storage ----
 
-type PersistentValues = Partial<Record<StoredPersistentName, string>>
-type SessionValues = Partial<Record<StoredSessionName, string>>
+/** Unlike `T[keyof T]`, this includes keys that not all types in a union have. */
+type ValueOf<T> = T extends unknown ? T[keyof T] : never
+type StoredName<Declaration> = Declaration extends readonly [infer Name, unknown] ? Name : Declaration
+/** By their stored names, because tests access the stores directly. */
+type StoredValues<Groups> = Partial<Record<StoredName<ValueOf<ValueOf<Groups>>> & string, string>>
+export type PersistentValues = StoredValues<typeof persistentKeys>
+export type SessionValues = StoredValues<typeof sessionKeys> & {
+  [Key in ReturnType<typeof contactDetailsKey>]?: string
+}
 
 /** Writes values to the app's storage before a screen opens. */
 export const seedStorage = async (page: Page, persistent: PersistentValues, session: SessionValues = {}) => {

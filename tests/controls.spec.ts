@@ -84,7 +84,7 @@ const openPopup = (page: Page, kind: string, textId: string) =>
   page.evaluate(
     async ([folder, kind, textId]) => {
       const { openDialog } = await import(`${folder}dialog.ts`)
-      const { fonction_AficheMsgPopUP } = await import(`${folder}popup.ts`)
+      const { fonction_AficheMsgPopUP } = await import(`${folder}documentedPopups.ts`)
       const { createAdvertisement } = await import(`${folder}advertisement.ts`)
       const advertisement = () => createAdvertisement({ kind: 'txte', title: '', content: '' }).popup
       const dialog = kind?.startsWith('txte') ? advertisement() : fonction_AficheMsgPopUP(kind)

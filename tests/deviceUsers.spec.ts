@@ -2,9 +2,18 @@
 import type { Page } from '@playwright/test'
 import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
-import type { StoredPersistentName } from '../src/core/storage/keys'
 import { encrypt } from '../src/core/wire/envelope'
-import { choosePin, consent, expect, installedStorage, open, readStorage, seedStorage, test } from './app'
+import {
+  choosePin,
+  consent,
+  expect,
+  installedStorage,
+  open,
+  type PersistentValues,
+  readStorage,
+  seedStorage,
+  test,
+} from './app'
 import { countRequests, holdRequests } from './servers'
 
 /** Adds users who share this phone with Salma Benali. Their ids begin at 11. */
@@ -14,7 +23,7 @@ const addUsers = ({ world }: Platform, ...users: Partial<User>[]) => {
 }
 
 /** Opens the list of the phone's users. */
-const openUserList = async (page: Page, stored: Partial<Record<StoredPersistentName, string>> = {}) => {
+const openUserList = async (page: Page, stored: PersistentValues = {}) => {
   await page.clock.install()
   // These tests end when the app opens the list of accounts.
   await page.route('/?Compte_UserLogin', route => route.fulfill({ body: '' }))

@@ -432,6 +432,22 @@ test('keeps a typed discount while discounts for other dentists are saved or del
 /** What the catalogue stores before it opens a product. */
 const selectedProduct = 'CERAMO-CERAMIQUE<@>2-1<@>Facette<@>900<@>0<@>y<@>'
 
+test('doesn’t save only the first digits of a price that is too long', async ({ page, platform }) => {
+  const session = { PAGE_TempValue: selectedProduct }
+  const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-EditProduit`, { session })
+  const price = app.getByLabel('Price', { exact: true })
+  // The user pastes a barcode.
+  await price.fill('6111234567890')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(price).toBeFocused()
+  await expect(price).toHaveAccessibleDescription('12 digits at most.')
+  await price.fill('950')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  expect(platform.world.menus.products.find(({ id }) => id === '2-1')).toMatchObject({ price: '950' })
+  expect(countRequests(platform, 'aficheproduits_edit')).toBe(1)
+})
+
 /** What the screen does after a failed change. "explains" reloads the screen, too, and says that nothing was changed. */
 type Reaction = 'stays' | 'reloads' | 'explains'
 

@@ -1,4 +1,4 @@
-// A practice invites patients by phone number, and searches for them. Invited patients enter a space of their own.
+// A practice invites patients by phone number, and searches for them. Invited patients enter a patient area of their own.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { successCode, writeFailedCode } from '../src/core/wire/responseCodes'
@@ -72,7 +72,7 @@ test('lets an invited patient sign in with the secret code that the practice has
   await confirm.click()
   await expect(app.getByText('Dr. Salma Benali')).toBeVisible()
   await expect(app.getByText('Casablanca - Maârif')).toBeVisible()
-  // Patients of several practices can tell their spaces apart by the practice's name.
+  // Patients of several practices can tell their patient areas apart by the practice's name.
   await expect(page.frameLocator('#idHomeconfig').getByText('Cabinet Atlas')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Appointments' })).toBeDisabled()
   await page.context().route('https://example.com/**', route => route.fulfill({ body: 'Atlas' }))
@@ -98,6 +98,12 @@ test('restores both the phone number and the secret code of an unsent invitation
   await expect(app.getByText('What you typed is still here')).toBeVisible()
   await expect(phone).toHaveValue('0655001122')
   await expect(code).toHaveValue('7315')
+})
+
+test('says that a foreign phone number can’t be invited', async ({ page, platform }) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+  await app.getByLabel('phone number').fill('+33612345678')
+  await expect(app.getByText('It has to be a phone number from this country.')).toBeVisible()
 })
 
 test('can invite patients in a country whose phone numbers have no known length', async ({ page, platform }) => {

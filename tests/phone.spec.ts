@@ -1,7 +1,8 @@
 // The app on an Android phone: all screens open, and photos, positions, contacts and notifications work.
-import type { Frame } from '@playwright/test'
+import type { Frame, Page } from '@playwright/test'
 import sharp from 'sharp'
 import { notifyUser } from '../server/answers/notifications'
+import type { Platform } from '../server/platform'
 import { encrypt } from '../src/core/wire/envelope'
 import { successCode } from '../src/core/wire/responseCodes'
 import type { ScreenName } from '../src/core/wire/screenNames'
@@ -183,24 +184,59 @@ test('says that a photo was lost if the phone reports an error after closing the
   await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
 })
 
-test('saves a photo after a restart only when the user has returned to the account that it was taken in', async ({
-  page,
-  platform,
-}) => {
+/** The phone closes the app while the camera is open. After the restart, the app opens another account. */
+const restartInOtherAccount = async (page: Page, platform: Platform) => {
   const phone = await emulatePhone(page)
   const { users, links } = platform.world
   await signIn(page, platform, { language: 'en', session: avatarSession })
   await open(page, `${personalInfo}-avatar`)
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
-  // The app first opens the default account.
   users[0]!.defaultLink = links.find(({ account }) => account === '1')!.id
   await restart(page)
   await expectScreen(page, 'HomeAplication_plus')
+  return phone
+}
+
+const returnToAccount = async (page: Page) => {
   await open(page, 'Gistion')
   await content(page).getByRole('button', { name: 'Switch account' }).click()
   await page.getByRole('button', { name: 'Laboratoire du Centre' }).click()
+}
+
+test('saves a photo after a restart only when the user has returned to the account that it was taken in', async ({
+  page,
+  platform,
+}) => {
+  const phone = await restartInOtherAccount(page, platform)
+  await returnToAccount(page)
   await phone.bringPhoto()
-  await expect.poll(() => users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+  await expect.poll(() => platform.world.users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+})
+
+test('saves a photo after a restart even if the user first opens the camera in another account', async ({
+  page,
+  platform,
+}) => {
+  const phone = await restartInOtherAccount(page, platform)
+  await seedStorage(page, {}, avatarSession)
+  await open(page, `${personalInfo}-avatar`)
+  await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(2)
+  await phone.pressBack()
+  await expectScreen(page, personalInfo)
+  await returnToAccount(page)
+  await phone.bringPhoto()
+  await expect.poll(() => platform.world.users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+})
+
+test('says that a photo was lost if the user closed the app again before returning to its account', async ({
+  page,
+  platform,
+}) => {
+  await restartInOtherAccount(page, platform)
+  await restart(page)
+  await expectScreen(page, 'HomeAplication_plus')
+  await returnToAccount(page)
+  await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
 })
 
 test('lets the user choose another photo if the selected one can’t be read, and returns if none was selected', async ({

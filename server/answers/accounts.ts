@@ -1,11 +1,7 @@
 // Creating accounts, and joining the staff of an existing account.
 import { randomUUID } from 'node:crypto'
-import {
-  accountCreatedCode,
-  checkPatientCodeRequest,
-  createAccountRequest,
-  patientInvitationCodes,
-} from '../../src/core/wire/accounts'
+import { accountCreatedCode, createAccountRequest } from '../../src/core/wire/accounts'
+import type { ValuesOf } from '../../src/core/wire/codec'
 import { activation } from '../../src/core/wire/enteredAccount'
 import { encrypt } from '../../src/core/wire/envelope'
 import { encodeHeldRights } from '../../src/core/wire/heldRights'
@@ -13,10 +9,9 @@ import { joinAccountCodes, joinAccountRequest } from '../../src/core/wire/joinAc
 import { unknownUserCode } from '../../src/core/wire/responseCodes'
 import { rightsLayoutFor } from '../../src/core/wire/rightsLayouts'
 import { newId, publicAccess, registerHandler, writeFailedResponse } from '../handlers'
-import { type Account, createUserAccountLink, firstPracticeId, fullName, guestId } from '../people'
+import { createUserAccountLink, firstPracticeId, guestId } from '../people'
 import { terminalCommands, terminalQrCode } from '../terminal'
 import type { World } from '../world'
-import { hasTooManyWrongCodes, mustWaitAfterWrongCodes, recordWrongCode } from '../wrongCodes'
 import { isSelectableKind, sessionOnDevice, setRequester } from './signIn'
 
 // ---- New accounts ----
@@ -30,14 +25,19 @@ const canCreateAccount = ({ signIn, links }: World, userId: string, kind: string
   return isSelectableKind(kind)
 }
 
+type NewAccount = ValuesOf<typeof createAccountRequest.requestFields>['description']
+
 /** Adds an account, and makes the user its administrator. */
-const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
+const addAccount = (world: World, userId: string, description: NewAccount) => {
+  const { name, kind, phone = '', whatsapp = '', city, district, position } = description
+  const phones = [phone, whatsapp].filter(Boolean)
+  const details = { name, kind, icon: '', logo: '', state: activation.active, phones, city, district, position }
   const id = newId(world)
   // The app notices changes by comparing the tokens of the account and the link with those in later responses. At first, the
   // account and the link have the same token, because the response for a new account has only one field for both.
   const token = `a${id}`
   const link = createUserAccountLink({ id, user: userId, account: id, token })
-  world.accounts.push({ ...account, id, token, created: link.joined })
+  world.accounts.push({ ...details, id, token, created: link.joined })
   world.store.payments[id] = { cash: true }
   world.links.push(link)
   return link
@@ -46,54 +46,18 @@ const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 
 registerHandler(createAccountRequest, publicAccess, ({ device, user: id, description, patient }, context) => {
   const { world } = context
   const session = sessionOnDevice(setRequester(context, id), device)
-  const { kind, phone = '', whatsapp = '', city, district, position } = description
+  const isPatient = description.kind === 'patientdentiste'
   // Patients whom a practice has invited get an account even if they have reached the maximum number of accounts.
-  const isPatient = kind === 'patientdentiste'
   const invitation = isPatient ? world.patients.find(item => item.id === patient && item.user === id) : undefined
-  const isAllowed = isPatient ? invitation !== undefined : canCreateAccount(world, id, kind)
+  const isAllowed = isPatient ? invitation !== undefined : canCreateAccount(world, id, description.kind)
   if (!session || !isAllowed) return writeFailedResponse
 
   // A patient's account has the name of the practice, so that patients of two practices can tell their accounts apart.
   const practice = invitation && world.accounts.find(({ id }) => id === invitation.practice)
-  const name = practice?.name ?? description.name
-  const phones = [phone, whatsapp].filter(Boolean)
-  const state = activation.active
-  const link = addAccount(world, id, { name, kind, icon: '', logo: '', state, phones, city, district, position })
-  session.link = link.id
+  const link = addAccount(world, id, { ...description, name: practice?.name ?? description.name })
   if (invitation) invitation.account = link.account
-  return { code: accountCreatedCode, account: { id: link.account, state, token: link.token } }
-})
-
-const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
-  const pending = patients.filter(invitation => invitation.code === code && !invitation.user)
-  const withSamePhone = pending.filter(invitation => phone && invitation.phone === phone)
-  // If the patient's or the invitation's phone number is missing, only the codes can be compared.
-  const withMissingPhone = pending.filter(invitation => !phone || !invitation.phone)
-  const candidates = withSamePhone.length > 0 ? withSamePhone : withMissingPhone
-  // Practices can choose the same code. If several invitations fit, it's unclear which one is meant.
-  return candidates.length === 1 ? candidates[0] : undefined
-}
-
-// Accepts a practice's invitation. The patient can then create an account for this practice.
-registerHandler(checkPatientCodeRequest, publicAccess, ({ device, user: id, phone, code }, context) => {
-  const { world } = context
-  const user = setRequester(context, id)
-  if (!user || !sessionOnDevice(user, device) || id === guestId) return { code: unknownUserCode }
-
-  // Wrong codes are counted for each user, and for all users together.
-  const guessesByUser = `patient’s code by ${id}`
-  const guessesByAll = 'patients’ codes'
-  if (hasTooManyWrongCodes(world, guessesByUser) || mustWaitAfterWrongCodes(world, guessesByAll))
-    return { code: patientInvitationCodes.locked }
-  // The app repeats the request if the response was lost, so the user may have accepted the invitation already.
-  const accepted = world.patients.find(item => item.user === id && item.account === '' && item.code === code)
-  const invitation = accepted ?? findPendingInvitation(world, phone, code)
-  if (!invitation) {
-    recordWrongCode(world, code, guessesByUser, guessesByAll)
-    return { code: patientInvitationCodes.wrong }
-  }
-  Object.assign(invitation, { user: id, name: fullName(user), joined: new Date().toISOString() })
-  return { code: patientInvitationCodes.accepted, patient: invitation.id }
+  session.link = link.id
+  return { code: accountCreatedCode, account: { id: link.account, state: activation.active, token: link.token } }
 })
 
 // ---- Joining the staff of an account ----

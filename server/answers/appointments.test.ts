@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import {
   acceptWaitingAppointmentRequest,
   browserLoginCodes,
@@ -10,6 +10,7 @@ import {
 } from '../../src/core/wire/appointments'
 import { changedCode } from '../../src/core/wire/responseCodes'
 import { openSession, request, startPlatform } from '../../tests/request'
+import { daysAgo } from '../dates'
 import { createBrowserLoginCode } from './appointments'
 
 test.each([
@@ -57,6 +58,21 @@ test('changes none of today’s bookings when a practice accepts or deletes one 
   request(platform, acceptWaitingAppointmentRequest, { id, user: 'Salma' }, token)
   request(platform, deleteWaitingAppointmentRequest, { id }, token)
   expect(appointments.bookings).toEqual(todaysBookings)
+})
+
+test('keeps an appointment that was confirmed for the next day', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const platform = startPlatform()
+  const token = openSession(platform, '1', '1')
+  // Tomorrow's sample data contains another booking at the same time.
+  const { id, day, name } = platform.world.appointments.bookings.find(item => !item.confirmed && item.time === '09:30')!
+  request(platform, acceptWaitingAppointmentRequest, { id, user: 'Salma' }, token)
+  vi.setSystemTime(daysAgo(-1))
+  const values = { account: '71', day: `${day}@1`, language: 'fr' }
+  const { morningSlots, confirmedBookings } = request(platform, fetchDayAgendaRequest, values, token)
+  const { booking } = morningSlots.find(({ time }) => time === '09:30')!
+  expect(booking?.isConfirmed && confirmedBookings[booking.index]?.name).toBe(name)
 })
 
 test('offers no appointments before or after the selected day if the opening hours are out of range', () => {

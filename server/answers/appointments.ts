@@ -42,7 +42,7 @@ import { sampleBookings } from '../samples/appointments'
 import { terminalCommands, terminalQrCode } from '../terminal'
 import type { World } from '../world'
 import { createAgenda } from './agenda'
-import { createAppointmentAccount, formatYearMonthDay } from './appointmentAccounts'
+import { type Booking, createAppointmentAccount, formatYearMonthDay } from './appointmentAccounts'
 
 const isStaff = isPracticeWith(appointmentRights.enter)
 /** Only the practice's administrator can manage the comments, the public page and the settings. */
@@ -54,10 +54,15 @@ const findOwnAccount = ({ world, requester }: Context, id: string) =>
 /** Creates new sample bookings once a day, so that the first practice always has appointments today. */
 const refreshSampleBookings = (world: World) => {
   const { appointments } = world
-  if (appointments.day === formatYearMonthDay(new Date())) return
-  Object.assign(appointments, sampleBookings(appointments.accounts[0]?.id ?? ''))
+  const today = formatYearMonthDay(new Date())
+  if (appointments.day === today) return
+  // Keep what the practice has confirmed for today or later.
+  const kept = appointments.bookings.filter(({ confirmed, day }) => confirmed && new Date(day) >= new Date(today))
+  const isFree = ({ day, time }: Booking) => !kept.some(booking => booking.day === day && booking.time === time)
+  const { bookings } = sampleBookings(appointments.accounts[0]?.id ?? '')
   // A practice may still see yesterday's list, whose buttons mustn't change today's bookings.
-  for (const booking of appointments.bookings) booking.id = newId(world)
+  const newBookings = bookings.filter(isFree).map(booking => ({ ...booking, id: newId(world) }))
+  Object.assign(appointments, { day: today, bookings: [...kept, ...newBookings] })
 }
 
 const rowsResponse = <Row>(content: Row[]) => (content.length ? { content } : { code: nothingFoundCode })
@@ -272,13 +277,7 @@ registerHandler(signInBrowserRequest, isStaff, ({ user: userId, practiceId, acco
   if (browsers.some(browser => browser.id === code && browser.account === id))
     return { code: browserLoginCodes.loggedIn }
   if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
-  browsers.unshift({
-    id: code,
-    account: id,
-    date: formatDateTime(new Date()),
-    user: name,
-    ip: codes[code] ?? '',
-  })
+  browsers.unshift({ id: code, account: id, date: formatDateTime(new Date()), user: name, ip: codes[code] ?? '' })
   delete codes[code]
   return { code: browserLoginCodes.loggedIn }
 })
@@ -298,11 +297,8 @@ terminalCommands.add(
     const { accounts, bookings, day } = world.appointments
     const account = accounts[0]
     if (!account) return 'There is no practice.'
-    const { morningSlots, afternoonSlots } = createAgenda(world, account, {
-      day,
-      weekday: new Date().getDay(),
-      language: 'fr',
-    })
+    const weekday = new Date().getDay()
+    const { morningSlots, afternoonSlots } = createAgenda(world, account, { day, weekday, language: 'fr' })
     const freeSlot = [...morningSlots, ...afternoonSlots].find(({ booking }) => !booking)
     if (!freeSlot) return 'The day is full.'
     const name = words.join(' ') || 'Karim Sebti'

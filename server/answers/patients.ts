@@ -1,4 +1,5 @@
-// The patients of a practice. The practice invites them with a code that lets them create a patient account in the app.
+// The patients of a practice. It invites them with a code, which they enter in the app to create a patient account.
+import { checkPatientCodeRequest, patientInvitationCodes } from '../../src/core/wire/accounts'
 import type { WriteOutcome } from '../../src/core/wire/codec'
 import {
   alreadyInvitedCode,
@@ -8,7 +9,7 @@ import {
   listPatientsRequest,
   searchPatientsRequest,
 } from '../../src/core/wire/patients'
-import { itemGoneCode } from '../../src/core/wire/responseCodes'
+import { itemGoneCode, unknownUserCode } from '../../src/core/wire/responseCodes'
 import { patientRights } from '../../src/core/wire/rights'
 import { formatDate } from '../dates'
 import {
@@ -16,48 +17,44 @@ import {
   doneResponse,
   newId,
   nothingToDoResponse,
+  publicAccess,
   refusedResponse,
   registerHandler,
   selectPage,
 } from '../handlers'
-import { findAdmin, firstPracticeId, fullName, matchesName } from '../people'
+import { findAdmin, firstPracticeId, fullName, guestId, matchesName } from '../people'
 import { isPracticeWith } from '../requesters'
 import { terminalCommands } from '../terminal'
+import type { World } from '../world'
+import { hasTooManyWrongCodes, mustWaitAfterWrongCodes, recordWrongCode } from '../wrongCodes'
 import { createVerificationCode } from './install'
+import { sessionOnDevice, setRequester } from './signIn'
 
-/** An invitation, and the patient who has accepted it. */
-export interface PatientInvitation {
+interface NewInvitation {
   id: string
   practice: string
   /** The patient's phone number, or '' if the practice hasn't entered any. */
   phone: string
   code: string
-  added: string
   /** The name of the staff member who invited the patient. */
   by: string
-  /** The id of the user who has accepted the invitation, or ''. The sample patients' ids aren't in `world.users`. */
-  user: string
-  /** The id of the patient's account, or '' until the patient creates it. */
-  account: string
-  name: string
-  photo: string
-  joined: string
 }
 
-export const createPatientInvitation = (
-  values: Pick<PatientInvitation, 'id' | 'practice' | 'phone' | 'code' | 'by'>,
-): PatientInvitation => ({
+/** An invitation, and the patient who has accepted it. */
+export const createPatientInvitation = (invitation: NewInvitation) => ({
   added: formatDate(new Date()),
+  /** The id of the user who has accepted the invitation, or ''. The sample patients' ids aren't in `world.users`. */
   user: '',
+  /** The id of the patient's account, or '' until the patient creates it. */
   account: '',
   name: '',
   photo: '',
   joined: '',
-  ...values,
+  ...invitation,
 })
+type PatientInvitation = ReturnType<typeof createPatientInvitation>
 
 const isAccepted = ({ user }: PatientInvitation) => user !== ''
-const hasAccount = ({ account }: PatientInvitation) => account !== ''
 
 const canManagePatients = isPracticeWith(patientRights.enter)
 
@@ -67,7 +64,7 @@ const patientsOf = ({ world, requester }: Context) =>
 const pageSize = 15
 
 registerHandler(listPatientsRequest, canManagePatients, (paging, context) => {
-  const joinedPatients = patientsOf(context).filter(hasAccount)
+  const joinedPatients = patientsOf(context).filter(({ account }) => account !== '')
   const page = selectPage(joinedPatients, ({ joined }) => joined, paging, pageSize)
   return { rows: page.map(patient => ({ ...patient, time: patient.joined })) }
 })
@@ -100,6 +97,38 @@ registerHandler(deletePatientInvitationRequest, canManagePatients, ({ id }, cont
   return doneResponse
 })
 
+const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
+  const pending = patients.filter(invitation => invitation.code === code && !invitation.user)
+  const withSamePhone = pending.filter(invitation => phone && invitation.phone === phone)
+  // If the patient's or the invitation's phone number is missing, only the codes can be compared.
+  const withMissingPhone = pending.filter(invitation => !phone || !invitation.phone)
+  const candidates = withSamePhone.length > 0 ? withSamePhone : withMissingPhone
+  // Practices can choose the same code. If several invitations fit, it's unclear which one is meant.
+  return candidates.length === 1 ? candidates[0] : undefined
+}
+
+// With the right code, the patient accepts the invitation. The app then creates their account: see `createAccountRequest`.
+registerHandler(checkPatientCodeRequest, publicAccess, ({ device, user: id, phone, code }, context) => {
+  const { world } = context
+  const user = setRequester(context, id)
+  if (!user || !sessionOnDevice(user, device) || id === guestId) return { code: unknownUserCode }
+
+  // Wrong codes are counted for each user, and for all users together.
+  const guessesByUser = `patient’s code by ${id}`
+  const guessesByAll = 'patients’ codes'
+  if (hasTooManyWrongCodes(world, guessesByUser) || mustWaitAfterWrongCodes(world, guessesByAll))
+    return { code: patientInvitationCodes.locked }
+  // The app repeats the request if the response was lost, so the user may have accepted the invitation already.
+  const accepted = world.patients.find(item => item.user === id && item.account === '' && item.code === code)
+  const invitation = accepted ?? findPendingInvitation(world, phone, code)
+  if (!invitation) {
+    recordWrongCode(world, code, guessesByUser, guessesByAll)
+    return { code: patientInvitationCodes.wrong }
+  }
+  Object.assign(invitation, { user: id, name: fullName(user), joined: new Date().toISOString() })
+  return { code: patientInvitationCodes.accepted, patient: invitation.id }
+})
+
 registerHandler(searchPatientsRequest, canManagePatients, ({ name }, context) => {
   const matches = patientsOf(context).filter(
     patient => isAccepted(patient) && matchesName(`${patient.name} ${patient.phone}`, name),
@@ -109,7 +138,7 @@ registerHandler(searchPatientsRequest, canManagePatients, ({ name }, context) =>
 
 terminalCommands.add(
   'patient',
-  'shows a code with which a patient opens a space of the first practice',
+  'shows a code with which a patient opens the patient area of the first practice',
   ({ world }) => {
     const pending = world.patients.find(invitation => !isAccepted(invitation) && invitation.phone === '')
     if (pending) return `Code: ${pending.code}`

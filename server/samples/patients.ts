@@ -1,5 +1,5 @@
 // The sample patients of the first practice: 40 who use the patient area, and three who haven't accepted their invitation.
-import { createPatientInvitation, type PatientInvitation } from '../answers/patients'
+import { createPatientInvitation } from '../answers/patients'
 import { daysAgo, formatDate } from '../dates'
 import { firstPracticeId } from '../people'
 import { portraitUrl } from '../web/portraits'
@@ -13,7 +13,7 @@ const sampleInvitation = (id: string, phone: string, code: string, ageInDays: nu
   added: formatDate(daysAgo(ageInDays)),
 })
 
-const samplePatient = (_: unknown, index: number): PatientInvitation => {
+const samplePatient = (_: unknown, index: number) => {
   const number = 10 + index
   const invitedDaysAgo = 90 - 2 * index
   return {

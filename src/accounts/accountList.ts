@@ -36,7 +36,7 @@ import { noInformationCode } from '../core/wire/responseCodes'
 import { type AccountChoices, openAccountAfterSignIn, requestSignIn, type SignInResponse } from './accountSignIn'
 import { enterSelectedAccount, selectAccountAndReload } from './enterAccount'
 import { inactiveReasons } from './inactiveReasons'
-import { createAccount, createAndOpenAccount, type NewAccount, newAccountForm, restoreKind } from './newAccount'
+import { createAndOpenAccount, type NewAccount, newAccountForm, restoreKind } from './newAccount'
 import {
   isPatientCodeBeingChecked,
   isPatientCodeInUse,
@@ -215,16 +215,6 @@ const staffInvitationCard = () =>
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
 
-const createPatientArea = async (patientId: string) => {
-  const result = await createAccount({ name: 'Patient', kind: 'patientdentiste', patientId })
-  if (result.status === 'refused') return showRefusal(result)
-  // Only the list of accounts contains the area's name, which is that of the practice. So open it like a tapped account.
-  const { accounts } = await requestSignIn({})
-  const area = accounts.find(({ account }) => account === result.id)
-  if (area) selectAccountAndReload(area)
-  else reloadScreen()
-}
-
 const cards = () => {
   const { accounts, canCreate, canJoinAsStaff } = choices
   if (!accounts.length && !canCreate) return emptyState(messageForCode(noInformationCode))
@@ -234,7 +224,7 @@ const cards = () => {
       <div id="id_ListeCOPMTEGENERAL">${accounts.map(accountCard)}</div>
     </section>`
   // Also offered to users with accounts: patients may have several practices, and dentists can be patients.
-  const patientArea = isGuest() ? nothing : patientCodeInputCard(createPatientArea)
+  const patientArea = isGuest() ? nothing : patientCodeInputCard(showRefusal)
   // While a patient code is being checked, everything but the card for this code is disabled, because a correct code opens
   // another account.
   return html`

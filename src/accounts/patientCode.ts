@@ -1,4 +1,5 @@
-// Lets patients enter the area that their practice has created for them, with a code from the practice.
+// The card on which patients enter the code that their practice has chosen in `src/practice/patients/invitations.ts`. With the
+// right code, the app creates a patient area for them, which is an account of its own, and opens it.
 import { html, type TemplateResult } from 'lit-html'
 import { userOnThisPhone } from '../core/account/signInState'
 import { Lang_txt_G } from '../core/langjs'
@@ -20,6 +21,10 @@ import {
 } from '../core/ui'
 import { checkPatientCodeRequest, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
+import { requestSignIn } from './accountSignIn'
+import { selectAccountAndReload } from './enterAccount'
+import { createAccount } from './newAccount'
+import type { Refusal } from './refusals'
 
 const codeLength = 4
 const cardId = 'Page_BtnPatientdentisteCOPMTEGENERAL'
@@ -46,7 +51,7 @@ export const stopWaitingForPatientCode = (): void => {
 /** Checked after a request, because the user may have opened another part of the screen meanwhile. */
 const isCardVisible = () => document.getElementById(cardId) !== null
 
-const checkPatientCode = async (onAccepted: (patientId: string) => void): Promise<void> => {
+const checkPatientCode = async (showRefusal: (refusal: Refusal) => void): Promise<void> => {
   // The patient may change the code before the request is sent again.
   const code = typedCode
   state = 'checking'
@@ -60,7 +65,7 @@ const checkPatientCode = async (onAccepted: (patientId: string) => void): Promis
     },
   )
   if (!isCardVisible()) return
-  if (response.code === patientInvitationCodes.accepted) return onAccepted(response.patient)
+  if (response.code === patientInvitationCodes.accepted) return createPatientArea(response.patient, showRefusal)
   state = 'refused'
   errorMessage = messageForCode(response.code)
   redrawScreen()
@@ -69,7 +74,17 @@ const checkPatientCode = async (onAccepted: (patientId: string) => void): Promis
   }, 2000)
 }
 
-export const patientCodeInputCard = (onAccepted: (patientId: string) => void): TemplateResult => {
+const createPatientArea = async (patientId: string, showRefusal: (refusal: Refusal) => void) => {
+  const result = await createAccount({ name: 'Patient', kind: 'patientdentiste', patientId })
+  if (result.status === 'refused') return showRefusal(result)
+  // Only the list of accounts contains the area's name, which is that of the practice. So open it like a tapped account.
+  const { accounts } = await requestSignIn({})
+  const area = accounts.find(({ account }) => account === result.id)
+  if (area) selectAccountAndReload(area)
+  else reloadScreen()
+}
+
+export const patientCodeInputCard = (showRefusal: (refusal: Refusal) => void): TemplateResult => {
   if (state === 'refused') return notice(errorMessage, 'red', { id: cardId })
   const onInput = (typed: string) => {
     if (state !== 'checking') state = 'typing'
@@ -81,7 +96,7 @@ export const patientCodeInputCard = (onAccepted: (patientId: string) => void): T
   const confirmButton = () =>
     button(
       Lang_txt_G[txtG.confirm],
-      tapHandlerWithPressEffect(() => checkPatientCode(onAccepted)),
+      tapHandlerWithPressEffect(() => checkPatientCode(showRefusal)),
       { id: 'id_CODPatientdentiste_clickGo' },
     )
   return card(

@@ -32,8 +32,6 @@ const comma = { fr: ', ', ar: '، ', en: ', ' }
 
 interface RegistrationOptions {
   requirements: Decoded<typeof profileRequirements>
-  /** Whether the summary contains the phone number and e-mail address that were entered during the installation. */
-  showsPhoneAndEmail: () => boolean
   replaceFormWithMessage: (message: TemplateResult) => void
 }
 let options: RegistrationOptions
@@ -102,16 +100,14 @@ const personalData = () => html`
 
 const newPinFieldId = 'input_pin'
 
-/** lit-html replaces the field with an empty one whenever this is another object. */
-let pinEntry = { firstPin: '', isMismatched: false }
+const emptyPinEntry = () => ({ firstPin: '', isMismatched: false })
 
-const clearNewPin = () => {
-  pinEntry = { firstPin: '', isMismatched: false }
-}
+/** lit-html replaces the field with an empty one whenever this is another object. */
+let pinEntry = emptyPinEntry()
 
 const onPinEntered = (pin: string) => {
   const { firstPin } = pinEntry
-  clearNewPin()
+  pinEntry = emptyPinEntry()
   if (firstPin === '') pinEntry.firstPin = pin
   else if (firstPin === pin) values.pin = pin
   else pinEntry.isMismatched = true
@@ -150,13 +146,12 @@ const pinSection = () => html`
 
 // ---- The whole form ----
 
-const summary = () => {
-  const showsContact = options.showsPhoneAndEmail()
+const summary = (showsPhoneAndEmail: boolean) => {
   const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.firstName)
   const birthDateText = isFilled.birthDate() && [values.day, values.month, values.year].join('/')
   const rows = [
-    [Lang_txt_G[txtG.phoneNumber], showsContact && persistent.phoneNumber],
-    [Lang_txt_G[txtG.emailAddress], showsContact && persistent.email],
+    [Lang_txt_G[txtG.phoneNumber], showsPhoneAndEmail && persistent.phoneNumber],
+    [Lang_txt_G[txtG.emailAddress], showsPhoneAndEmail && persistent.email],
     [Lang_txt_G[txtG.name], isPersonalDataFolded && fullName],
     [Lang_txt_G[txtG.birthDate], isPersonalDataFolded && birthDateText],
     [Lang_txt_G[txtG.sex], isPersonalDataFolded && values.sex && sexLabel(values.sex)],
@@ -178,10 +173,11 @@ const submit = () => {
 
 const submitButton = () => button(Lang_txt_G[txtG.register], tapHandlerWithPressEffect(submit), { id: 'idInscrption' })
 
-export const registrationForm = (): TemplateResult => html`
+/** With `showsPhoneAndEmail`, the summary contains what the user has entered during the installation. */
+export const registrationForm = ({ showsPhoneAndEmail }: { showsPhoneAndEmail: boolean }): TemplateResult => html`
   <section id="Page_inscrption">
     <h2 id="txt_2">${Lang_txt_G[txtG.completeAllFields]}</h2>
-    ${summary()} ${personalData()} ${pinSection()} ${consentCheckboxes(redrawScreen)}
+    ${summary(showsPhoneAndEmail)} ${personalData()} ${pinSection()} ${consentCheckboxes(redrawScreen)}
   </section>
   ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
 
@@ -189,7 +185,7 @@ export const registrationForm = (): TemplateResult => html`
 export const returnToFirstStep = (): void => {
   isPersonalDataFolded = false
   values.pin = ''
-  clearNewPin()
+  pinEntry = emptyPinEntry()
 }
 
 /** Must be called before the form is displayed. */

@@ -1,5 +1,6 @@
-// The sign-in screen: users select their name in a list, find their hidden account by its PIN, or register.
-import { html, nothing } from 'lit-html'
+// The sign-in screen: users select their name in a list and enter their PIN (`userSignIn.ts`), register (`registration.ts`), or find
+// their hidden account by its PIN (`hiddenUsers.ts`).
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
@@ -16,7 +17,6 @@ import {
   openScreen,
   openScreenIfExists,
   pressEffectMs,
-  redirectDelayMs,
   reloadScreen,
   runWhenPressEffectEnds,
   waitUntilScreenCloses,
@@ -34,61 +34,28 @@ import { activation } from '../core/wire/enteredAccount'
 import { guestRecord } from '../core/wire/install'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
+import { createHiddenUsersView, hiddenPinFieldId } from './hiddenUsers'
 import { initRegistrationForm, registrationForm, returnToFirstStep } from './registration'
 import { newUserCard, userCard } from './userCard'
 import {
-  createHiddenUsersView,
   createPinSignInView,
   detailsOfThisPhone,
   focusField,
-  hiddenPinFieldId,
   pinFieldId,
-  signIn,
   storeProfileAndSignIn,
   storeUserProfile,
 } from './userSignIn'
 
-type Tab = 'users' | 'registration' | 'hidden'
-
 /** What is displayed below the tabs. */
 interface Page {
   /** The highlighted tab. */
-  tab: Tab
+  tab: 'users' | 'registration' | 'hidden'
   view: () => unknown
   /** Leads back to the list of users. Without it, the page has no back arrow. */
   close?: () => void
 }
 
-type ListedUser = DeviceUser & { foundBy?: 'mail' | 'telephone' }
-
-let listedUsers: ListedUser[] = []
-/** Users who have hidden themselves from the list. They can be found by their PIN. */
-let hiddenUsers: DeviceUser[] = []
-
-const userList: Page = {
-  tab: 'users',
-  view: () => html`
-  <section id="Page_list">
-    <div id="ListCompteUser">
-      ${listedUsers.map(user =>
-        userCard(user, { id: `Connectez_${user.id}`, foundBy: user.foundBy, onTap: () => selectUser(user) }),
-      )}
-    </div>
-    ${isGuest() ? guestFooter() : newUserCard(openTab.registration)}
-  </section>`,
-}
-const newUserPage: Page = {
-  tab: 'registration',
-  view: registrationForm,
-  close: () => {
-    // The user may have just tapped the button to register.
-    cancelPendingNavigation()
-    discardInputAndReload(500)
-  },
-}
-/** Takes the place of the list if the phone has no users yet. */
-const firstUserPage: Page = { tab: 'registration', view: registrationForm }
-
+/** Until the users are loaded, only the tabs are displayed. */
 let page: Page = { tab: 'users', view: () => nothing }
 
 const showPage = (newPage: Page) => {
@@ -128,35 +95,36 @@ const clearPreviousUser = () => {
 
 // ---- Loading the users of this phone, whom the servers list, or the guest ----
 
-type UserListResponse = ResponseOf<typeof listPhoneUsersRequest>
+type ListedUser = DeviceUser & { foundBy?: 'mail' | 'telephone' }
 
-const isCompleteResponse = (response: UserListResponse) => {
-  // A blocked phone and a guest don't need the list of users, so any code will do.
-  if (response.isPhoneBlocked || isGuest()) return true
-  return Object.values<string>(userListCodes).includes(response.code)
+let listedUsers: ListedUser[] = []
+/** Users who have hidden themselves from the list. They can be found by their PIN. */
+let hiddenUsers: DeviceUser[] = []
+
+const loadUsers = async () => {
+  const response = await requestUsers()
+  initRegistrationForm({ requirements: response.requirements, replaceFormWithMessage })
+  await listUsersOrLeave(response)
+}
+
+const refreshUsers = async (onFailure: () => void) => {
+  const isListDisplayed = () => page === userListPage
+  const response = await requestUsers({ fallback: onFailure, isStillWanted: isListDisplayed })
+  // The user may have opened something else since the request was sent.
+  if (isListDisplayed()) await listUsersOrLeave(response)
+  redrawScreen()
 }
 
 const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted'>) =>
-  sendRequest(listPhoneUsersRequest, detailsOfThisPhone, { codes: isCompleteResponse, ...options })
-
-const listOrSignInGuest = () => {
-  const { automatic, account } = guestRecord.read(persistent.guestAccount)
-  const { user: id, state, pin } = account
-  const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], state, pin }
-  if (automatic && state === activation.active && !pin) {
-    storeProfileAndSignIn(guest)
-    return waitUntilScreenCloses()
-  }
-  listedUsers = [guest]
-  page = userList
-  // Guests without access have to create an account. The delay lets them read why they have no access.
-  if (state !== activation.active) setTimeout(restartInstallation, 5000)
-}
-
-const isHidden = (user: DeviceUser) => user.hidden && persistent.canHideUsers
+  sendRequest(listPhoneUsersRequest, detailsOfThisPhone, {
+    // A blocked phone and a guest don't need the list of users, so any code will do.
+    codes: ({ code, isPhoneBlocked = false }) =>
+      isPhoneBlocked || isGuest() || Object.values<string>(userListCodes).includes(code),
+    ...options,
+  })
 
 /** Returns a promise that never resolves if another screen is opening. */
-const listUsersOrLeave = (response: UserListResponse) => {
+const listUsersOrLeave = (response: ResponseOf<typeof listPhoneUsersRequest>) => {
   if (response.isPhoneBlocked) {
     openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
     return waitUntilScreenCloses()
@@ -173,88 +141,120 @@ const listUsersOrLeave = (response: UserListResponse) => {
     ...response.usersWithNumber.map(user => ({ ...user, foundBy: 'telephone' as const })),
     ...response.usersOnPhone,
   ]
+  const isHidden = (user: DeviceUser) => user.hidden && persistent.canHideUsers
   listedUsers = users.filter(user => !isHidden(user))
   hiddenUsers = users.filter(isHidden)
   // The code may say that there are users with this phone number or e-mail address, although the response lists none. The page
   // then stays as it is. When the screen opens, this is only the tabs.
   const isUnclear = response.code === userListCodes.foundForContact && !users.length
-  if (!isUnclear) page = userList
+  if (!isUnclear) page = userListPage
 }
 
-const loadUsers = async () => {
-  const response = await requestUsers()
-  initRegistrationForm({
-    requirements: response.requirements,
-    showsPhoneAndEmail: () => page === newUserPage,
-    replaceFormWithMessage: message => {
-      hasRegistered = true
-      showPage({ tab: page === newUserPage ? 'registration' : 'users', view: () => message })
-    },
-  })
-  await listUsersOrLeave(response)
+const listOrSignInGuest = () => {
+  const { automatic, account } = guestRecord.read(persistent.guestAccount)
+  const { user: id, state, pin } = account
+  const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], state, pin }
+  if (automatic && state === activation.active && !pin) {
+    storeProfileAndSignIn(guest)
+    return waitUntilScreenCloses()
+  }
+  listedUsers = [guest]
+  page = userListPage
+  // Guests without access have to create an account. The delay lets them read why they have no access.
+  if (state !== activation.active) setTimeout(restartInstallation, 5000)
 }
 
-const refreshUsers = async (onFailure: () => void) => {
-  const isListDisplayed = () => page === userList
-  const response = await requestUsers({ fallback: onFailure, isStillWanted: isListDisplayed })
-  // The user may have opened something else since the request was sent.
-  if (isListDisplayed()) await listUsersOrLeave(response)
-  redrawScreen()
-}
+// ---- The list of users ----
 
-// ---- What the user can do ----
+const userListPage: Page = {
+  tab: 'users',
+  view: () => html`
+  <section id="Page_list">
+    <div id="ListCompteUser">
+      ${listedUsers.map(user =>
+        userCard(user, { id: `Connectez_${user.id}`, foundBy: user.foundBy, onTap: () => selectUser(user) }),
+      )}
+    </div>
+    ${isGuest() ? guestFooter() : newUserCard(openRegistration)}
+  </section>`,
+}
 
 const selectUser = (user: DeviceUser) => {
+  if (!user.pin) return storeProfileAndSignIn(user)
   // Stored before the PIN is checked, because a correct PIN only stores the user's id.
   storeUserProfile(user)
-  if (!user.pin) return signIn(user.id, redirectDelayMs)
-  showPage({ tab: 'users', view: createPinSignInView(user), close: openTab.users })
+  showPage({ tab: 'users', view: createPinSignInView(user), close: returnToList })
   focusField(pinFieldId)
 }
+
+const returnToList = () => {
+  const hasTyped = Boolean(document.getElementById('AllPage')?.dataset.written)
+  // Reloading the screen updates the list, but would clear what the user has typed in the registration form.
+  if (hasTyped && !hasRegistered) {
+    setTimeout(() => {
+      showPage(listedUsers.length || hiddenUsers.length ? userListPage : firstUserPage)
+      const ignoreFailure = () => {}
+      void refreshUsers(ignoreFailure)
+    }, pressEffectMs)
+    return
+  }
+  // Stored input would make the reloaded screen open the registration form.
+  discardUnsavedInput()
+  runWhenPressEffectEnds(reloadScreen)
+}
+
+// ---- New users ----
 
 /** After a registration, only a reload creates an empty form for the next new user. */
 let hasRegistered = false
 
-const openTab: Record<Tab, () => void> = {
-  users: () => {
-    const hasTyped = Boolean(document.getElementById('AllPage')?.dataset.written)
-    // Reloading the screen updates the list, but would clear what the user has typed in the registration form.
-    if (hasTyped && !hasRegistered) {
-      setTimeout(() => {
-        showPage(listedUsers.length || hiddenUsers.length ? userList : firstUserPage)
-        const ignoreFailure = () => {}
-        void refreshUsers(ignoreFailure)
-      }, pressEffectMs)
-      return
-    }
-    // Stored input would make the reloaded screen open the registration form.
-    discardUnsavedInput()
-    runWhenPressEffectEnds(reloadScreen)
+/** The view of the next two pages. It's the same for both, so that lit-html keeps the fields if one page replaces the other. */
+const registrationView = () => registrationForm({ showsPhoneAndEmail: page === newUserPage })
+
+/** Takes the place of the list if the phone has no users yet. */
+const firstUserPage: Page = { tab: 'registration', view: registrationView }
+
+const newUserPage: Page = {
+  tab: 'registration',
+  view: registrationView,
+  close: () => {
+    // The user may have just tapped the button to register.
+    cancelPendingNavigation()
+    discardInputAndReload(500)
   },
-  registration: () => {
-    if (hasRegistered) reloadScreen(pressEffectMs)
-    else setTimeout(showPage, pressEffectMs, newUserPage)
-  },
-  hidden: () =>
-    setTimeout(() => {
-      showPage({ tab: 'hidden', view: createHiddenUsersView(hiddenUsers, openTab.hidden) })
-      focusField(hiddenPinFieldId)
-    }, pressEffectMs),
 }
 
+const openRegistration = () => {
+  if (hasRegistered) reloadScreen(pressEffectMs)
+  else setTimeout(showPage, pressEffectMs, newUserPage)
+}
+
+/** Called when a user has registered who can't sign in yet. */
+const replaceFormWithMessage = (message: TemplateResult) => {
+  hasRegistered = true
+  showPage({ tab: page === newUserPage ? 'registration' : 'users', view: () => message })
+}
+
+// ---- Hidden users ----
+
+const openHiddenUsers = () => {
+  setTimeout(() => {
+    showPage({ tab: 'hidden', view: createHiddenUsersView(hiddenUsers, openHiddenUsers) })
+    focusField(hiddenPinFieldId)
+  }, pressEffectMs)
+}
+
+// ---- The screen ----
+
 const tabs = () => {
-  const tab = (name: Tab, icon: IconName, label: string) => ({
-    icon,
-    label,
-    active: name === page.tab,
-    onTap: openTab[name],
-  })
+  const tab = (name: Page['tab'], icon: IconName, onTap: () => void) => ({ icon, onTap, active: name === page.tab })
   return tabBar(
     [
-      { ...tab('users', 'users', Lang_txt_G[txtG.userList]), id: 'idgoto_p1', textId: 'txt_m1' },
-      { ...tab('registration', 'user-plus', Lang_txt_G[txtG.newUser]), id: 'idgoto_p2' },
+      { ...tab('users', 'users', returnToList), label: Lang_txt_G[txtG.userList], id: 'idgoto_p1', textId: 'txt_m1' },
+      { ...tab('registration', 'user-plus', openRegistration), label: Lang_txt_G[txtG.newUser], id: 'idgoto_p2' },
       {
-        ...tab('hidden', 'eye-off', Lang_txt_G[txtG.hiddenAccount]),
+        ...tab('hidden', 'eye-off', openHiddenUsers),
+        label: Lang_txt_G[txtG.hiddenAccount],
         id: 'idgoto_p3',
         hidden: !persistent.canHideUsers,
       },
@@ -263,7 +263,8 @@ const tabs = () => {
   )
 }
 
-// ---- The screen ----
+const backArrow = (close: () => void) =>
+  iconButton('back', Lang_txt_G[txtG.cancel], tapHandlerWithPressEffect(close), { id: 'btn_anullinstalation' })
 
 /** The response to a registration may have been lost. The list then shows whether the new user exists. */
 const mayHaveRegistered = findUnconfirmedChange() !== undefined
@@ -289,14 +290,7 @@ export default defineScreen({
     if (!isGuest() && page.tab !== 'registration' && !mayHaveRegistered) showPage(newUserPage)
   },
   view: () => html`
-    ${pageHeader(Lang_txt_G[txtG.userAccount], {
-      id: 'txt_1',
-      leading: page.close
-        ? iconButton('back', Lang_txt_G[txtG.cancel], tapHandlerWithPressEffect(page.close), {
-            id: 'btn_anullinstalation',
-          })
-        : undefined,
-    })}
+    ${pageHeader(Lang_txt_G[txtG.userAccount], { id: 'txt_1', leading: page.close && backArrow(page.close) })}
     ${tabs()}
     ${keyed(page.view, page.view())}`,
 })

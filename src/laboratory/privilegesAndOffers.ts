@@ -39,7 +39,8 @@ import { priceVisibilityOptions } from './labels'
 import { practiceKind } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 
-/** How privileges and special offers differ. Both are defined at the end of this file. */
+// ---- How privileges and special offers differ ----
+
 interface TermsKind {
   screens: { list: ScreenName; add: ScreenName }
   requests: typeof privilegeRequests
@@ -49,6 +50,69 @@ interface TermsKind {
   /** Converts the text in the control to the value to save, for example "7,5" to "7.5". */
   parseValue?: (controlValue: string) => string
   findError?: (value: string) => string | undefined
+}
+
+const privileges: TermsKind = {
+  screens: {
+    list: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
+    add: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add',
+  },
+  requests: privilegeRequests,
+  title: () => Lang_txt[txt.privileges],
+  saveButtonLabel: () => Lang_txt[txt.editPrivilege],
+  valueControl: ({ id, name, value }) =>
+    select({
+      id,
+      label: labelWithScreenReaderText(Lang_txt[txt.privileges], name),
+      value: value || priceVisibility.hidden,
+      options: priceVisibilityOptions(),
+    }),
+}
+
+const percentageLimit = 99
+
+const errorTexts = {
+  fr: {
+    tooMuch: `Doit être inférieure à ${percentageLimit}\u00a0%.`,
+    negative: 'Saisissez un nombre sans signe moins.',
+    noNumber: 'Saisissez un nombre, comme 7,5.',
+  },
+  ar: {
+    tooMuch: `يجب أن تقل عن ${percentageLimit}%.`,
+    negative: 'أدخلها بدون علامة ناقص.',
+    noNumber: 'أدخل رقما فقط، مثل 7.5',
+  },
+  en: {
+    tooMuch: `Must be below ${percentageLimit}%.`,
+    negative: 'Enter it without a minus sign.',
+    noNumber: 'Enter just a number, like 7.5.',
+  },
+}
+const isNumber = (text: string) => !Number.isNaN(Number(text))
+
+const specialOffers: TermsKind = {
+  screens: {
+    list: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
+    add: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add',
+  },
+  requests: specialOfferRequests,
+  title: () => Lang_txt[txt.specialOffers],
+  saveButtonLabel: () => Lang_txt[txt.editPercentage],
+  valueControl: ({ id, name, value, error }) =>
+    field({
+      id,
+      label: html`${Lang_txt[txt.discountPercentage]} : <span class="unseen">${name}</span>`,
+      value: isNumber(value) ? value : '',
+      inputmode: 'decimal',
+      error,
+    }),
+  parseValue: toServerNumberFormat,
+  findError: value => {
+    const { tooMuch, negative, noNumber } = localized(errorTexts)
+    if (!isNumber(value)) return noNumber
+    if (Number(value) < 0) return negative
+    return Number(value) < percentageLimit ? undefined : tooMuch
+  },
 }
 
 /** `id` identifies the terms, not the dentist. `value` is a price visibility or a percentage. */
@@ -177,6 +241,12 @@ let inputError: { termsId: string; text: string } | undefined
 
 const errorOf = ({ id }: { id: string }) => (inputError?.termsId === id ? inputError.text : undefined)
 
+const clearErrorOf = (dentist: DentistWithTerms) => {
+  if (!errorOf(dentist)) return
+  inputError = undefined
+  redrawScreen()
+}
+
 const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: number) => {
   const { id, name, value } = dentist
   const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], name)
@@ -199,8 +269,11 @@ const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: n
     // If nothing was saved, a colleague may have deleted the terms, so load the current list.
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
   })
+  // With its own `onInput`, the field would return to the saved value at each redraw.
   const controls = html`
-    ${termsKind.valueControl({ id: controlIdOf(id), name, value, error: errorOf(dentist) })}
+    <div @input=${() => clearErrorOf(dentist)}>
+      ${termsKind.valueControl({ id: controlIdOf(id), name, value, error: errorOf(dentist) })}
+    </div>
     <div class="pair">
       ${deleteButton}
       ${saveButton}
@@ -216,15 +289,7 @@ const saveIfValid = async (termsKind: TermsKind, id: string) => {
   const errorText = findError(value)
   inputError = errorText ? { termsId: id, text: errorText } : undefined
   redrawScreen()
-  if (errorText) {
-    const clearError = () => {
-      // By now, there may be an error in the terms of another dentist.
-      if (inputError?.termsId === id) inputError = undefined
-      redrawScreen()
-    }
-    control.addEventListener('input', clearError, { once: true })
-    return undefined
-  }
+  if (errorText) return undefined
   // Display the value as it is sent, for example "7.5" for "7,5".
   control.value = value
   // `savedFields` contains only this control, so that unsaved input for other dentists is kept.
@@ -241,67 +306,5 @@ const deleteTerms = async (termsKind: TermsKind, id: string) => {
   return outcome
 }
 
-// ---- Privileges and special offers ----
-
-export const dentistPrivilegeScreens = defineTermsScreens({
-  screens: {
-    list: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
-    add: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add',
-  },
-  requests: privilegeRequests,
-  title: () => Lang_txt[txt.privileges],
-  saveButtonLabel: () => Lang_txt[txt.editPrivilege],
-  valueControl: ({ id, name, value }) =>
-    select({
-      id,
-      label: labelWithScreenReaderText(Lang_txt[txt.privileges], name),
-      value: value || priceVisibility.hidden,
-      options: priceVisibilityOptions(),
-    }),
-})
-
-const percentageLimit = 99
-
-const errorTexts = {
-  fr: {
-    tooMuch: `Doit être inférieure à ${percentageLimit}\u00a0%.`,
-    negative: 'Saisissez un nombre sans signe moins.',
-    noNumber: 'Saisissez un nombre, comme 7,5.',
-  },
-  ar: {
-    tooMuch: `يجب أن تقل عن ${percentageLimit}%.`,
-    negative: 'أدخلها بدون علامة ناقص.',
-    noNumber: 'أدخل رقما فقط، مثل 7.5',
-  },
-  en: {
-    tooMuch: `Must be below ${percentageLimit}%.`,
-    negative: 'Enter it without a minus sign.',
-    noNumber: 'Enter just a number, like 7.5.',
-  },
-}
-const isNumber = (text: string) => !Number.isNaN(Number(text))
-
-export const specialOfferScreens = defineTermsScreens({
-  screens: {
-    list: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
-    add: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add',
-  },
-  requests: specialOfferRequests,
-  title: () => Lang_txt[txt.specialOffers],
-  saveButtonLabel: () => Lang_txt[txt.editPercentage],
-  valueControl: ({ id, name, value, error }) =>
-    field({
-      id,
-      label: html`${Lang_txt[txt.discountPercentage]} : <span class="unseen">${name}</span>`,
-      value: isNumber(value) ? value : '',
-      inputmode: 'decimal',
-      error,
-    }),
-  parseValue: toServerNumberFormat,
-  findError: value => {
-    const { tooMuch, negative, noNumber } = localized(errorTexts)
-    if (!isNumber(value)) return noNumber
-    if (Number(value) < 0) return negative
-    return Number(value) < percentageLimit ? undefined : tooMuch
-  },
-})
+export const dentistPrivilegeScreens = defineTermsScreens(privileges)
+export const specialOfferScreens = defineTermsScreens(specialOffers)

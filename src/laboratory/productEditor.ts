@@ -123,6 +123,12 @@ const saveButton = (editedProduct: EditableProduct, loadedProduct: EditableProdu
   })
 
 const saveProduct = async (editedProduct: EditableProduct, loadedProduct: EditableProduct) => {
+  // `editedProduct` has only the first digits of a price that is too long.
+  const invalidPrice = document.querySelector<HTMLElement>('#idinput_prix[aria-invalid]')
+  if (invalidPrice) {
+    invalidPrice.focus()
+    return undefined
+  }
   const { outcome } = await mergeAndSave(changeCatalogueProductRequest, {
     loadedValues: toMergeableValues(loadedProduct),
     getEditedValues: () => toMergeableValues(editedProduct),

@@ -14,7 +14,7 @@ import { persistent, session } from '../core/storage/stores'
 import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl, type Tab, tabBar } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
-import { encodeHeldRights, isEffective, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
+import { encodeHeldRights, isEffective, parentAccessRight, readUsableRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, storeRights, subscriptionRights } from '../core/wire/rights'
 import { type RightName, rightsLayoutFor } from '../core/wire/rightsLayouts'
@@ -44,41 +44,10 @@ interface RightsForm {
 
 let form: RightsForm | undefined
 
-// ---- How rights depend on each other in this kind of account ----
-
-/**
- * For each section, its rights in groups, such as `[[['enter'], ['seeCatalogue', 'editProducts']], …]`. Here, `editProducts` depends
- * on `seeCatalogue`, which depends on `enter`.
- */
-const rightGroups = rightsLayoutFor(currentAccount().kind)
-
-/** The rights to open the sections of the app. They don't depend on other rights. */
-const sectionRights = rightGroups.map(([[sectionRight]]) => sectionRight)
-
-const dependentRights = (parent: RightName) =>
-  rightGroups.flat(2).filter(right => parentAccessRight(rightGroups, right) === parent)
-
-const dependsOn = (right: string, requiredRight: string): boolean => {
-  const parent = parentAccessRight(rightGroups, right)
-  if (!parent) return false
-  return parent === requiredRight || dependsOn(parent, requiredRight)
-}
+/** The rights that this kind of account has. `heldRights.ts` says how they depend on each other. */
+const rightsLayout = rightsLayoutFor(currentAccount().kind)
 
 // ---- Loading ----
-
-/**
- * The servers may have stored rights within the catalogue or the subscription as on although the member may not open it. They
- * count as off, so that they don't come back when an administrator lets the member open it again. The platform's documentation
- * requires this only for these two.
- */
-const readUsableRights = (permissions: string) => {
-  const rights = readHeldRights(rightGroups, permissions)
-  const isUsable = (right: string) =>
-    [laboratoryRights.seeCatalogue, subscriptionRights.enter].every(
-      requiredRight => rights.has(requiredRight) || !dependsOn(right, requiredRight),
-    )
-  return new Set([...rights].filter(isUsable))
-}
 
 /** If the member's rights can't be edited, opens the list of staff, and never resolves. */
 const fetchRightsOrLeave = async () => {
@@ -87,7 +56,8 @@ const fetchRightsOrLeave = async () => {
   })
   // There is no list to edit for administrators ("admin"), or if the servers have stored none.
   const hasList = permissions !== '' && permissions !== 'admin'
-  if (code !== staffGoneCode && hasList) return { rights: readUsableRights(permissions), hasParcelPlan: plan }
+  if (code !== staffGoneCode && hasList)
+    return { rights: readUsableRights(rightsLayout, permissions), hasParcelPlan: plan }
   // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
   setTimeout(() => openScreen(staffScreen, { target: 'content', params: '' }), 400)
   return waitUntilScreenCloses()
@@ -158,11 +128,15 @@ const sectionSwitch = (form: RightsForm, right: RightName) => {
 }
 
 const sectionsTab = (form: RightsForm) => {
-  const switches = sectionRights.map(right => sectionSwitch(form, right))
+  // Each section begins with the right to open it.
+  const switches = rightsLayout.map(([[sectionRight]]) => sectionSwitch(form, sectionRight))
   return card(switches, { id: 'page_SPGonfigHome', class: 'staff_rights' })
 }
 
 // ---- The rights within a section ----
+
+const dependentRights = (parent: RightName) =>
+  rightsLayout.flat(2).filter(right => parentAccessRight(rightsLayout, right) === parent)
 
 const isDisplayed = ({ hasParcelPlan }: RightsForm, right: RightName) => {
   if (right === subscriptionRights.enter && !hasParcelPlan) return false
@@ -274,11 +248,11 @@ const saveRights = async (form: RightsForm) => {
     const newRights = applyChange(rights, change)
     // A new right has no effect if another administrator has meanwhile withdrawn the one that it depends on.
     const hasLostEffect = (right: string) =>
-      isEffective(rightGroups, form.heldRights, right) && !isEffective(rightGroups, newRights, right)
+      isEffective(rightsLayout, form.heldRights, right) && !isEffective(rightsLayout, newRights, right)
     isComplete = !change.switchedOn.some(hasLostEffect)
-    const permissions = encodeHeldRights(rightGroups, newRights)
+    const permissions = encodeHeldRights(rightsLayout, newRights)
     // Any request signs the member out, so send none if only rights without effect differ, which `encodeHeldRights` leaves out.
-    return permissions === encodeHeldRights(rightGroups, rights) ? 'alreadySaved' : { link: memberId, permissions }
+    return permissions === encodeHeldRights(rightsLayout, rights) ? 'alreadySaved' : { link: memberId, permissions }
   })
   if (isComplete || outcome !== outcomes.done) return outcome
   persistent.flashMessage = 'rightsWithdrawn'

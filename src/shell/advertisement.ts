@@ -12,21 +12,31 @@ import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { advertisementGoneCode, countAdvertisementTapRequest, noAction, popupRecord } from '../core/wire/shell'
 import { openNotificationOrAdScreen } from './notifications'
-import { clearStoredAdvertisement, hasUndismissedAdvertisement, storeAdvertisement } from './storedAdvertisement'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 type Advertisement = Decoded<typeof popupRecord> & { type: AdvertisementKind }
 
 export const showAdvertisement = (encodedAd: string): void => {
   const ad = readAdvertisement(encodedAd)
-  if (!ad || hasUndismissedAdvertisement()) return
-  storeAdvertisement(encodedAd, ad.action)
+  if (!ad || persistent.isAdvertisementOpen) return
+  // Stored until the user closes it, so that the next start of the app can show it again. Otherwise, they could skip it by
+  // restarting the app.
+  persistent.isAdvertisementOpen = true
+  persistent.advertisement = encodedAd
+  // The app never reads this value, but the platform's documentation requires it.
+  persistent.advertisementAction = ad.action
   displayAdvertisement(ad)
+}
+
+const clearStoredAdvertisement = () => {
+  persistent.isAdvertisementOpen = false
+  persistent.advertisement = ''
+  persistent.advertisementAction = ''
 }
 
 /** Shows the stored advertisement again if the app was closed while the advertisement was open. */
 export const reopenUndismissedAdvertisement = async (): Promise<void> => {
-  if (!hasUndismissedAdvertisement()) return
+  if (!persistent.isAdvertisementOpen) return
   await waitUntilUserIsIdle()
   const ad = readAdvertisement(persistent.advertisement)
   if (ad) displayAdvertisement(ad)

@@ -16,13 +16,12 @@ import {
   type pushMessage,
 } from '../core/wire/shell'
 import { repeatMessagesOnNextScreen } from './repeatMessages'
-import { hasUndismissedAdvertisement } from './storedAdvertisement'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 /** Fetches one kind of news at a time. The next message announces the others again. */
 export const fetchAndShowNews = ({ notification, everybody, city }: Decoded<typeof pushMessage>): void => {
   // Guests get no news, and other users get none while an advertisement with a countdown is open.
-  if (isGuest() || hasUndismissedAdvertisement()) return
+  if (isGuest() || persistent.isAdvertisementOpen) return
   if (notification !== persistent.notificationKey) {
     // If the user has turned notifications off, also don't fetch an advertisement instead. The platform requires this.
     if (persistent.notifications) void fetchUnlessPaused(notification, fetchAndShowNotifications)
@@ -36,20 +35,20 @@ export const fetchAndShowNews = ({ notification, everybody, city }: Decoded<type
 /** The pause after a failure: at first five seconds, then twice as long each time, up to five minutes. */
 export const nextPauseMs = (lastPauseMs = 0): number => Math.min(2 * lastPauseMs || 5000, 300_000)
 
-let unansweredFetch: { key: string; pauseMs: number; retryAt: number } | undefined
+let unfinishedFetch: { key: string; pauseMs: number; retryAt: number } | undefined
 
 /**
- * Calls `fetch`, unless it was just called for the same `key` and the servers haven't responded yet. Another key needn't wait,
- * but its next pause is longer, too.
+ * Calls `fetch`, unless it was just called for the same `key` and hasn't finished yet. Another key needn't wait, but its next
+ * pause is longer, too.
  */
 const fetchUnlessPaused = async (key: string, fetch: () => Promise<unknown>) => {
-  const isPaused = unansweredFetch?.key === key && performance.now() < unansweredFetch.retryAt
+  const isPaused = unfinishedFetch?.key === key && performance.now() < unfinishedFetch.retryAt
   if (isPaused) return
-  const pauseMs = nextPauseMs(unansweredFetch?.pauseMs)
-  unansweredFetch = { key, pauseMs, retryAt: performance.now() + pauseMs }
+  const pauseMs = nextPauseMs(unfinishedFetch?.pauseMs)
+  unfinishedFetch = { key, pauseMs, retryAt: performance.now() + pauseMs }
   // Never resolves if the servers don't respond.
   await fetch()
-  unansweredFetch = undefined
+  unfinishedFetch = undefined
 }
 
 // ---- Notifications ----
@@ -84,7 +83,7 @@ const fetchAndShowNotifications = async () => {
 let isWaitingToShow = false
 
 /** The app ignores new advertisements while one is waiting until the user is idle, or one with a countdown is open. */
-const isAnotherWaitingOrOpen = () => isWaitingToShow || hasUndismissedAdvertisement()
+const isAnotherWaitingOrOpen = () => isWaitingToShow || persistent.isAdvertisementOpen
 
 /** Ignores the response if the phone has already received the advertisement. */
 const fetchAndShowAdvertisement = async (audience: Audience) => {

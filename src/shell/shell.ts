@@ -5,7 +5,7 @@ import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from '../core/account/accountScreens'
 import { currentCountry } from '../core/account/currentAccount'
 import { goBackInShell } from '../core/back'
-import { continueAddingPhoto } from '../core/capture/pendingPhoto'
+import { continueAddingPhoto, pendingPhoto } from '../core/capture/pendingPhoto'
 import { dialNumber } from '../core/device/links'
 import { requireSignIn } from '../core/guards'
 import { Lang_txt_G } from '../core/langjs'
@@ -15,7 +15,7 @@ import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen } from '../core/screen'
 import { isInsideIframe, type Shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { isUserSignedIn, userStorage } from '../core/storage/userStorage'
+import { isUserSignedIn } from '../core/storage/userStorage'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
 import { reopenUndismissedAdvertisement, showAdvertisement } from './advertisement'
@@ -103,8 +103,7 @@ const startShell = () => {
   const isAppStart = !session.isShellOpened
   session.isShellOpened = true
   // Check this first, because the steps below can delete these values.
-  const isUserBusy =
-    session.pendingNotification !== '' || userStorage.pendingPhoto !== '' || isCurrentScreenShowingMessage
+  const isUserBusy = session.pendingNotification !== '' || pendingPhoto() !== undefined || isCurrentScreenShowingMessage
 
   // The texts weren't loaded yet when the header's frame was created.
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])

@@ -3,12 +3,13 @@
 import { currentCountry } from '../core/account/currentAccount'
 import { exampleEmail } from '../core/constants'
 import { validateEmail } from '../core/formats/filters'
-import { isCompleteNumber, isForeignNumber, toNationalNumber } from '../core/formats/phoneNumbers'
-import { Lang_txt_G, localized } from '../core/langjs'
+import { isCompleteNumber, toNationalNumber } from '../core/formats/phoneNumbers'
+import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { field } from '../core/ui'
+import { foreignNumberError } from '../core/ui/texts/foreignNumberError'
 import { md5Hex } from '../core/wire/envelope'
 import {
   mailVerificationCodes,
@@ -29,12 +30,6 @@ const phone: ContactKind = {
   responseCodes: phoneVerificationCodes,
   // The code isn't stored in plain text, so that it can't simply be read on the phone.
   toStoredCode: md5Hex,
-}
-
-const foreignNumberError = {
-  fr: 'Il faut un numéro de téléphone de ce pays.',
-  ar: 'يجب إدخال رقم هاتف من هذا البلد.',
-  en: 'It has to be a phone number from this country.',
 }
 
 /** Otherwise, the field stays visible, because the app can't know when the number is finished. */
@@ -59,7 +54,7 @@ export const phoneEntryScreen = contactEntryScreen(phone, {
       placeholder: currentCountry().example,
       dir: 'ltr',
       value: number,
-      error: isForeignNumber(number) && localized(foreignNumberError),
+      error: foreignNumberError(number),
       onInput: typed => onInput(toNationalNumber(typed)),
       hidden: isNumberLengthKnown && isCompleteNumber(number),
     }),

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { encodeHeldRights, readHeldRights } from '../wire/heldRights'
-import { appointmentRights, laboratoryRights, patientRights, unionRights } from '../wire/rights'
-import { rightsLayoutFor } from '../wire/rightsLayouts'
+import { encodeHeldRights, readHeldRights, readUsableRights } from '../wire/heldRights'
+import { appointmentRights, laboratoryRights, patientRights, subscriptionRights, unionRights } from '../wire/rights'
+import { laboratoryLayout, rightsLayoutFor } from '../wire/rightsLayouts'
 import {
   Function_localStorageSupervisorsPermissions_dentiste,
   Function_localStorageSupervisorsPermissions_lab,
@@ -39,6 +39,14 @@ test.each([
   const text = encodeHeldRights(layout, readHeldRights(layout, stored))
   expect(text.slice(0, written.length)).toBe(written)
   expect(text).toHaveLength(allOff[kind === 'dentiste' ? 'orthodontiste' : 'laboratoire_dentaire'].length)
+})
+
+test('turns off rights within the catalogue or the subscription if the member may not open it, but no others', () => {
+  const { enter, seeCatalogue, editProducts } = laboratoryRights
+  const { enter: openSubscription, editSettings } = subscriptionRights
+  const usableRights = (stored: string) => [...readUsableRights(laboratoryLayout, stored)]
+  expect(usableRights('y,n-1,n,n,y,n-1')).toEqual([enter, openSubscription, editSettings])
+  expect(usableRights('n,y-1,n,n,n,y-1')).toEqual([seeCatalogue, editProducts])
 })
 
 test.each<[string, string, boolean, boolean]>([

@@ -155,14 +155,14 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
 let photoRequests = 0
 
 /**
- * Gets a photo from the user, uploads and saves it, and then returns to the shell. `latePhoto` is the address of a photo that
- * the phone has only delivered after a restart.
+ * Gets a photo from the user, uploads and saves it, and then returns to the shell. `deliveredAddress` is the address of a photo
+ * that the phone has only delivered after a restart.
  */
-const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, latePhoto?: string) => {
+const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, deliveredAddress?: string) => {
   photoRequests++
   const requestNumber = photoRequests
-  storePendingPhoto({ canArriveAfterRestart: !latePhoto && !usesFileDialog() })
-  const photo = await getPhoto(capture.source, latePhoto).catch(() => 'unreadable' as const)
+  storePendingPhoto({ afterRestart: deliveredAddress || usesFileDialog() ? 'lost' : 'phoneMayDeliver' })
+  const photo = await getPhoto(capture.source, deliveredAddress).catch(() => 'unreadable' as const)
   // The camera may answer so late that the user has already asked for another photo.
   if (requestNumber !== photoRequests) return
   if (photo === 'unreadable') return askForAnotherPhoto()
@@ -174,7 +174,7 @@ const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, latePhoto?: 
   }
 
   // If the phone closes the app from now on, the app says at its next start that the photo is lost.
-  storePendingPhoto({ canArriveAfterRestart: false })
+  storePendingPhoto({ afterRestart: 'lost' })
   const uploadedPhoto = await uploadWithRetries(photo, capture)
   if (!uploadedPhoto) return
   const outcome = await savePhoto(uploadedPhoto, capture)
@@ -277,7 +277,7 @@ const savePhoto = async <V extends Fields>(
 
   const waitForNetworkAndShowStatus = async () => {
     if ((await checkNetwork()) === noNetwork) {
-      storePendingPhoto({ canArriveAfterRestart: false })
+      storePendingPhoto({ afterRestart: 'lost' })
       showState({ status: 'busy', message: localized(texts).offline })
       await waitForNetwork()
     }

@@ -38,7 +38,6 @@ export const gpsPositionScreen = ({
 }: PositionCapture): ScreenDefinition => {
   let state: 'waiting' | 'reading' | 'timedOut' | 'permissionDenied' | 'found' | 'saved' = 'waiting'
   let position = ''
-  let timeout: ReturnType<typeof setTimeout> | undefined
 
   const offerRetry = () => {
     if (state === 'reading') state = 'timedOut'
@@ -51,7 +50,7 @@ export const gpsPositionScreen = ({
   const findPosition = async () => {
     state = 'reading'
     redrawScreen()
-    timeout = setTimeout(offerRetry, 16_000)
+    const timeout = setTimeout(offerRetry, 16_000)
     try {
       position = await readCoordinates().finally(() => clearTimeout(timeout))
     } catch (error) {

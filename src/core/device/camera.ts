@@ -67,14 +67,14 @@ const openLibrary = async () => {
 const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
 
 /**
- * Returns undefined if the user takes or selects no photo. Rejects if the photo can't be read. `latePhoto` is the address
- * of a photo that the phone has already delivered.
+ * Returns undefined if the user takes or selects no photo. Rejects if the photo can't be read. `deliveredAddress` is the
+ * address of a photo that the phone has already delivered.
  */
-export const getPhoto = async (source: PhotoSource, latePhoto?: string): Promise<Blob | undefined> => {
+export const getPhoto = async (source: PhotoSource, deliveredAddress?: string): Promise<Blob | undefined> => {
   if (usesFileDialog()) return getPhotoFromFileField(source)
   const requestAddress = source === 'camera' ? openCamera : openLibrary
   isWaitingForPhone = true
-  const address = latePhoto || (await requestAddress().catch(() => ''))
+  const address = deliveredAddress || (await requestAddress().catch(() => ''))
   isWaitingForPhone = false
   if (!address) return undefined
   const response = await fetch(address)
@@ -88,8 +88,6 @@ export const getPhoto = async (source: PhotoSource, latePhoto?: string): Promise
 
 // ---- Permissions ----
 
-type CameraModule = typeof import('@capacitor/camera')
-
 /**
  * Loads the camera plugin on phones. Returns undefined in browsers, which ask for permission themselves when the app
  * opens the camera. Returns the whole module, because `await` would mistake the plugin itself for a promise.
@@ -99,19 +97,8 @@ const loadCameraModule = async () => (Capacitor.isNativePlatform() ? import('@ca
 /** Whether the phone no longer asks the user, so that they can only allow the camera in the phone's settings. */
 export const isCameraPermissionDenied = async (): Promise<boolean> => {
   const module = await loadCameraModule()
-  if (!module) return false
-  const permissions = await module.Camera.checkPermissions()
-  return permissions.camera === 'denied'
-}
-
-/** Returns the user's answer for the log. */
-const showPermissionPrompt = async ({ Camera }: CameraModule, type: CameraPermissionType) => {
-  try {
-    const permissions = await Camera.requestPermissions({ permissions: [type] })
-    return permissions[type] === 'granted' ? 'ON' : 'OFF'
-  } catch {
-    return 'ERROR'
-  }
+  const permissions = await module?.Camera.checkPermissions()
+  return permissions?.camera === 'denied'
 }
 
 /** The platform's documentation defines the exact messages. */
@@ -127,7 +114,10 @@ const requestPermission = async (nameInLog: string, type: CameraPermissionType):
     log(`${nameInLog}  Permission  is  : /true`)
     return 'y'
   }
-  const answer = await showPermissionPrompt(module, type)
+  const answer = await module.Camera.requestPermissions({ permissions: [type] }).then(
+    permissions => (permissions[type] === 'granted' ? 'ON' : 'OFF'),
+    () => 'ERROR',
+  )
   log(`Click ${nameInLog} : ${answer}`)
   return answer === 'ON' ? 'y' : 'n'
 }

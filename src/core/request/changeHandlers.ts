@@ -4,11 +4,12 @@ import { forgetCurrentAccount, leaveAccountWithNewOwner, logOutUser } from '../a
 import { localized } from '../langjs'
 import { isAnotherScreenOpening, replaceAppWithScreen } from '../navigation'
 import { findContentFrame, mainWindow } from '../shell'
-import { guestMode, installState, outdatedToken } from '../storage/keys'
+import { guestMode, installState } from '../storage/keys'
 import { clearAllGuestData } from '../storage/resets'
 import { persistent } from '../storage/stores'
 import { showMessageUntilNextScreen } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
+import { outdatedToken } from './changeTokens'
 import { placements, type ScreenPlacement } from './screenContext'
 import { hasFailureMessage } from './unconfirmedChanges'
 

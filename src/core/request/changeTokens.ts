@@ -1,7 +1,6 @@
 // Most responses contain change tokens. The servers replace a token when its data has changed, so a token that differs from
 // the stored one means that the app's data is outdated.
 import { reloadWithBackoff } from '../navigation'
-import { outdatedToken } from '../storage/keys'
 import { persistent } from '../storage/stores'
 import type { Transport } from '../wire/transport'
 import type { ScreenPlacement } from './screenContext'
@@ -17,6 +16,9 @@ export const changeTokens = {
 } as const
 
 export type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
+
+/** The value of `appChangeToken` after data for all users has changed, until the installation has been repeated. */
+export const outdatedToken = 'isvide'
 
 // ---- Finding a change ----
 // Which tokens count depends on the kind of request. `recordInstallation` makes the app-wide token permanent:

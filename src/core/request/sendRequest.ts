@@ -8,7 +8,7 @@
 //   without a clear response    the same as when it was sent
 //
 // `unconfirmedChanges.ts` continues there. Orders and photos store more: see `userStorage.unconfirmedOrders` and
-// `userStorage.pendingPhoto`.
+// `pendingPhoto.ts`.
 import { openShell } from '../back'
 import { writeLog } from '../console'
 import { installCode, installServers } from '../constants'

@@ -1,5 +1,5 @@
-// Stored names, fixed values that several files know, and the types of the stores' keys. The keys themselves are listed in
-// `persistentKeys.ts` and `sessionKeys.ts`.
+// Finds the stored name and the codec of each key that `persistentKeys.ts` and `sessionKeys.ts` declare, and derives the types
+// of the stores from them.
 import { type Codec, rawText } from '../wire/codec'
 import { persistentKeys } from './persistentKeys'
 import { sessionKeys } from './sessionKeys'
@@ -43,15 +43,12 @@ export const offlineProductsKey = (laboratoryId: string) =>
 export const contactDetailsKey = (laboratoryId: string) => `BacUp_listOfline_LaboMenu_${laboratoryId}` as const
 export const storageKeyOfLogSection = (section: number) => `console_log${section}` as const
 
-// ---- Values that several files know ----
+// ---- The values of `installState` and `guestMode` ----
 
 export const installState = { begun: 'Star', finished: 'Fin', outdated: 'ToknV' } as const
 
 /** When a guest wants an account, the installation starts again, but doesn't offer the guest mode this time. */
 export const guestMode = { off: '1', on: '2', wantsAccount: '3' } as const
-
-/** The value of `appChangeToken` after data for all users has changed, until the installation has been repeated. */
-export const outdatedToken = 'isvide'
 
 // ---- Types ----
 
@@ -59,18 +56,8 @@ type ValuesOf<Declarations> = {
   [Key in keyof Declarations]: Declarations[Key] extends readonly [string, Codec<infer Value>] ? Value : string
 }
 
-type OfflineCatalogueKey = ReturnType<typeof offlineProductClassesKey | typeof offlineProductsKey>
+export type OfflineCatalogueKey = ReturnType<typeof offlineProductClassesKey | typeof offlineProductsKey>
 type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof storageKeyOfLogSection>
-
-/** Values that belong to one user in one account. */
-export type UserStorageKey =
-  | 'staffInvitation'
-  | 'unconfirmedOrders'
-  | 'pendingPhoto'
-  | 'practiceLogo'
-  | 'offlineLaboratories'
-  | 'offlineDefaultLaboratory'
-  | OfflineCatalogueKey
 
 /** `userStorage.ts` stores the owner of a value under a key that ends with "_of". */
 type OwnerKey = `${string}_of`
@@ -82,10 +69,3 @@ export type SessionKey = keyof SessionValues
 
 /** Says whether the account has a section of the app. */
 export type SectionKey = Extract<keyof typeof persistentKeys.account, `has${string}`> | 'hasPatients'
-
-/** Only tests use the stored names, because they access the stores directly. */
-type StoredNamesOf<Declarations> = {
-  [Key in keyof Declarations]: Declarations[Key] extends readonly [infer Name, unknown] ? Name : Declarations[Key]
-}[keyof Declarations]
-export type StoredPersistentName = StoredNamesOf<typeof persistentDeclarations> | OfflineCatalogueKey | OwnerKey
-export type StoredSessionName = StoredNamesOf<typeof sessionDeclarations> | SessionKeyWithId

@@ -2,7 +2,7 @@
 // right. Never change a stored name, because phones in use and the servers rely on it. Each group contains what
 // `resets.ts` clears together. Values whose names begin with `old` come from earlier releases, and are only cleared.
 // Values are texts, unless a codec follows the stored name.
-import { type Codec, flag, onOff, optional, rawTextOrVide, textOrVide, yesNo, yesUnlessNo } from '../wire/codec'
+import { type Codec, count, flag, onOff, optional, rawTextOrVide, textOrVide, yesNo, yesUnlessNo } from '../wire/codec'
 
 /** Whether the account has a section of the app. False if the platform has suspended it, and undefined if it's missing. */
 const section = optional(yesNo)
@@ -79,12 +79,14 @@ export const persistentKeys = {
     accountChangeToken: 'LS_CompteUser_TokenVariableCOPMTEGENERAL',
     linkChangeToken: 'LS_CompteUser_TokenVariableCOPMTEGENERALUSER', // of the user's access to the account
     accountSummary: 'LS_COPMTEGENERAL_infomini',
-    appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // may be `outdatedToken`
+    appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // see `changeTokens.ts`
 
     notifications: ['LS_notifications_onoff', optional(flag('on', 'off'))], // whether the app shows them
     notificationPermission: ['LS_notifications_permissions', grantedOrStarts],
+    appStarts: ['starts', count], // how often the app has started since it was installed
 
     staffInvitation: 'LS_Gistion_CompteGeneral_QR',
+    pendingPhotos: 'photoFor', // see `pendingPhoto.ts`
 
     // Requests that may have succeeded although the app received no response.
     unconfirmedChanges: 'unanswered', // see `unconfirmedChanges.ts`
@@ -105,7 +107,7 @@ export const persistentKeys = {
     notificationKey: 'LS_CompteUser_NOTIFICATION', // of the notifications fetched last: another key means new ones
     seenGeneralAdvertisements: 'LS_CompteUser_ADStous_ListeIDADS', // ids; general ones are for everybody
     seenCityAdvertisements: 'LS_CompteUser_ADSville_ListeIDADS', // ids
-    isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo],
+    isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo], // with a countdown; also true while it's about to reopen after a restart
     advertisement: 'PUBPOPUP_data',
     advertisementAction: 'PUBPOPUP_action',
     oldAdvertisementPage: 'PUBPOPUP_DataSaveForPage',
@@ -166,7 +168,6 @@ export const persistentKeys = {
     language: 'LSL_CG_lang', // fr, ar, en
     flashMessage: 'news', // for the next screen: see `flashMessages.ts`
     dataOwner: 'keptFor', // the user and the account whose data the phone holds
-    pendingPhoto: 'photoFor', // see `pendingPhoto.ts`
     checkedInstallCode: 'settledVersion', // of the last release that has checked for data of older ones: see `newVersion.ts`
     handledNotifications: 'tapped',
     lastNotificationId: 'lastNotice',

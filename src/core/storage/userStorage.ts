@@ -1,6 +1,15 @@
 // Stores values together with their owner, a user in one account, so that the next user doesn't see them.
-import { keyNameInStorage, type UserStorageKey } from './keys'
+import { keyNameInStorage, type OfflineCatalogueKey } from './keys'
 import { persistent, session } from './stores'
+
+/** Values that belong to one user in one account. */
+type UserStorageKey =
+  | 'staffInvitation'
+  | 'unconfirmedOrders'
+  | 'practiceLogo'
+  | 'offlineLaboratories'
+  | 'offlineDefaultLaboratory'
+  | OfflineCatalogueKey
 
 /** Stored with personal data, so that the app can check whose data it is. */
 export const currentUserAndAccount = (): string => `${persistent.userId} ${persistent.accountAccess}`
@@ -10,7 +19,7 @@ export const isUserSignedIn = (): boolean =>
   session.sessionToken !== '' && session.dataOwner !== '' && session.dataOwner === persistent.dataOwner
 
 /** After a restart, users can read their data before they sign in, because they can't sign in without a network. */
-const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
+export const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
 
 const ownerKey = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
 

@@ -26,15 +26,17 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
   maxDigits?: number
 }
 
-interface TypingState {
-  /** Displayed until the user leaves the field, because it can have decimals. An amount that is too long stays even then. */
-  typedText?: string
-  /** A typed amount that is too long or invalid. Kept until it becomes valid, to explain what is wrong. */
-  wrongText?: string
+interface TypedAmount {
+  /** Displayed until the user leaves the field, because it can have decimals. */
+  text: string
+  /** Stays false while the field shows an amount that is too long, so that the user can correct it. */
+  hasLeftField: boolean
+  /** Whether to explain why the amount is too long or invalid. Once it has become valid, false until the user types again. */
+  showsError: boolean
 }
 
 /** By the field's id. */
-const typingStates: Record<string, TypingState> = {}
+const typedAmounts: Record<string, TypedAmount> = {}
 
 /** Returns '' for zero, so that users needn't delete the zero before they type. */
 const roundAmount = (text: string) => {
@@ -57,36 +59,39 @@ export const amountField = ({
     validate?.(roundAndShorten(text)) ?? (isTooLong(text) ? localized(tooManyDigits(maxDigits)) : undefined)
 
   const handleInput = (inputText: string, input: HTMLInputElement) => {
-    const text = inputText.replace(/[^\d.,٫،]/g, '')
+    // Without `slice`, a pasted number with more than 21 digits would become "1e+21".
+    const text = inputText.replace(/[^\d.,٫،]/g, '').slice(0, 20)
     const amount = roundAndShorten(text)
     // Drop leading zeros at once, but leave decimals as the user types them.
     const hasOnlyDigits = /^\d+$/.test(text)
-    typingStates[id] = { typedText: hasOnlyDigits ? roundAmount(text) : text, wrongText: findError(text) && text }
-    input.onblur = () => handleLeave(input)
+    const typedText = hasOnlyDigits ? roundAmount(text) : text
+    const typed = { text: typedText, hasLeftField: false, showsError: findError(text) !== undefined }
+    typedAmounts[id] = typed
+    input.onblur = () => handleLeave(input, typed)
     onInput(validate?.(amount) ? '' : amount)
   }
 
-  const handleLeave = (input: HTMLInputElement) => {
+  const handleLeave = (input: HTMLInputElement, typed: TypedAmount) => {
     // Keep an amount that is too long, so that the user can correct it. If it were shortened here, a second tap on "Save"
     // would save an amount that the user hasn't typed.
     if (isTooLong(input.value)) return
-    const { typedText, wrongText } = typingStates[id] ?? {}
-    // If the user has left the field without typing, stop explaining their previous input.
-    typingStates[id] = typedText === undefined ? {} : { wrongText }
+    // If the user returns and leaves again without typing, stop explaining their previous input.
+    if (typed.hasLeftField) typed.showsError = false
+    typed.hasLeftField = true
     input.value = roundAndShorten(input.value)
   }
 
-  const { typedText, wrongText = '' } = typingStates[id] ?? {}
-  const error = findError(wrongText)
+  const typed = typedAmounts[id]
+  const error = typed?.showsError ? findError(typed.text) : undefined
   // The amount can also become valid because the user has changed another field that limits it.
-  if (!error) typingStates[id] = { typedText }
+  if (typed && !error) typed.showsError = false
 
   // The screen may have changed the value since the user typed it, for example because it loaded another price.
-  const isTypedValue = typedText !== undefined && roundAndShorten(typedText) === value
+  const isTypedValue = typed && !typed.hasLeftField && roundAndShorten(typed.text) === value
   const storedText = isZeroOrMissing(value) ? '' : formatAmount(value)
   return field({
     ...options,
-    value: isTypedValue ? typedText : storedText,
+    value: isTypedValue ? typed.text : storedText,
     error: !disabled && error,
     placeholder: '0',
     inputmode: 'decimal',

@@ -117,3 +117,9 @@ test('keeps a price with more than six digits until the user corrects it, and ex
   }
   expect([type('price', '120000').value, noteText('price')]).toEqual(['120000', ''])
 })
+
+test('explains that a price is too long even if the user pastes a bank account number', () => {
+  const { form } = showAmountField()
+  type('price', '007780000001234567890123')
+  expect([form.price, noteText('price')]).toEqual(['778000', '6 chiffres au plus.'])
+})

@@ -1,12 +1,11 @@
 // Messages in front of a screen: popups, which cover it completely, and alerts, which are small dialogs.
 import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { localized } from '../langjs'
-import { lookUp } from '../lookUp'
 import { button } from './buttons'
 import { openDialog } from './dialog'
 import { uiText } from './texts/uiTexts'
 
-const createElement = (markup: TemplateResult) => {
+export const createElement = (markup: TemplateResult) => {
   const fragment = document.createDocumentFragment()
   render(markup, fragment)
   return fragment.firstElementChild as HTMLElement
@@ -27,7 +26,7 @@ type PopupKind = keyof typeof popupHeadings
 const emptyPicture = html`<div class="popup_title light"><img src="img/webp/Nothing_360-380.png" width="53" alt=""></div>`
 
 /** The id ends with "_parent" if a frame opens the popup in another frame. */
-const messagePopup = (kind: PopupKind, message = '', isInOtherFrame = false) => {
+export const messagePopup = (kind: PopupKind, message = '', isInOtherFrame = false) => {
   const { id, title, picture } = popupHeadings[kind]
   return createElement(html`
     <dialog id="${id}${isInOtherFrame ? '_parent' : ''}" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
@@ -68,38 +67,3 @@ export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDi
   openDialog(dialog)
   return dialog
 }
-
-// ---- Popups by their names ----
-
-// The platform's documentation defines a function that creates popups by their names, without opening them. The app's own
-// screens call the functions above instead, and never need some of these popups.
-
-const documentedSpinner = () => createElement(html`<div id="IDajaxpage" role="status"></div>`)
-
-/** The caller shows the picture that suits its message. */
-const popupWithHiddenPictures = () =>
-  createElement(html`
-  <dialog id="tmp2" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
-    <div class="popup_card">
-      <div class="popup_body">
-        ${['ajax', 'off', 'on'].map(
-          name => html`<img src="img/webp/${name}.webp" id="${name}_popup" hidden width="35" height="35" alt="">`,
-        )}
-        <p id="tmp_txt_1"></p>
-      </div>
-    </div>
-  </dialog>`)
-
-const documentedPopups = {
-  ajaxpage: documentedSpinner,
-  ajaxpage_parent: documentedSpinner,
-  tmp1: () => messagePopup('warning'),
-  tmp2: popupWithHiddenPictures,
-  tmp3: () => messagePopup('settingsChange'),
-  tmp3_parent: () => messagePopup('settingsChange', '', true),
-  tmp4: () => messagePopup('missingInformation'),
-}
-
-const createPopup = (name: string) => lookUp(documentedPopups, name)?.() ?? null
-
-export { createPopup as fonction_AficheMsgPopUP }

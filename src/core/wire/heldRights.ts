@@ -1,5 +1,5 @@
 // Reads and writes the rights of a staff member while an administrator edits them.
-import { subscriptionRights } from './rights'
+import { laboratoryRights, subscriptionRights } from './rights'
 import { type RightsLayout, readRights } from './rightsLayouts'
 
 /** Returns the names of all rights that are on, even if they have no effect because another right is off. */
@@ -27,6 +27,23 @@ export const parentAccessRight = (layout: RightsLayout, right: string): string |
   }
   const isOnOrderScreen = right.startsWith('spoplaboAbonn_fiche')
   return isOnOrderScreen ? subscriptionRights.seeOrderDetails : mainRight
+}
+
+/**
+ * Returns the rights that administrators see and edit. The servers may have stored rights within the catalogue or the subscription
+ * as on although the member may not open it. They count as off, so that they don't come back when an administrator lets the
+ * member open it again. The platform's documentation requires this only for these two.
+ */
+export const readUsableRights = (layout: RightsLayout, stored: string): Set<string> => {
+  const heldRights = readHeldRights(layout, stored)
+  const isUsable = (right: string): boolean => {
+    const parentRight = parentAccessRight(layout, right)
+    if (parentRight === undefined) return true
+    const mustBeHeld = parentRight === laboratoryRights.seeCatalogue || parentRight === subscriptionRights.enter
+    if (mustBeHeld && !heldRights.has(parentRight)) return false
+    return isUsable(parentRight)
+  }
+  return new Set([...heldRights].filter(isUsable))
 }
 
 /** A right has no effect without the right that it depends on. */

@@ -5,10 +5,9 @@ import { qrScannerScreen } from '../../core/capture/qrScanner'
 import { localized } from '../../core/langjs'
 import { openScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
-import { requireScreenParams } from '../../core/screenParams'
+import { readScreenParams, requireScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { browserLoginCodes, signInBrowserRequest } from '../../core/wire/appointments'
-import { accountIdAtAppointmentService } from './appointmentService'
 
 const scanInstructions = {
   fr: 'Placez dans le cadre le code QR que le site de rendez-vous affiche sur votre ordinateur',
@@ -17,6 +16,10 @@ const scanInstructions = {
 }
 
 const checkMarkMs = 500
+
+// `appointmentsSection.ts` exports the same id, and says why it's read only once. But with that file, this screen would load too
+// much script.
+const [serviceAccountId = ''] = readScreenParams()
 
 export default qrScannerScreen({
   hint: () => localized(scanInstructions),
@@ -29,7 +32,7 @@ export default qrScannerScreen({
         user: persistent.userId,
         language: persistent.language,
         practiceId: currentAccountIdAndRole().account,
-        account: accountIdAtAppointmentService,
+        account: serviceAccountId,
         name: persistent.userName,
         code,
       }),

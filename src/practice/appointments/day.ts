@@ -1,5 +1,6 @@
-// The appointments of a day. Receptionists open this screen fifty times a day, often during a call. So it scrolls to the
-// current time, and free and booked slots have different colours.
+// Shows today's appointments, but can't add any: patients ask for them outside the app, and the practice confirms them in
+// `waitingAppointments.ts`. Receptionists open this screen fifty times a day, often during a call. So it scrolls to the current
+// time, and free and booked slots have different colours.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccountIdAndRole } from '../../core/account/currentAccount'
@@ -17,13 +18,12 @@ import { button, emptyState, markNumbersAsLtr } from '../../core/ui'
 import { type DayAgenda, fetchDayAgendaRequest, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
 import type { ScreenName } from '../../core/wire/screenNames'
-import { accountIdAtAppointmentService } from './appointmentService'
-import { defineAppointmentsScreen } from './sectionScreen'
+import { defineAppointmentsScreen, serviceAccountId } from './appointmentsSection'
 import { formatDateWithWeekday, formatTime, hasBegun } from './time'
 
 let lastResponse: (DayAgenda & { date: string }) | undefined
 
-/** "dateday" for today, or a day in the format of `formatDateWithWeekday`. */
+/** "dateday" for today. It could also be a day in the format of `formatDateWithWeekday`, but no screen passes one. */
 const [, requestedDay = 'dateday'] = readScreenParams()
 const currentDay = () => (requestedDay === 'dateday' ? formatDateWithWeekday() : requestedDay)
 
@@ -36,7 +36,7 @@ const loadDay = async (onFailure?: () => void) => {
   const getValues = () => {
     // Read the date before each attempt, so that a retry after midnight requests the new day.
     date = currentDay()
-    return { account: accountIdAtAppointmentService, day: date, language: persistent.language }
+    return { account: serviceAccountId, day: date, language: persistent.language }
   }
   const response = await sendRequest(fetchDayAgendaRequest, getValues, {
     codes: [successCode, ...Object.values(noAppointmentsCodes)],
@@ -91,12 +91,7 @@ const daySlots = (agenda: DayAgenda) => {
   const { morningHeading, morningSlots, afternoonHeading, afternoonSlots } = agenda
   const slots = [...morningSlots, ...afternoonSlots]
   const nextSlot = slots.find(slot => !hasBegun(slot))
-  const timeAbove = (slot: Slot) => (slot === nextSlot ? formatTime() : '')
-
-  const slotWithTimeAbove = (slot: Slot) => {
-    const time = timeAbove(slot)
-    return [time ? timeRow(time) : nothing, slotRow(agenda, slot)]
-  }
+  const slotWithTimeAbove = (slot: Slot) => [slot === nextSlot ? timeRow(formatTime()) : nothing, slotRow(agenda, slot)]
 
   const halfDay = (heading: string | undefined, slotsOfHalfDay: Slot[]) => {
     // The practice is closed.
@@ -109,7 +104,7 @@ const daySlots = (agenda: DayAgenda) => {
           ${lazyCardList(slotsOfHalfDay, slotWithTimeAbove, {
             withoutWrappers: true,
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            rerenderOnChangeOf: timeAbove,
+            rerenderOnChangeOf: slot => slot === nextSlot && formatTime(),
           })}
         </ul>
       </section>`
@@ -130,7 +125,7 @@ const settingsButton = (code: string) => {
   // Only administrators can change these settings.
   if (currentAccountIdAndRole().role !== 'admin') return nothing
   const open = (screen: ScreenName, profileSection = '') => {
-    const params = joinScreenParams('RENDEZVOUS', accountIdAtAppointmentService, profileSection)
+    const params = joinScreenParams('RENDEZVOUS', serviceAccountId, profileSection)
     openScreen(screen, { target: 'content', params })
   }
   if (code === noAppointmentsCodes.noOpeningHours) {

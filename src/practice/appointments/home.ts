@@ -1,25 +1,46 @@
-// The start screen of the appointments section.
-import { html } from 'lit-html'
+// The start screen of the appointments section. Its tiles appear once the practice is linked to an account of the appointment
+// service. An administrator links it here.
+import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account/currentAccount'
 import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../../core/account/rights'
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
-import { goBack } from '../../core/back'
+import { goBack, openShell } from '../../core/back'
+import { joinNonEmpty } from '../../core/formats/strings'
 import { requireSectionAccess } from '../../core/guards'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { openScreen, pressEffectMs } from '../../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen } from '../../core/navigation'
 import { refreshOnResume } from '../../core/request/refresh'
 import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { joinScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
-import { loadingMessage, pageHeader, tile, tileGrid } from '../../core/ui'
-import { appointmentAccountCodes, fetchAppointmentAccountRequest } from '../../core/wire/appointments'
+import {
+  avatar,
+  button,
+  card,
+  emptyState,
+  lineBreaksToHtml,
+  loadingMessage,
+  notice,
+  pageHeader,
+  row,
+  tile,
+  tileGrid,
+  uiText,
+} from '../../core/ui'
+import { permanentChoiceHint } from '../../core/ui/texts/permanentChoiceHint'
+import {
+  appointmentAccountCodes,
+  detailsOfExistingAccount,
+  fetchAppointmentAccountRequest,
+  linkAccountCodes,
+  linkAppointmentAccountRequest,
+} from '../../core/wire/appointments'
 import { appointmentRights } from '../../core/wire/rights'
 import type { ResponseOf } from '../../core/wire/verb'
-import { accountSelection, notLinkedNotice, offerNewAccount } from './accountLink'
-import { type AppointmentsScreen, appointmentScreenTitles } from './sectionScreen'
+import { type AppointmentsScreen, appointmentScreenTitles } from './appointmentsSection'
 
 const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
 
@@ -39,14 +60,90 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
   redrawScreen()
-  if (!isLinked()) offerNewAccount(serviceAccount.content)
+  if (isLinked()) return
+  // First give the administrator ten seconds to look for the practice among the existing accounts.
+  setTimeout(() => {
+    isNewAccountOffered = true
+    redrawScreen()
+  }, 10_000)
 }
+
+// ---- Linking the practice to an account ----
+
+/** An account of the appointment service that may belong to the practice. */
+type Candidate = ResponseOf<typeof fetchAppointmentAccountRequest>['content'][number]
+
+let linkState: 'none' | 'sending' | 'linked' | 'failed' = 'none'
+let isNewAccountOffered = false
+
+/** Sent in place of an account's id to create a new account. */
+const newAccountId = 'new'
+
+/** The link is permanent. */
+const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> => {
+  if (linkState !== 'none') return
+  linkState = 'sending'
+  redrawScreen()
+  const { name, kind } = currentAccount()
+  const isNew = serviceAccountId === newAccountId
+  const details = isNew ? { name, kind, city: persistent.city } : detailsOfExistingAccount
+  const { code } = await sendRequest(
+    linkAppointmentAccountRequest,
+    () => ({ practiceId, serviceAccountId, ...details }),
+    {
+      codes: [linkAccountCodes.linked, linkAccountCodes.failed],
+      // The shell opens this screen again, so that the administrator sees whether the practice is linked.
+      fallback: openShell,
+    },
+  )
+  linkState = code === linkAccountCodes.linked ? 'linked' : 'failed'
+  redrawScreen()
+  // Shows the result for two seconds. Then the screen shows the tiles or, if the link has failed, the accounts again.
+  reloadScreen(2000)
+}
+
+const candidateCard = ({ id, name, city, district }: Candidate) =>
+  card(
+    row({
+      leading: avatar(name),
+      title: name,
+      text: html`${joinNonEmpty(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[txt.pressToSelect]}</span>`,
+      onTap: () => linkPracticeToAccount(id),
+    }),
+    { id: `afichePro_${id}` },
+  )
+
+/** Only shows the first line of the text, because the other lines ask the user to select an account. */
+const notLinkedNotice = () => notice(lineBreaksToHtml(Lang_txt[txt.noLinkedAccount])[0])
+
+const newAccountButton = () =>
+  button(Lang_txt[txt.createAndConnect], () => linkPracticeToAccount(newAccountId), {
+    id: 'popupmsgRendezvous_btn',
+    icon: 'plus',
+  })
+
+const accountSelection = (candidates: Candidate[]) => {
+  if (linkState === 'sending') return loadingMessage()
+  if (linkState === 'linked') return emptyState(uiText('done'), 'img/svg/check3.svg')
+  if (linkState === 'failed') return emptyState(uiText('refused'), 'img/svg/Close1.svg')
+  if (candidates.length === 0) {
+    return html`
+      ${notLinkedNotice()}
+      ${notice(Lang_txt[txt.noMatchingAccount], 'orange')}
+      ${newAccountButton()}`
+  }
+  return html`
+    ${notice([lineBreaksToHtml(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${permanentChoiceHint()}</strong>`])}
+    ${candidates.map(candidateCard)}
+    ${isNewAccountOffered ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p> ${newAccountButton()}` : nothing}`
+}
+
+// ---- The tiles that open the other screens ----
 
 /** The list of appointments opens with today's appointments ("dateday"). */
 const openAppointmentsScreen = (name: AppointmentsScreen): void => {
-  const accountId = serviceAccount?.account ?? ''
   const day = name === 'appointmentlist' ? ['dateday'] : []
-  const params = joinScreenParams('RENDEZVOUS', accountId, ...day)
+  const params = joinScreenParams('RENDEZVOUS', serviceAccount?.account ?? '', ...day)
   const target = name === 'qrlogin' ? 'window' : 'content'
   openScreen(`HomeAplication_p5-${name}`, { target, delayMs: pressEffectMs, params })
 }
@@ -64,6 +161,8 @@ const screenTiles = (counts: Record<string, string>) =>
         onTap: () => openAppointmentsScreen(name),
       }),
     )
+
+// ---- The screen ----
 
 const content = () => {
   if (!isAllowed) return missingRightsMessageWithAccountOffer()
@@ -91,4 +190,8 @@ export default defineScreen({
 })
 
 // Exported under the names that the platform's documentation uses.
-export { loadAppointmentAccount as function_AutoLoding, openAppointmentsScreen as fonction_gotopage }
+export {
+  linkPracticeToAccount as fonction_selectcompte,
+  loadAppointmentAccount as function_AutoLoding,
+  openAppointmentsScreen as fonction_gotopage,
+}

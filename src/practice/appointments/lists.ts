@@ -11,15 +11,14 @@ import {
   listSignedInBrowsersRequest,
 } from '../../core/wire/appointments'
 import type { ResponseOf } from '../../core/wire/verb'
-import { accountIdAtAppointmentService, changeAndReloadButton, saveChange } from './appointmentService'
-import { listScreen } from './sectionScreen'
+import { changeAndReloadButton, listScreen, saveChange, serviceAccountId } from './appointmentsSection'
 
 // ---- Comments ----
 
 type Comment = ResponseOf<typeof listCommentsRequest>['content'][number]
 
 const commentCard = ({ id, date, approved, author, words }: Comment) => {
-  const getValues = () => ({ id, account: accountIdAtAppointmentService })
+  const getValues = () => ({ id, account: serviceAccountId })
   const deleteComment = () => saveChange(deleteCommentRequest, getValues)
   const approveComment = () => saveChange(approveCommentRequest, getValues)
   return card(

@@ -20,10 +20,13 @@ import {
 import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
 import { encodeRequestValues } from '../../core/wire/verbEncoding'
-import { accountIdAtAppointmentService, changeOptions, fetchFromAppointmentService } from './appointmentService'
-import { fullWeek } from './openingHours'
-import { placeItemsAsTyped, type SectionName, sections } from './profileSections'
-import { defineAppointmentsScreen } from './sectionScreen'
+import {
+  changeOptions,
+  defineAppointmentsScreen,
+  fetchFromAppointmentService,
+  serviceAccountId,
+} from './appointmentsSection'
+import { fullWeek, placeItemsAsTyped, type SectionName, sections } from './profileSections'
 
 // ---- Loading the profile ----
 
@@ -93,7 +96,7 @@ const [, requestedSection] = readScreenParams()
 /** Undefined while the list of sections is displayed. */
 let openSection = toOpenSection(requestedSection)
 // Remove the request from the parameters, so that the section doesn't open again when the screen reloads.
-if (openSection) session.screenParams = joinScreenParams('RENDEZVOUS', accountIdAtAppointmentService)
+if (openSection) session.screenParams = joinScreenParams('RENDEZVOUS', serviceAccountId)
 
 const showSection = (section: OpenSection | undefined) => {
   openSection = section
@@ -158,7 +161,7 @@ const toRequestValues = (profileParts: Record<string, unknown>) => ({
   ...profileParts,
   // The default week only says which half-days there are. Its hours aren't used.
   hours: buildWeekFromHalfDays(fullWeek([]), profileParts),
-  account: accountIdAtAppointmentService,
+  account: serviceAccountId,
 })
 
 /** Returns undefined if the section is invalid. */

@@ -1,22 +1,24 @@
 // The seven sections of a practice's public profile, with their fields.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { replaceQuotes, replaceQuotesAndAt, validateEmail } from '../../core/formats/filters'
+import { daysFromMonday, hoursWarning } from '../../core/formats/openingHours'
 import { removeOwnDialCode, tooShortHint } from '../../core/formats/phoneNumbers'
-import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
+import { Lang_txt, Lang_txt_G, localized, weekdayName } from '../../core/langjs'
 import { languageName } from '../../core/langjs/languageName'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import type { FieldChanges } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
-import { card, checkbox, field, type IconName, select, type Tone } from '../../core/ui'
+import { card, checkbox, field, type IconName, liveText, select, type Tone } from '../../core/ui'
 import type { FieldOptions } from '../../core/ui/field'
 import {
+  type HoursOrClosed,
+  type OpeningHours,
   type PracticeProfile,
   practiceLanguageCodes,
   type practiceProfileRequests,
 } from '../../core/wire/practiceProfile'
-import { openingHoursForm } from './openingHours'
-import { optionsWithStored } from './sectionScreen'
+import { optionsWithStored } from './appointmentsSection'
 
 const labels = {
   fr: { yearHint: 'L’année de vos débuts', mailError: 'Vérifiez cette adresse e-mail.' },
@@ -127,6 +129,75 @@ const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLangua
       redrawScreen()
     },
   })
+
+// ---- Opening hours ----
+
+const hoursLabels = {
+  fr: { morning: 'Matin', afternoon: 'Après-midi', from: 'De', to: 'À' },
+  ar: { morning: 'الصباح', afternoon: 'بعد الزوال', from: 'من', to: 'إلى' },
+  en: { morning: 'Morning', afternoon: 'Afternoon', from: 'From', to: 'To' },
+}
+
+const selectableTimes = {
+  morning: { from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
+  afternoon: { from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
+}
+
+const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
+
+/** Days without stored hours get the default hours. */
+export const fullWeek = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? defaultHours)
+
+/** The hours that half-days had before the user marked them as closed, by the id of the half-day. */
+const previousHours = new Map<string, HoursOrClosed>()
+
+const halfDayView = (week: OpeningHours, day: number, period: 'morning' | 'afternoon') => {
+  const id = `val_imput_Heuresouverture_${day}_${period === 'morning' ? 's' : 'm'}`
+  const hours = week[day]?.[period]
+
+  const setHours = (newHours: HoursOrClosed) => {
+    week[day] = { ...week[day], [period]: newHours }
+    redrawScreen()
+  }
+
+  const closedCheckbox = checkbox({
+    id: `${id}_off`,
+    label: Lang_txt[txt.closed],
+    checked: !hours,
+    onChange: isClosed => {
+      if (isClosed) previousHours.set(id, hours)
+      setHours(isClosed ? undefined : (previousHours.get(id) ?? defaultHours[period]))
+    },
+  })
+
+  const openingTimes = (openHours: NonNullable<HoursOrClosed>) => {
+    const timeSelect = (edge: 'from' | 'to', idSuffix: string) =>
+      select({
+        id: `${id}_${idSuffix}`,
+        label: localized(hoursLabels)[edge],
+        value: openHours[edge],
+        options: optionsWithStored(openHours[edge], selectableTimes[period][edge]),
+        onChange: time => setHours({ ...openHours, [edge]: time }),
+      })
+    const warning = hoursWarning(openHours)
+    // The ids end with the Arabic words for "from" and "to".
+    return html`<div class="half_day_times unnamed_fields" id=${id}>${timeSelect('from', 'min')} ${timeSelect('to', 'ila')}</div>
+          ${warning && html`<p class="field_error">${liveText(warning)}</p>`}`
+  }
+
+  return html`
+    <div class="half_day" role="group" aria-label=${localized(hoursLabels)[period]}>
+      <strong>${localized(hoursLabels)[period]}</strong>
+      ${closedCheckbox}
+      ${hours ? openingTimes(hours) : nothing}
+    </div>`
+}
+
+/** Writes what the user selects into `week`. */
+const openingHoursForm = (week: OpeningHours) =>
+  daysFromMonday.map(day =>
+    card([html`<h2>${weekdayName(day)}</h2>`, halfDayView(week, day, 'morning'), halfDayView(week, day, 'afternoon')]),
+  )
 
 // ---- The sections ----
 

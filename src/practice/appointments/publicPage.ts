@@ -7,8 +7,7 @@ import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../../core/nav
 import { button, card, tapHandlerWithPressEffect } from '../../core/ui'
 import { fetchPublicPageAddressRequest } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
-import { fetchFromAppointmentService } from './appointmentService'
-import { defineAppointmentsScreen } from './sectionScreen'
+import { defineAppointmentsScreen, fetchFromAppointmentService } from './appointmentsSection'
 
 let address: string | undefined
 

@@ -17,12 +17,13 @@ import {
 import { outcomes } from '../../core/wire/codec'
 import { changedCode, successCode } from '../../core/wire/responseCodes'
 import {
-  accountIdAtAppointmentService,
   changeOptions,
+  defineAppointmentsScreen,
   fetchFromAppointmentService,
+  optionsWithStored,
   saveChange,
-} from './appointmentService'
-import { defineAppointmentsScreen, optionsWithStored } from './sectionScreen'
+  serviceAccountId,
+} from './appointmentsSection'
 
 /** Displayed if the service has no settings for the practice yet. */
 const defaultSettings = {
@@ -35,9 +36,8 @@ const defaultSettings = {
   booked: '',
   minutes: '10',
 }
-type Settings = typeof defaultSettings
 
-let settings: Settings | undefined
+let settings: typeof defaultSettings | undefined
 
 // ---- Switching appointments and the profile on and off ----
 
@@ -46,7 +46,7 @@ type Feature = keyof typeof featureNumbers
 const toggleFeature = async (feature: Feature) => {
   if (!settings) return undefined
   const value = !settings[feature]
-  const getValues = () => ({ account: accountIdAtAppointmentService, value, feature: featureNumbers[feature] })
+  const getValues = () => ({ account: serviceAccountId, value, feature: featureNumbers[feature] })
   const { code, content: storedValue } = await sendRequest(switchFeatureOnOrOffRequest, getValues, changeOptions)
   if (code !== changedCode) return outcomes.refused
   settings[feature] = storedValue
@@ -89,8 +89,7 @@ const lengthSelect = (currentLength: string) => html`
   </div>`
 
 const saveAppointmentLength = (minutes: string): void => {
-  const getValues = () => ({ account: accountIdAtAppointmentService, minutes })
-  const save = () => saveChange(changeAppointmentLengthRequest, getValues)
+  const save = () => saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes }))
   const control = document.querySelector('.slot_length') as Element
   const afterOutcome = { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadWithMessage }
   void runAndShowOutcome(save, control, {}, { afterOutcome })

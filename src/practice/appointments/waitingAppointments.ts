@@ -13,8 +13,7 @@ import {
   listWaitingAppointmentsRequest,
 } from '../../core/wire/appointments'
 import type { ResponseOf } from '../../core/wire/verb'
-import { changeAndReloadButton, saveChange } from './appointmentService'
-import { listScreen } from './sectionScreen'
+import { changeAndReloadButton, listScreen, saveChange } from './appointmentsSection'
 
 // ---- Accepting a booking, or deleting it with two taps ----
 

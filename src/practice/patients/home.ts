@@ -1,4 +1,5 @@
 // The start screen for patients' files. A practice adds a patient by inviting them to its patient area: see `invitations.ts`.
+import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../../core/account/rights'
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack } from '../../core/back'
 import { requireSectionAccess } from '../../core/guards'
@@ -9,7 +10,8 @@ import { defineScreen } from '../../core/screen'
 import { clearListCache } from '../../core/storage/listCache'
 import { persistent } from '../../core/storage/stores'
 import { pageHeader, tile, tileGrid } from '../../core/ui'
-import { formPanel, panelParams } from './patientsSection'
+import { patientRights } from '../../core/wire/rights'
+import { patientsParams } from './patientsSection'
 
 const labels = () => ({
   fichepatient_plus: Lang_txt[txt.addPatients],
@@ -25,9 +27,7 @@ const isAvailable = (service: Service) => service === 'fichepatient_plus' || ser
 
 const openPatientService = (service: Service): void => {
   if (!isAvailable(service)) return
-  // All screens of this section need a parameter. This value only matters to the one for invitations.
-  const params = panelParams(formPanel)
-  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs, params })
+  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs, params: patientsParams })
 }
 
 export default defineScreen({
@@ -37,18 +37,20 @@ export default defineScreen({
   load: clearListCache,
   view: () => [
     pageHeader(Lang_txt[txt.patientFiles], { back: goBack }),
-    tileGrid(
-      (Object.entries(labels()) as [Service, string][]).map(([service, label]) =>
-        tile({
-          id: `pageclick_${service}`,
-          icon: `photo/patientdentiste/${service}.png`,
-          label,
-          labelId: `txt_${service}`,
-          unavailable: !isAvailable(service),
-          onTap: () => openPatientService(service),
-        }),
-      ),
-    ),
+    hasAnyRight(patientRights.enter)
+      ? tileGrid(
+          (Object.entries(labels()) as [Service, string][]).map(([service, label]) =>
+            tile({
+              id: `pageclick_${service}`,
+              icon: `photo/patientdentiste/${service}.png`,
+              label,
+              labelId: `txt_${service}`,
+              unavailable: !isAvailable(service),
+              onTap: () => openPatientService(service),
+            }),
+          ),
+        )
+      : missingRightsMessageWithAccountOffer(),
   ],
 })
 

@@ -29,6 +29,7 @@ import {
   pageHeader,
   tabBar,
 } from '../../core/ui'
+import { foreignNumberError } from '../../core/ui/texts/foreignNumberError'
 import { outcomes } from '../../core/wire/codec'
 import {
   alreadyInvitedCode,
@@ -38,14 +39,7 @@ import {
   listPatientInvitationsRequest,
 } from '../../core/wire/patients'
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
-import {
-  formPanel,
-  type InvitationPanel,
-  listPanel,
-  panelParams,
-  patientCodeCard,
-  requirePatientsSection,
-} from './patientsSection'
+import { patientCodeCard, requirePatientsSection } from './patientsSection'
 
 /** Undefined until they are loaded. */
 let pendingInvitations: Invitation[] | undefined
@@ -62,17 +56,23 @@ const isInvited = (phone: string) =>
 
 // ---- The panels: a form for inviting patients, and the list of pending invitations ----
 
-let panel: InvitationPanel = readScreenParams()[0] === listPanel ? listPanel : formPanel
+// The parameter of this screen says which panel opens. `PAGE_` tells `unsavedInput.ts` that this isn't an item, so that what the
+// user has typed is restored whichever panel opens.
+const formPanel = 'PAGE_home'
+const listPanel = 'PAGE_list'
+type Panel = typeof formPanel | typeof listPanel
 
-const showPanel = (newPanel: InvitationPanel) => {
+let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
+
+const showPanel = (newPanel: Panel) => {
   panel = newPanel
   // If the screen reloads, the same panel opens again.
-  session.screenParams = panelParams(panel)
+  session.screenParams = joinScreenParams('PATIENT', panel)
   redrawScreen()
 }
 
-const reopenWithPanel = (newPanel: InvitationPanel, reload: () => void = reloadScreen) => {
-  session.screenParams = panelParams(newPanel)
+const reopenWithPanel = (newPanel: Panel, reload: () => void = reloadScreen) => {
+  session.screenParams = joinScreenParams('PATIENT', newPanel)
   reload()
 }
 
@@ -81,7 +81,7 @@ const afterLastAttempt = (reopen: () => void) =>
   ({ fallback: reopen, fallbackAfter: ['unexpectedState', 'unexpectedCode'] }) as const
 
 // ---- Inviting a patient ----
-// The practice chooses a code, and the patient enters it in the app on their own phone.
+// The practice chooses a code, and the patient enters it in the app on their own phone: see `src/accounts/patientCode.ts`.
 //
 //   The servers                        The button shows    Then the app opens
 //   invite the patient                 done                the list
@@ -110,6 +110,7 @@ const phoneControl = () => {
     placeholder: currentCountry().example,
     value: typedPhone,
     hint: isIncomplete && phoneDigitCountHint(),
+    error: isIncomplete && foreignNumberError(typedPhone),
     onInput: typed => {
       typedPhone = toNationalNumber(typed)
       redrawScreen()
@@ -245,7 +246,7 @@ const invitationList = () => {
 // ---- The screen ----
 
 const tabs = () => {
-  const tabFor = (tabPanel: InvitationPanel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
+  const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
   return tabBar(
     [
       { ...tabFor(formPanel), id: 'idgoto_padd', icon: 'plus', label: Lang_txt_G[txtG.addNew] },

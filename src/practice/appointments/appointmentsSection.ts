@@ -1,23 +1,84 @@
-// What the screens for appointments have in common: their header and menu, how going back closes an open panel, lists that stay
-// up to date, and selects for values that the app may not know.
+// What the screens for appointments have in common: their requests to the appointment service, their header and menu, how going
+// back closes an open panel, lists that stay up to date, and selects for values that the app may not know.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import './appointments.css'
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
-import { goBack } from '../../core/back'
+import { goBack, openShell } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { lazyCardList } from '../../core/lists/longList'
-import { openScreen, redirectDelayMs } from '../../core/navigation'
+import { openScreen, redirectDelayMs, reloadScreen, reloadWithMessage } from '../../core/navigation'
 import { refreshOnResume } from '../../core/request/refresh'
+import { type GetRequestValues, type RequestOptions, sendRequest } from '../../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../../core/screen'
-import { requireScreenParams } from '../../core/screenParams'
-import { badge, emptyState, iconOrImage, isSaving, loadingMessage, pageHeader } from '../../core/ui'
+import { readScreenParams, requireScreenParams } from '../../core/screenParams'
+import { persistent } from '../../core/storage/stores'
+import {
+  type ButtonOptions,
+  badge,
+  buttonWithStatus,
+  emptyState,
+  iconOrImage,
+  isSaving,
+  labelWithScreenReaderText,
+  loadingMessage,
+  pageHeader,
+} from '../../core/ui'
 import type { accountAndLanguage } from '../../core/wire/appointments'
-import type { Codec, Fields } from '../../core/wire/codec'
-import { nothingFoundCode } from '../../core/wire/responseCodes'
-import type { Verb } from '../../core/wire/verb'
-import { fetchFromAppointmentService } from './appointmentService'
+import { type Codec, type Fields, outcomes } from '../../core/wire/codec'
+import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
+import type { Verb, VerbResponse } from '../../core/wire/verb'
+
+// ---- Requests to the appointment service ----
+// Never log the responses, because they may contain patients' data.
+
+/**
+ * The id of the practice's account at the appointment service. `home.ts` passes this id to the other screens. Read only once,
+ * because a tapped notification may select an item while this screen is still saving a change.
+ */
+export const [serviceAccountId = ''] = readScreenParams()
+
+/** If all attempts fail, `onFailure` replaces the usual error handling. The promise then never resolves. */
+export const fetchFromAppointmentService = <Response extends Fields, Unencrypted extends Fields>(
+  verb: Verb<typeof accountAndLanguage, Response, Unencrypted>,
+  onFailure?: () => void,
+): Promise<VerbResponse<Response, Unencrypted>> =>
+  sendRequest(verb, () => ({ account: serviceAccountId, language: persistent.language }), {
+    codes: [successCode, nothingFoundCode],
+    fallback: onFailure,
+  })
+
+/**
+ * A button that accepts or deletes an entry of a list. From the tap until the screen closes, the list's other buttons ignore taps.
+ * If the service saves or refuses the change, the screen reloads with the current list. After a refusal, a message says so.
+ */
+export const changeAndReloadButton = (
+  label: string,
+  entryName: string,
+  change: () => ReturnType<typeof saveChange>,
+  options?: ButtonOptions,
+): TemplateResult =>
+  buttonWithStatus(labelWithScreenReaderText(label, entryName), change, {
+    ...options,
+    afterOutcome: { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadWithMessage },
+  })
+
+/** Returns whether the service has saved the change or refused it. If all attempts fail, the shell opens again instead. */
+export const saveChange = async <V extends Verb>(verb: V, getValues: GetRequestValues<V['requestFields']>) => {
+  const { code } = await sendRequest(verb, getValues, changeOptions)
+  return code === changedCode ? outcomes.done : outcomes.refused
+}
+
+export const changeOptions: RequestOptions = {
+  // After most other codes, the app sends the change again. But with `writeFailedCode`, this service also reports that a
+  // booking, for example, no longer exists, so a refusal is final.
+  codes: [changedCode, writeFailedCode],
+  // The shell reopens the current screen, which says that the change has failed or may not be saved, and shows the saved data.
+  fallback: openShell,
+}
+
+// ---- The screens ----
 
 /** The keys are the suffixes of the screens' names, such as `comments` for the screen `HomeAplication_p5-comments`. */
 export const appointmentScreenTitles = () => ({
@@ -31,16 +92,6 @@ export const appointmentScreenTitles = () => ({
   qrlogin: Lang_txt[txt.qrLogin],
 })
 export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles>
-
-const screenHeader = (name: AppointmentsScreen, title: string, badgeNumber: number | string | undefined) =>
-  pageHeader(title, {
-    back: goBack,
-    leading: html`
-      <span class="part_emblem">
-        ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
-        ${badgeNumber === undefined ? nothing : html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>`}
-      </span>`,
-  })
 
 interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'beforeRestoringInput'> {
   name: AppointmentsScreen
@@ -73,9 +124,14 @@ export const defineAppointmentsScreen = ({
     // While a panel is open, going back closes the panel.
     getCloseAction: () => getOpenPanel()?.close,
     view: () => {
-      const title = getOpenPanel()?.title ?? appointmentScreenTitles()[name]
+      const badgeNumber = getBadgeNumber()
+      const leading = html`
+        <span class="part_emblem">
+          ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
+          ${badgeNumber === undefined ? nothing : html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>`}
+        </span>`
       return html`
-        ${screenHeader(name, title, getBadgeNumber())}
+        ${pageHeader(getOpenPanel()?.title ?? appointmentScreenTitles()[name], { back: goBack, leading })}
         ${view() ?? loadingMessage()}`
     },
   })
