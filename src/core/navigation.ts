@@ -114,8 +114,7 @@ export const openScreenIfExists = (name: string, options?: OpenOptions): boolean
 export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void => {
   if (isAppLeaving()) return
   window.parent.isLeaving = true
-  // Both the timer and its function belong to the shell's window, so they still work after the current frame has
-  // closed.
+  // Both the timer and its function belong to the shell's window, so they still work after the current frame has closed.
   const app = window.parent
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
 }
