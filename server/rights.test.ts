@@ -295,7 +295,7 @@ const forbiddenRequests: Record<string, ForbiddenRequest> = {
     user: salma,
     account: '1',
     send: sendRequest(confirmDeliveryRequest, { id: '809' }),
-    response: { outcome: 'OFF' },
+    response: { outcome: 'off' },
   },
   'a practice confirm another practice’s appointment': {
     user: salma,

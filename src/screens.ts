@@ -206,7 +206,7 @@ export const screens = {
   HomeAplication_fournisseur_p1: () => import('./suppliers/home'),
   ...itemScreens(
     'HomeAplication_fournisseur_p1-',
-    () => import('./suppliers/products').then(m => m.productPublication),
+    () => import('./suppliers/productPublication').then(m => m.productPublication),
     ownItemScreens,
   ),
   'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/publishedProducts'),

@@ -159,7 +159,11 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
   const noContactWarning = app.getByText('nobody can answer')
   await expect(noContactWarning).toBeVisible()
   await app.getByRole('switch', { name: 'whatsapp' }).check()
-  await app.getByRole('textbox', { name: 'whatsapp' }).fill('0612345678')
+  const whatsapp = app.getByRole('textbox', { name: 'whatsapp' })
+  // Nobody can call a dial code alone.
+  await whatsapp.fill('+212')
+  await expect(whatsapp).toHaveAccessibleDescription('Enter the number, or switch it off.')
+  await whatsapp.fill('0612345678')
   await expect(noContactWarning).toBeHidden()
   await app.getByLabel('City').selectOption('All cities')
   await nextButton.dblclick()
@@ -405,6 +409,17 @@ test('disables the photo buttons of an ad only while its photos are loading', as
   await app.getByRole('button', { name: 'Choose a photo' }).click()
   await expectScreen(page, `${ownAdScreen}addFotoUPP`)
   releaseRequests()
+})
+
+test('doesn’t open the photo library while a draft is being submitted', async ({ page, platform }) => {
+  createOwnAd(platform, { state: 'e' })
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
+  await app.getByRole('button', { name: 'image by default' }).click()
+  const releaseRequests = await holdRequests(page)
+  await app.getByRole('button', { name: 'Save' }).click()
+  await app.getByRole('button', { name: 'Choose a photo' }).click()
+  releaseRequests()
+  await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
 })
 
 /** How the servers can name the photos, and whether the new photo gets the same address as the one that it replaces. */

@@ -2,7 +2,7 @@
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { terminalCommands } from '../server/terminal'
-import { successCode } from '../src/core/wire/responseCodes'
+import { successCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import { practiceLayout } from '../src/core/wire/rightsLayouts'
 import {
   content,
@@ -204,31 +204,115 @@ test('says that nothing was changed if the user leaves before an order is sent, 
   expect(countRequests(platform, '_commandProduit')).toBe(0)
 })
 
-test('recognises an order without a response, even if the list of earlier orders arrived while it was being sent', async ({
-  page,
-  platform,
-}) => {
-  await page.clock.install()
+for (const [earlierOrders, earlierIds] of [
+  ['no earlier order', []],
+  ['an earlier order of the same product', ['900']],
+] as const)
+  test(`recognises an order without a response, even if the list with ${earlierOrders} arrived while it was being sent`, async ({
+    page,
+    platform,
+  }) => {
+    await page.clock.install()
+    const { orders } = platform.world.store
+    for (const id of earlierIds) orders.push({ ...orders[0]!, id, account: '1', product: '103', option: 'S' })
+    const more = inCart('103,1,1031')
+    const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+    const expectOrder = () => expect.poll(() => ordersOf(platform, '103').length).toBe(earlierIds.length + 1)
+    await page.route('**/Apps.php?*', async route => {
+      const response = await route.fetch()
+      const verb = platform.log.at(-1) ?? ''
+      if (verb.endsWith('_commandProduit')) return
+      if (verb.endsWith('_ListcommandProduit')) await expectOrder()
+      await route.fulfill({ response })
+    })
+    await orderAndPay(app)
+    await expect.poll(() => countRequests(platform, '_ListcommandProduit')).toBe(1)
+    await page.clock.runFor(16_000)
+    await expectOrder()
+    // The list has arrived.
+    await expect.poll(() => readStorage(page, 'orderSent')).not.toEqual(['unknown<_>103<_>1031<_>S'])
+    await page.clock.runFor(61_000)
+    await expect(app.getByText('may not have gone through')).toBeVisible()
+    await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toHaveCount(earlierIds.length + 1)
+    expect(await readStorage(page, 'STORS_Panier')).toEqual([''])
+  })
+
+test('sends an order again without a check if it has certainly failed', async ({ page, platform }) => {
+  const { orders } = platform.world.store
+  orders.push({ ...orders[0]!, id: '900', account: '1', product: '103', option: 'S' })
   const more = inCart('103,1,1031')
   const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
-  const expectOrder = () => expect.poll(() => ordersOf(platform, '103').length).toBe(1)
-  await page.route('**/Apps.php?*', async route => {
-    const response = await route.fetch()
-    const verb = platform.log.at(-1) ?? ''
-    if (verb.endsWith('_commandProduit')) return
-    if (verb.endsWith('_ListcommandProduit')) await expectOrder()
-    await route.fulfill({ response })
-  })
+  const notSaved = createResponse(platform, `on<@>${writeFailedCode}<@>vide`)
+  platform.state.trouble = verb => {
+    if (verb.endsWith('_ListcommandProduit')) return 503
+    if (verb.endsWith('_commandProduit')) return notSaved
+  }
   await orderAndPay(app)
-  await expect.poll(() => countRequests(platform, '_ListcommandProduit')).toBe(1)
-  await page.clock.runFor(16_000)
-  await expectOrder()
-  await expect.poll(() => readStorage(page, 'orderSent')).not.toEqual([null])
-  await page.clock.runFor(61_000)
-  await expect(app.getByText('may not have gone through')).toBeVisible()
-  await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
-  expect(await readStorage(page, 'STORS_Panier')).toEqual([''])
+  await app.getByRole('dialog', { name: 'nothing was changed' }).getByRole('button', { name: 'Close' }).click()
+  platform.state.trouble = undefined
+  await orderAndPay(app)
+  await expect(app.getByText('Done')).toBeVisible()
+  expect(ordersOf(platform, '103')).toHaveLength(2)
 })
+
+for (const problem of ['fails to load', 'arrives late and already contains the new one'])
+  test(`lets the user check an order without a response before they repeat it if the list of earlier orders ${problem}`, async ({
+    page,
+    platform,
+  }) => {
+    await page.clock.install()
+    const more = inCart('103,1,1031')
+    const app = await openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
+    const isOrdered = () => ordersOf(platform, '103').length > 0
+    await selectPayment(app)
+    if (problem === 'fails to load') {
+      platform.state.trouble = verb => {
+        if (verb.endsWith('_commandProduit')) return 'lost'
+        if (!isOrdered()) return 503
+      }
+      await app.getByRole('button', { name: 'Confirmation' }).click()
+    } else {
+      let requestCount = 0
+      let markListArrived = () => {}
+      const listArrived = new Promise<void>(resolve => {
+        markListArrived = resolve
+      })
+      await page.route('**/Apps.php?*', async (route, request) => {
+        if (!request.frame().url().endsWith('_produit')) return route.continue()
+        requestCount++
+        if (requestCount === 1) {
+          // The list contains the new order.
+          await expect.poll(isOrdered).toBe(true)
+          await route.fulfill({ response: await route.fetch() })
+          markListArrived()
+        } else if (requestCount === 2) {
+          // The response to the order is lost.
+          await route.fetch()
+          await listArrived
+          await route.abort()
+        } else await route.continue()
+      })
+      await app.getByRole('button', { name: 'Confirmation' }).click()
+      await expect.poll(() => requestCount).toBe(1)
+      await page.clock.runFor(16_000)
+    }
+    await expect(app.getByText('may not have gone through')).toBeVisible()
+    await expect(app.getByRole('button', { name: /^Sterile surgical gloves/ })).toBeVisible()
+    platform.state.trouble = undefined
+
+    const orderAgain = async () => {
+      await app.getByRole('button', { name: 'Waiting cart 1' }).click()
+      await expect(app.getByRole('button', { name: 'Empty shopping cart' })).toBeVisible()
+      await app.getByRole('button', { name: /^Sterile surgical gloves/ }).click()
+      await orderAndPay(app)
+      await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+    }
+    await orderAgain()
+    await expect(app.getByText('Check before you do it again')).toBeVisible()
+    expect(ordersOf(platform, '103')).toHaveLength(1)
+    await orderAgain()
+    expect(ordersOf(platform, '103')).toHaveLength(2)
+  })
 
 test('forgets a refused order, even if the list of earlier orders arrives only afterwards', async ({
   page,
@@ -830,4 +914,5 @@ test('opens the list of orders if a delivery may have been confirmed before the 
   await app.getByRole('button', { name: 'Confirm the delivery' }).click()
   await expect.poll(() => countRequests(platform, '_ListcommandProduitQR')).toBe(2)
   await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
 })

@@ -6,7 +6,6 @@ import { fetchLoyaltyPointsRequest, type loyaltyBalanceCodec } from '../../src/c
 import {
   cancelOrderRequest,
   confirmDeliveryRequest,
-  deliveryOutcomes,
   listOrdersRequest,
   listPaymentModesRequest,
   noPaymentModesCodes,
@@ -247,11 +246,9 @@ const deliverOrder = (world: World, order: Order) => {
 // The app sends this request after the user has scanned the courier's QR code.
 registerHandler(confirmDeliveryRequest, hasOrderRight, ({ id }, { world, requester }) => {
   const order = findVisibleOrder(world, requester, id)
-  if (!order) return { outcome: deliveryOutcomes.unknownOrder }
+  if (!order) return nothingToDoResponse
   if (order.state === orderStates.inDelivery && canReceiveOrder(order, requester)) deliverOrder(world, order)
-  return {
-    outcome: order.state === orderStates.delivered ? deliveryOutcomes.confirmed : deliveryOutcomes.refused,
-  }
+  return order.state === orderStates.delivered ? doneResponse : refusedResponse
 })
 
 // ---- The terminal ----

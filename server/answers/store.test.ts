@@ -6,7 +6,6 @@ import { writeFailedCode } from '../../src/core/wire/responseCodes'
 import {
   cancelOrderRequest,
   confirmDeliveryRequest,
-  deliveryOutcomes,
   orderStates,
   type PaymentMode,
   placeOrderRequest,
@@ -68,7 +67,7 @@ test('doesn’t add loyalty points again when a delivery is confirmed twice', ()
   // The second confirmation of each order must not add points again.
   for (const { id } of [...orders, ...orders]) {
     const { outcome } = request(platform, confirmDeliveryRequest, { id }, token)
-    expect(outcome).toBe(deliveryOutcomes.confirmed)
+    expect(outcome).toBe(outcomes.done)
   }
   expect(loyalty['204']?.current).toBe(String(3 * Math.floor(product.price / 50)))
   expect(loyalty['1']?.current).toBe(adminPoints)

@@ -1,7 +1,6 @@
 // What second-hand ads and job ads have in common: their requests, the details on their pages, and where they are shown.
 import { html, type TemplateResult } from 'lit-html'
 import './ads.css'
-import { publisherMenu } from '../core/account/publisherMenu'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { requireSectionToBeOpen } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
@@ -23,6 +22,7 @@ import {
   type secondHandAdRequests,
 } from '../core/wire/ads'
 import type { ItemKind, ItemPlace } from '../items/publication'
+import { publisherMenu } from '../items/publisherMenu'
 
 export const adSettings = (kind: AdKind) =>
   adsConfigCodec.read(persistent[kind === 'JOBESTAGE' ? 'jobsConfig' : 'secondHandConfig'])

@@ -85,8 +85,8 @@ const texts = {
   },
 }
 
-/** A number that only has zeros counts as missing. Stored numbers may have spaces between the digits. */
-const isGiven = (number: string) => Number(extractDigits(number)) > 0
+/** Zeros alone count as missing, and so does a dial code, which has up to three digits. Stored numbers may have spaces. */
+const isGiven = (number: string) => Number(extractDigits(number)) > 0 && !/^\+\d{1,3}$/.test(number)
 
 interface Contact {
   label: string

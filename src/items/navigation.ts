@@ -21,7 +21,7 @@ import { persistent, session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
-import type { OwnItem, Publication } from './publication'
+import type { ItemKind, ItemPlace, OwnItem, Publication } from './publication'
 
 /** The end of the name of the page where users manage one of their account's own items. */
 export const ownItemPage = 'myarticle_afiche'
@@ -33,7 +33,10 @@ export const ownItemPage = 'myarticle_afiche'
 export type ItemScreenSuffix = SuffixOf<ScreenName>
 type SuffixOf<Name> = Name extends `HomeAplication_Anonnce_bonne_occasion_p1-${infer Suffix}` ? Suffix : never
 
-export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix) =>
+/** The part of a `Publication` that says which screens an item has. */
+type ItemScreens = { kind: Pick<ItemKind, 'code'>; place: Pick<ItemPlace, 'screenPrefix'> }
+
+export const itemScreenName = ({ place }: ItemScreens, suffix: ItemScreenSuffix) =>
   `${place.screenPrefix}${suffix}` as ScreenName
 
 const ownListScreenName = (publication: Publication, state: ItemState) =>
@@ -54,7 +57,7 @@ export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
 /** The parameters that select an item. */
-const itemParams = ({ kind }: Publication, id: string, ...otherParams: string[]): string =>
+const itemParams = ({ kind }: ItemScreens, id: string, ...otherParams: string[]): string =>
   joinScreenParams(kind.code, id, ...otherParams)
 
 /** Returns "new" if the user is creating an item, and '' if no item is selected. */
@@ -66,7 +69,7 @@ export const selectItem = (publication: Publication, id: string): void => {
 
 /** Selects the item with this id, and opens one of its screens. */
 export const openItemScreen = (
-  publication: Publication,
+  publication: ItemScreens,
   suffix: ItemScreenSuffix,
   id: string,
   delayMs = pressEffectMs,
@@ -74,7 +77,7 @@ export const openItemScreen = (
   openScreen(itemScreenName(publication, suffix), { target: 'content', delayMs, params: itemParams(publication, id) })
 
 /** `newItem.ts` says what follows. */
-export const openNewItemForm = (publication: Publication): void => openItemScreen(publication, 'add', 'new')
+export const openNewItemForm = (publication: ItemScreens): void => openItemScreen(publication, 'add', 'new')
 
 export const openOwnItemList = (publication: Publication, state: ItemState): void =>
   openScreen(ownListScreenName(publication, state), { target: 'content', delayMs: pressEffectMs })

@@ -1,13 +1,15 @@
 // How users create an ad or a product. Whatever they save is a draft until they submit it.
 //
 //   The user taps                             What happens                                  What opens next
-//   "New ad", or "+" in the list of products  `openNewItemForm`                             step 1: the text
+//   "Create an ad" or, for products, "+"      `openNewItemForm`                             step 1: the text
 //   "Next" on step 1                          the text is saved as a draft                  step 2: the photos
 //   a slot on step 2, and then the camera     `addItemPhoto.ts` adds the photo              step 2 again
 //   "Save" on step 2                          `submitButton` submits the draft for review   the list of items under review
 //   "Back" on step 2                          the item stays a draft                        the draft's page
+//
+// "Create an ad" is a tab in `publisherMenu.ts` for advertisers, and a button in `accountItemsNav.ts` for others. "+" is on the
+// suppliers' screen `publishedProducts.ts`. If the servers refuse the text, step 1 stays open and says so.
 import { html } from 'lit-html'
-import { publisherTab } from '../core/account/publisherMenu'
 import type { Guard } from '../core/guards'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -18,7 +20,8 @@ import type { ScreenDefinition } from '../core/screen'
 import { labelWithScreenReaderText, lineBreaksToHtml, notice, pageFooter, partOfTotalText } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { openItemScreen, ownItemsScreenName, selectedItemId, selectItem } from './navigation'
-import type { CompletePublication, ItemForm } from './publication'
+import type { CompletePublication } from './publication'
+import { publisherTab } from './publisherMenu'
 import { submitButton } from './submitButton'
 import { textFormScreen } from './textForm'
 
@@ -32,34 +35,35 @@ const stepTitle = (step: number) => ({
 
 export const newItemTextScreen = (publication: CompletePublication): ScreenDefinition => {
   const { createForm, requests } = publication.kind
-  const openPhotos = (delayMs: number) => openItemScreen(publication, 'addFoto', selectedItemId(), delayMs)
 
-  const skipIfDraftExists: Guard = () => {
-    if (['', 'new'].includes(selectedItemId())) return true
-    openPhotos(redirectDelayMs)
+  const openPhotos = (draftId: string, delayMs: number) => openItemScreen(publication, 'addFoto', draftId, delayMs)
+
+  /** The selected item is "new" until `save` selects the draft. */
+  const openPhotosIfTextIsSaved: Guard = () => {
+    const id = selectedItemId()
+    if (['', 'new'].includes(id)) return true
+    openPhotos(id, redirectDelayMs)
     return false
-  }
-
-  const createDraft = async (form: ItemForm) => {
-    form.storePreview?.()
-    // Without a response, the user can check in the list of drafts whether the item was created.
-    const options = { screenToCheck: ownItemsScreenName(publication) }
-    const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()), options)
-    // Select the new item at once. If this screen opens again, for example after the network was lost, it skips to step 2.
-    if (outcome === outcomes.done) selectItem(publication, id)
-    return outcome
   }
 
   return textFormScreen(publication, {
     ...stepTitle(1),
     tab: publisherTab.new,
-    guards: [skipIfDraftExists],
+    guards: [openPhotosIfTextIsSaved],
     saveLabel: () => Lang_txt_G[txtG.next],
     saveIcon: 'chevron-right',
     canSaveUnchanged: true,
     loadForm: () => loadOrReloadScreen(createForm()),
-    save: createDraft,
-    onSaved: () => openPhotos(0),
+    save: async form => {
+      form.storePreview?.()
+      // Without a response, the user can check in the list of drafts whether the item was created.
+      const options = { screenToCheck: ownItemsScreenName(publication) }
+      const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()), options)
+      // If this screen opens again before step 2, for example because the network was lost, it must not create a second draft.
+      if (outcome === outcomes.done) selectItem(publication, id)
+      return outcome
+    },
+    onSaved: () => openPhotos(selectedItemId(), 0),
   })
 }
 

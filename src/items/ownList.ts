@@ -1,7 +1,6 @@
 // The lists of the account's own items: drafts, items under review, and published items.
 import { html } from 'lit-html'
 import './items.css'
-import { publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
@@ -20,6 +19,7 @@ import {
   suspendedSectionScreen,
 } from './navigation'
 import type { CompletePublication, Publication } from './publication'
+import { publisherTab } from './publisherMenu'
 
 const emptyListHints = {
   fr: {

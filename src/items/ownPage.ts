@@ -2,7 +2,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { currentAccountIdAndRole } from '../core/account/currentAccount'
-import { publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { reloadScreen, reloadWithMessage } from '../core/navigation'
@@ -37,6 +36,7 @@ import {
   showItemUnavailableAndGoBack,
 } from './navigation'
 import type { OwnItem, OwnItems, Publication } from './publication'
+import { publisherTab } from './publisherMenu'
 import { submitButton } from './submitButton'
 
 // ---- The notice about the item's state, with the next step for users who may change the item ----

@@ -1,7 +1,6 @@
 // The screen with the photos of a draft, where the user can add and replace them.
 import { html, nothing } from 'lit-html'
 import './items.css'
-import { type PublisherTab, publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import type { PhotoSource } from '../core/device/camera'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -9,7 +8,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
-import { button, card, icon, loadingMessage, pageHeader } from '../core/ui'
+import { button, card, icon, isSaving, loadingMessage, pageHeader } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
 import { maxPhotos } from '../core/wire/items'
 import {
@@ -21,6 +20,7 @@ import {
   selectedItemId,
 } from './navigation'
 import type { CompletePublication } from './publication'
+import { type PublisherTab, publisherTab } from './publisherMenu'
 
 interface PhotoSlotsOptions {
   tab: PublisherTab
@@ -57,6 +57,8 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
   }
 
   const fillSlot = (tappedSlot: number, source: PhotoSource) => {
+    // While the draft is being submitted, a new photo would come too late.
+    if (isSaving()) return
     // The first photo always goes to slot 1, even if the user has tapped another slot.
     const slotNumber = photoIn(1) ? tappedSlot : 1
     openPhotoCapture(publication, source, { itemId: id, slotNumber, replacedPhoto: photoIn(slotNumber) })

@@ -2,7 +2,6 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account/currentAccount'
-import { publisherTab } from '../core/account/publisherMenu'
 import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
@@ -20,6 +19,7 @@ import {
   suspendedSectionScreen,
 } from './navigation'
 import type { CompletePublication, ItemsPage } from './publication'
+import { publisherTab } from './publisherMenu'
 
 export const publicItemListScreen = (publication: CompletePublication): ScreenDefinition => {
   const { kind, place } = publication

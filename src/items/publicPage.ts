@@ -3,7 +3,6 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
-import { publisherTab } from '../core/account/publisherMenu'
 import { goBack, openScreenInstead } from '../core/back'
 import { capitalize } from '../core/formats/strings'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
@@ -34,6 +33,7 @@ import {
   showItemUnavailableAndGoBack,
 } from './navigation'
 import type { CompletePublication, PublicItem, PublicItems } from './publication'
+import { publisherTab } from './publisherMenu'
 
 // ---- Reporting the item ----
 

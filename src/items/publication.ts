@@ -4,7 +4,6 @@
 //   const advertiserPublication: Publication = { kind: jobAds, place: { homeScreen: 'HomeAplication_Anonnce_jobe_stage_p1', … } }
 //   const professionalPublication: Publication = { kind: jobAds, place: { homeScreen: 'HomeAplication_p7', … } }
 import type { TemplateResult } from 'lit-html'
-import type { PublisherTab } from '../core/account/publisherMenu'
 import type { Guard } from '../core/guards'
 import type { SectionKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
@@ -12,6 +11,7 @@ import type { Codec, WriteOutcome } from '../core/wire/codec'
 import type { ItemState, ItemVerbs } from '../core/wire/items'
 import type { RightName } from '../core/wire/rightsLayouts'
 import type { ScreenName } from '../core/wire/screenNames'
+import type { PublisherTab } from './publisherMenu'
 
 export interface Publication {
   kind: ItemKind

@@ -1,6 +1,5 @@
 // The screen where users change the text of a draft. Colleagues can edit the same draft at the same time: if one of them
 // changes the price while the user changes the title, both changes are saved.
-import { publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
@@ -10,6 +9,7 @@ import type { ScreenDefinition } from '../core/screen'
 import { outcomes } from '../core/wire/codec'
 import { loadEditableItemOrLeave, openItemScreen, ownItemPage, selectedItemId } from './navigation'
 import type { CompletePublication, ItemForm } from './publication'
+import { publisherTab } from './publisherMenu'
 import { textFormScreen } from './textForm'
 
 export const textEditorScreen = (publication: CompletePublication): ScreenDefinition => {

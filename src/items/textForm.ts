@@ -1,7 +1,6 @@
 // The screen with the form for an item's text. `newItem.ts` and `textEditor.ts` say what happens when the user saves it.
 import { html, nothing } from 'lit-html'
 import './items.css'
-import type { PublisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import type { Guard } from '../core/guards'
 import { localized } from '../core/langjs'
@@ -10,6 +9,7 @@ import { buttonWithStatus, loadingMessage, notice, pageFooter, pageHeader } from
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { ownItemsScreenName, requireItemsSectionAccess, requireSelectedItem } from './navigation'
 import type { CompletePublication, ItemForm } from './publication'
+import type { PublisherTab } from './publisherMenu'
 
 const refusedText = {
   fr: 'Votre saisie n’a pas été acceptée. Vérifiez-la, ou réessayez plus tard.',

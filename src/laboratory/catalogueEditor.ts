@@ -6,16 +6,18 @@ import { guestFooter } from '../core/account/guest'
 import { hasAnyRight, hasNoneOfRights } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { discountedPrice, formatAmount, formatPrice, isZeroOrMissing } from '../core/formats/amounts'
-import { accountKindNames, Lang_txt } from '../core/langjs'
+import { accountKindNames, Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
 import { setLoadingOverlayVisible } from '../core/loadingOverlay'
-import { cancelPendingNavigation, reloadScreen } from '../core/navigation'
+import { cancelPendingNavigation, openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
   badge,
+  buttonWithStatus,
   card,
   emptyState,
   icon,
@@ -25,24 +27,33 @@ import {
   pageHeader,
   row,
   segmentedControl,
+  select,
   tile,
   tileGrid,
 } from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import {
+  changePriceVisibilityRequest,
   type EditableClass,
   type EditableProduct,
   fetchOwnCatalogueRequest,
   type OwnCatalogue,
+  priceVisibility,
   showOrHideProductClassRequest,
 } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { additionPanel, catalogueTotals, getClosePanelAction, totalsWithAddButtons } from './catalogueAdditions'
-import { hiddenProductBadge, productClassIcon, visibilityDot } from './labels'
+import {
+  hiddenProductBadge,
+  priceVisibilityLabels,
+  priceVisibilityOptions,
+  productClassIcon,
+  visibilityDot,
+} from './labels'
 import { editorTabButton, editorTabs } from './laboratoryEditorHeader'
 import { openProductEditor, practiceKind, selectionEffectMs, storePracticeKind } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
-import { priceVisibilityCard } from './priceVisibilityCard'
 import { visibilitySwitch } from './visibilitySwitch'
 
 // What users see depends on their rights:
@@ -82,6 +93,75 @@ const storePracticeKindAndReload = (kind: PracticeKind): void => {
   cancelPendingNavigation()
   reloadScreen(selectionEffectMs)
 }
+
+// ---- Which dentists see the prices: a setting for all dentists, and terms for individual ones ----
+
+/** Never reset, because saving reloads the screen. */
+let selectedVisibility: string | undefined
+
+const selectedOrSavedVisibility = (savedVisibility: string) => {
+  if (selectedVisibility !== undefined) return selectedVisibility
+  // The select has no option for an unknown value, so show "hidden" instead.
+  const isKnown = Object.hasOwn(priceVisibilityLabels(), savedVisibility)
+  return isKnown ? savedVisibility : priceVisibility.hidden
+}
+
+const visibilitySelect = (savedVisibility: string) =>
+  select({
+    id: 'idlaboAfichePrixDevi',
+    label: Lang_txt[txt.publicDisplay],
+    value: selectedOrSavedVisibility(savedVisibility),
+    options: priceVisibilityOptions(),
+    onChange: value => {
+      selectedVisibility = value
+      redrawScreen()
+    },
+    disabled: isGuest(),
+  })
+
+const saveButton = (savedVisibility: string) => {
+  const visibility = selectedOrSavedVisibility(savedVisibility)
+  return buttonWithStatus(
+    html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`,
+    () => savePriceVisibility(visibility),
+    {
+      id: 'idSaveGo',
+      stateId: 'STATE_Btn_idSaveGo',
+      icon: 'check',
+      kind: visibility === savedVisibility ? 'secondary' : 'primary',
+      afterOutcome: { [outcomes.done]: reloadScreen },
+    },
+  )
+}
+
+const savePriceVisibility = async (visibility: string) => {
+  const getValues = () => ({ practiceKind, priceVisibility: visibility })
+  return (await sendRequest(changePriceVisibilityRequest, getValues)).outcome
+}
+
+/** The number of dentists who have such terms. For users who can change the terms, this is a button. */
+const termsCount = (kind: 'Privileges' | 'SpecialOffers', label: string, dentistCount: string) => {
+  const content = html`<span>${label}</span> ${badge(dentistCount)}`
+  if (!canAddAndSave) return html`<div>${content}</div>`
+  const openList = () => openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${kind}-List`, { target: 'content' })
+  return html`<button type="button" @click=${openList}>${content}</button>`
+}
+
+const priceVisibilityCard = ({ priceVisibility: savedVisibility, privileges, offers }: OwnCatalogue) =>
+  card([
+    canSeeSettings
+      ? html`
+        <div class="price_display">
+          ${visibilitySelect(savedVisibility)}
+          ${canAddAndSave ? saveButton(savedVisibility) : nothing}
+        </div>`
+      : row({ leading: 'eye', title: priceVisibilityLabels()[savedVisibility], text: Lang_txt[txt.publicDisplay] }),
+    html`
+      <div class="pair terms">
+        ${termsCount('Privileges', Lang_txt[txt.privileges], privileges)}
+        ${termsCount('SpecialOffers', Lang_txt[txt.specialOffers], offers)}
+      </div>`,
+  ])
 
 // ---- A class with its products ----
 
@@ -155,7 +235,7 @@ const catalogueContent = (catalogue: OwnCatalogue) => {
   const { classes, products } = catalogue
   const productsOf = ({ id }: EditableClass) => products.filter(product => product.class === id)
   return [
-    priceVisibilityCard(catalogue, { canSeeSettings, canSave: canAddAndSave }),
+    priceVisibilityCard(catalogue),
     // Users who can add to the catalogue see the totals on the buttons in the footer.
     canAddAndSave ? nothing : catalogueTotals(catalogue),
     classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
@@ -204,4 +284,8 @@ export default defineScreen({
 })
 
 // Exported under the names that the platform's documentation uses.
-export { loadCatalogue as function_AutoLoding, storePracticeKindAndReload as function_AutoLoding_sessionStorage }
+export {
+  loadCatalogue as function_AutoLoding,
+  savePriceVisibility as function_idSaveGo,
+  storePracticeKindAndReload as function_AutoLoding_sessionStorage,
+}

@@ -1,28 +1,48 @@
-// The footer of a product's page, where the user adds the product to the cart or orders it. It has a view for each step:
-// `productSelection.ts` has the first one, with "Add to cart", and this file those from the payment on. Each order is for one
-// product: the cart can't be ordered as a whole.
+// The footer of a product's page, where the user adds the product to the cart or orders it. It has a view for each step. Each
+// order is for one product: the cart can't be ordered as a whole.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
+import { openScreenThatReturnsHere } from '../core/back'
 import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
 import { capitalize } from '../core/formats/strings'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen } from '../core/navigation'
+import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { redrawScreen } from '../core/screen'
 import { keepScrollPositionOnReload } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { badge, button, type IconName, icon, liveText, notice, pageFooter, progressBar, uiText } from '../core/ui'
+import {
+  badge,
+  button,
+  buttonWithStatus,
+  type IconName,
+  icon,
+  liveText,
+  notice,
+  pageFooter,
+  progressBar,
+  uiText,
+} from '../core/ui'
+import { outcomes } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { listPaymentModesRequest, noPaymentModesCodes, type PaymentMode, paymentModes } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
-import { saveQuantityAndOption, storeScreens } from './navigation'
+import { addToCart } from './cart'
+import { afterTapEffect, saveQuantityAndOption, storeScreens } from './navigation'
 import { placeOrderOnce } from './placeOrder'
 import { unitPriceWithOption } from './prices'
-import { currentPurchase, loadProduct, type Purchase, selectionView, totalPrice } from './productSelection'
+import {
+  currentPurchase,
+  loadProduct,
+  mustSelectOption,
+  optionAndQuantity,
+  type Purchase,
+  totalPrice,
+} from './productSelection'
 import { accountMayOrder, readStoreConfig, userMayOrder } from './storeAccess'
 
 /** The current step of the order, with the values that its view shows. */
@@ -63,9 +83,9 @@ const checkoutView = (purchase: Purchase) => {
     // The first two steps must share a template. Otherwise, lit-html would replace the busy button with a new one that could be
     // tapped again.
     case 'ready':
-      return selectionView(purchase, orderNotice(purchase, checkout.refusedOrder), loadPaymentModes)
+      return selectionView(purchase, orderNotice(purchase, checkout.refusedOrder))
     case 'loadingPaymentModes':
-      return selectionView(purchase, nothing, loadPaymentModes)
+      return selectionView(purchase, nothing)
     case 'noPaymentModes':
       return notice(checkout.reason, 'red')
     case 'choosing':
@@ -80,6 +100,29 @@ const checkoutView = (purchase: Purchase) => {
 }
 
 const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
+
+// ---- Adding the product to the cart, or starting the order ----
+
+/** If the store has refused an order because the product is sold out, the notice about it appears without the controls. */
+const selectionView = (purchase: Purchase, noticeAbove: unknown) =>
+  html`${noticeAbove}${purchase.stock > 0 ? selectionControls(purchase) : nothing}`
+
+const selectionControls = (purchase: Purchase) => html`
+  ${optionAndQuantity(purchase)}
+  <div class="pair" ?hidden=${mustSelectOption(purchase)}>
+    ${buttonWithStatus(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
+    ${buttonWithStatus(Lang_txt[txt.sendOrder], loadPaymentModes, { id: 'Btn_idSave' })}
+  </div>`
+
+const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
+  if (addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })) {
+    redrawScreen()
+    return outcomes.done
+  }
+  // The cart already contains the product with this option, so open the cart. The button stays busy until then.
+  openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
+  return waitUntilScreenCloses()
+}
 
 // ---- Choosing the payment mode ----
 
@@ -187,7 +230,7 @@ const usedCreditView = (percentage: string) => {
  *
  *   The order was placed                 "Done", and then the list of orders
  *   The store has refused it             this page, with the reason
- *   An earlier order was placed instead  the list of orders, with a notice to check it there
+ *   An earlier order has to be checked   the list of orders, with a notice to check it there
  *   It's unclear whether it was placed   the same
  *   It wasn't sent                       a message that nothing was changed
  *

@@ -5,8 +5,9 @@ import type { Guard } from '../core/guards'
 import { localized } from '../core/langjs'
 import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
+import { outcomes } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
-import { confirmDeliveryRequest, deliveryOutcomes } from '../core/wire/store'
+import { confirmDeliveryRequest } from '../core/wire/store'
 import { orderIdPassedToDeliveryScan, storeScreens } from './navigation'
 
 const orderId = orderIdPassedToDeliveryScan()
@@ -37,24 +38,23 @@ export default qrScannerScreen({
       show('refused')
       return scanAgain()
     }
-    const { code, outcome, mayBeSaved } = await sendRequest(confirmDeliveryRequest, () => ({ id: scannedId }), {
+    // Some servers refuse to confirm a delivery again. After a lost response, this opens the list of orders, with a notice.
+    const { code, outcome } = await sendRequest(confirmDeliveryRequest, () => ({ id: scannedId }), {
       // This screen displays refusals itself.
       codes: 'any',
       acceptsAnyState: true,
       screenToCheck: storeScreens.orders,
     })
-    if (code === successCode && outcome === deliveryOutcomes.confirmed) {
-      show('done')
-      return returnToOrders()
-    }
-    // Some servers refuse to confirm a delivery again, so this refusal doesn't mean that the first attempt has failed.
-    if (mayBeSaved) return openShell()
     if (code !== successCode) {
       show('refused')
       return returnToOrders()
     }
+    if (outcome === outcomes.done) {
+      show('done')
+      return returnToOrders()
+    }
     const { unknown, failed } = localized(words)
-    show('refused', outcome === deliveryOutcomes.unknownOrder ? unknown : failed)
+    show('refused', outcome === outcomes.nothingToDo ? unknown : failed)
     scanAgain()
   },
 })

@@ -1,20 +1,14 @@
-// Sends a question about a product by WhatsApp: to the product's seller, or to the store if the seller has no number.
+// The question about a product that users send by WhatsApp: to its seller, or to the store if the seller has no number.
 import { isGuest } from '../core/account/currentAccount'
-import { mainWindow } from '../core/shell'
 import type { Decoded } from '../core/wire/codec'
 import type { storeConfigCodec } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
-
-interface Message {
-  phoneNumber: string
-  text: string
-}
 
 /** Returns undefined for guests, and if nobody can be asked. */
 export const inquiryMessage = (
   { id, name, price, whatsapp }: Pick<ProductSummary, 'id' | 'name' | 'price' | 'whatsapp'>,
   store: Decoded<typeof storeConfigCodec>,
-): Message | undefined => {
+) => {
   if (isGuest()) return undefined
   if (whatsapp) {
     return { phoneNumber: whatsapp, text: `NAME : \n${name}\n PRIX : \n${price} \n\n MirVale://ref=${id}` }
@@ -26,6 +20,3 @@ export const inquiryMessage = (
     text: `${store.whatsappGreeting}\n\n NAME : \n${name}\n PRIX : \n${price}\n\n${store.whatsappReference}${id}`,
   }
 }
-
-export const sendByWhatsApp = ({ phoneNumber, text }: Message): void =>
-  mainWindow().openWhatsApp(phoneNumber, encodeURIComponent(text))

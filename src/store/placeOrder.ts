@@ -1,10 +1,11 @@
-// Places an order for a product. If the product is in the cart, the phone has to find out whether the order was placed even if
-// the response gets lost. So it
+// Places an order for a product. What happens without a clear response depends on three records:
 //
-//   1. lists the user's earlier orders for the same product and option, and stores their ids
-//   2. sends the order, which is "unconfirmed" until there is a clear response
-//   3. without one, looks for a new order of this kind in later lists. If there is one, the unconfirmed order was placed, and
-//      its line is removed from the cart
+//   `persistent.flashMessage`        Until the order is sent, the next screen says that nothing was changed.
+//   `persistent.unconfirmedChanges`  From then on, the user has to check the order. Ends when they have seen the list of orders.
+//   `userStorage.unconfirmedOrders`  If the product is in the cart, its line is removed once a list has a new order of this kind.
+//                                    Ends with this line, or when the order has certainly failed.
+//
+// A clear response ends all three. `sendRequest` keeps the first two, except while this file lists the earlier orders.
 import { hasAnyRight } from '../core/account/rights'
 import { resolveIfUserStays } from '../core/request/screenContext'
 import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
@@ -21,51 +22,54 @@ import { ordersScreenRights } from './storeAccess'
 
 type NewOrder = ValuesOf<typeof placeOrderRequest.requestFields>
 
-/** Like `sendRequest`, never resolves if the order couldn't be sent, or if it is unclear whether it was placed. */
-export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refused' | 'placedEarlier'> => {
+/**
+ * Like `sendRequest`, never resolves if the order couldn't be sent, or if it is unclear whether it was placed. Doesn't send it
+ * if an earlier order for the same line of the cart was placed, or may have been: the result is then `mustCheckEarlierOrder`.
+ */
+export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refused' | 'mustCheckEarlierOrder'> => {
   const line = { product: order.id, option: order.option.id, optionLabel: order.option.label }
-  let hasResponse = false
-
-  const listAndStoreEarlierOrders = async (onFailure?: () => void) => {
-    const orders = await fetchOrdersAndUpdateCart({ fallback: onFailure })
-    // The list may only arrive while the order is being sent. It still helps to recognise the order, unless the order is
-    // already in it.
-    if (isInCart(line) && !hasResponse) storeUnconfirmedOrder(line, orders)
-  }
+  const earlierOrder = readUnconfirmedOrders().find(unconfirmedOrder => isSameLine(unconfirmedOrder, line))
 
   // The order only has to be recognised later if there is a line to remove from the cart.
   if (isInCart(line)) {
-    // Until the order is sent, the next screen says that nothing was changed.
     const removeMessage = storeFailureMessage(storeScreens.orders)
-    if (readUnconfirmedOrders().some(earlierOrder => isSameLine(earlierOrder, line))) {
-      // Only the list shows whether the earlier order was placed.
-      await resolveIfUserStays(listAndStoreEarlierOrders())
-    } else {
-      // Send the order even if the list fails to load, or takes too long.
-      const listed = new Promise<void>(resolve => {
-        setTimeout(resolve, 15_000)
-        listAndStoreEarlierOrders(resolve).then(resolve)
-      })
-      await resolveIfUserStays(listed)
-    }
+    // Only the list shows whether the earlier order was placed. If there is none, the new one is sent even without the list.
+    const orders = await resolveIfUserStays(earlierOrder ? fetchOrdersAndUpdateCart() : fetchOrdersUnlessSlow())
     removeMessage()
-    // The list contained the earlier order, so its line was removed from the cart.
-    if (!isInCart(line)) return 'placedEarlier'
+    // The list contains the earlier order, so `fetchOrdersAndUpdateCart` has removed its line from the cart.
+    if (!isInCart(line)) return 'mustCheckEarlierOrder'
+    const similarIds = orders ? findSimilarIds(orders, line) : [listedTooLate]
+    storeUnconfirmedOrder(line, similarIds)
+    // One of these may be the earlier order. The user can order again once they have seen the list.
+    if (earlierOrder?.earlierIds.startsWith(listedTooLate) && similarIds.length) return 'mustCheckEarlierOrder'
   }
 
   // Repeated only if the order certainly wasn't placed.
-  const { outcome } = await sendRequest(placeOrderRequest, () => order, { screenToCheck: storeScreens.orders })
+  const { outcome } = await sendRequest(placeOrderRequest, () => order, {
+    screenToCheck: storeScreens.orders,
+    // The servers may still place an earlier order late, so keep what helps to recognise it.
+    onNotSaved: earlierOrder ? undefined : () => forgetUnconfirmedOrder(line),
+  })
   // Only reached after a clear response. Otherwise, the order stays unconfirmed.
-  hasResponse = true
   forgetUnconfirmedOrder(line)
   if (outcome !== outcomes.done) return 'refused'
   removeFromCart(line)
   return 'placed'
 }
 
+/** Returns undefined if the list fails to load, or takes too long. */
+const fetchOrdersUnlessSlow = () =>
+  new Promise<LazyOrder[] | undefined>(resolve => {
+    setTimeout(resolve, 15_000)
+    fetchOrdersAndUpdateCart({ fallback: () => resolve(undefined) }).then(resolve)
+  })
+
 // ---- Unconfirmed orders ----
 
 type OrderedLine = LineIds & { optionLabel: string }
+/** Stored before the other `earlierIds` if they weren't listed before the order was sent, so that it may be among them. */
+const listedTooLate = 'unknown'
+/** `earlierIds` are those of the user's earlier orders for the same product and option. */
 const unconfirmedOrdersCodec = list('<__>', separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel'), '')
 
 /** There can be several, because the user may order another product before the first order is in the list. */
@@ -76,10 +80,10 @@ const forgetUnconfirmedOrder = (line: LineIds) => {
   userStorage.unconfirmedOrders = unconfirmedOrdersCodec.write(otherOrders)
 }
 
-const storeUnconfirmedOrder = (line: OrderedLine, earlierOrders: LazyOrder[]) => {
+const storeUnconfirmedOrder = (line: OrderedLine, earlierIds: string[]) => {
   forgetUnconfirmedOrder(line)
-  const earlierIds = findSimilarIds(earlierOrders, line).join()
-  userStorage.unconfirmedOrders = unconfirmedOrdersCodec.write([...readUnconfirmedOrders(), { ...line, earlierIds }])
+  const unconfirmedOrder = { ...line, earlierIds: earlierIds.join() }
+  userStorage.unconfirmedOrders = unconfirmedOrdersCodec.write([...readUnconfirmedOrders(), unconfirmedOrder])
 }
 
 /** Returns the ids of the user's orders for the same product and option. Orders contain the option's label, but not its id. */
@@ -99,9 +103,12 @@ export const fetchOrdersAndUpdateCart = async (options?: RequestOptions): Promis
   const rights = encodeRights()
   const { orders } = await sendRequest(listOrdersRequest, () => ({ rights }), options)
   for (const unconfirmedOrder of readUnconfirmedOrders()) {
+    const similarIds = findSimilarIds(orders, unconfirmedOrder)
     const earlierIds = unconfirmedOrder.earlierIds.split(',')
-    const isPlaced = findSimilarIds(orders, unconfirmedOrder).some(id => !earlierIds.includes(id))
-    if (isPlaced) removeFromCart(unconfirmedOrder)
+    if (unconfirmedOrder.earlierIds === listedTooLate) {
+      // This is the first list since the order was sent. Only orders that appear later are certainly new.
+      storeUnconfirmedOrder(unconfirmedOrder, similarIds.length ? [listedTooLate, ...similarIds] : [])
+    } else if (similarIds.some(id => !earlierIds.includes(id))) removeFromCart(unconfirmedOrder)
     // The user may also have deleted the line.
     if (!isInCart(unconfirmedOrder)) forgetUnconfirmedOrder(unconfirmedOrder)
   }

@@ -9,6 +9,7 @@ import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
+import { mainWindow } from '../core/shell'
 import {
   badge,
   button,
@@ -29,7 +30,7 @@ import { outcomes } from '../core/wire/codec'
 import { addFavouriteRequest } from '../core/wire/store'
 import { cartBadgeText, cartLines } from './cart'
 import { getCancelCheckoutAction, orderFooter } from './checkout'
-import { inquiryMessage, sendByWhatsApp } from './inquiry'
+import { inquiryMessage } from './inquiry'
 import { afterTapEffect, backButtonScreenName, screenParamKinds, storeScreens } from './navigation'
 import { productPriceWithDiscount } from './prices'
 import { currentPurchase, loadProduct, product } from './productSelection'
@@ -106,7 +107,7 @@ const inquiryButton = () => {
   const price = formatPriceOrDash(discountedPrice(product.price, product.discount))
   const message = inquiryMessage({ ...product, price }, readStoreConfig())
   if (!message) return nothing
-  const send = () => sendByWhatsApp(message)
+  const send = () => mainWindow().openWhatsApp(message.phoneNumber, encodeURIComponent(message.text))
   return button(Lang_txt[txt.whatsapp], send, { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
 }
 

@@ -1,19 +1,14 @@
-// The product whose page is open, and what the user does there before the payment: select the option and the quantity, and add
-// the product to the cart or start the order.
+// The product whose page is open, with the option and the quantity that the user has selected.
 import { html, nothing } from 'lit-html'
-import { openScreenThatReturnsHere } from '../core/back'
 import { discountedPrice, formatPriceOrDash, toNumber } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { buttonWithStatus, iconButton, select } from '../core/ui'
-import { outcomes } from '../core/wire/codec'
+import { iconButton, select } from '../core/ui'
 import { fetchStoreProductRequest, type ProductOption } from '../core/wire/store'
-import { addToCart } from './cart'
-import { afterTapEffect, productFromScreenParams, saveQuantityAndOption, storeScreens } from './navigation'
+import { productFromScreenParams, saveQuantityAndOption } from './navigation'
 import { optionLabel, unitPriceWithOption } from './prices'
 
 // `loadProduct` replaces these variables, also for the files that import them.
@@ -72,35 +67,10 @@ export const loadProduct = async (): Promise<void> => {
   }
 }
 
-// ---- The controls below the product: the option and the quantity, "Add to cart" and "Send the request" ----
+// ---- The controls for the option and the quantity ----
 
-/**
- * Only users who may order see this, and only while the product is in stock: `orderFooter` decides that. But if the store has
- * refused an order because the product is sold out, the notice about it appears without the controls.
- */
-export const selectionView = (purchase: Purchase, noticeAbove: unknown, startOrder: () => Promise<undefined>) =>
-  html`${noticeAbove}${purchase.stock > 0 ? selectionControls(purchase, startOrder) : nothing}`
-
-const selectionControls = (purchase: Purchase, startOrder: () => Promise<undefined>) => html`
-  ${optionAndQuantity(purchase)}
-  <div class="pair" ?hidden=${mustSelectOption(purchase)}>
-    ${buttonWithStatus(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
-    ${buttonWithStatus(Lang_txt[txt.sendOrder], startOrder, { id: 'Btn_idSave' })}
-  </div>`
-
-/** The quantity and both buttons are hidden until the user has replaced an option that is no longer available. */
-const mustSelectOption = ({ isOptionGone, options }: Purchase) => isOptionGone && options.length > 0
-
-const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
-  const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
-  if (isAdded) {
-    redrawScreen()
-    return outcomes.done
-  }
-  // The cart already contains the product with this option, so open the cart. The button stays busy until then.
-  openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
-  return waitUntilScreenCloses()
-}
+/** The quantity and the buttons are hidden until the user has replaced an option that is no longer available. */
+export const mustSelectOption = ({ isOptionGone, options }: Purchase) => isOptionGone && options.length > 0
 
 const words = {
   fr: { option: 'Option', less: 'Moins', more: 'Plus' },
@@ -108,7 +78,7 @@ const words = {
   en: { option: 'Option', less: 'Less', more: 'More' },
 }
 
-const optionAndQuantity = (purchase: Purchase) => {
+export const optionAndQuantity = (purchase: Purchase) => {
   const { stock, quantity } = purchase
   const texts = localized(words)
   const decrease = () => {

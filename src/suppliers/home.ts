@@ -1,7 +1,6 @@
 // A supplier's home screen. It shows the shop's public details, and how often the shop and its products were viewed.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
-import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { openScreenThatReturnsHere } from '../core/back'
 import { formatCount } from '../core/formats/counts'
 import { joinNonEmpty } from '../core/formats/strings'
@@ -15,7 +14,8 @@ import { avatar, card, icon, loadingMessage, pageHeader, row, starRating } from 
 import { everywhere } from '../core/wire/ads'
 import { type Shop, supplierProductRequests, type Visits } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
-import { restrictScreenToSuppliers } from './products'
+import { publisherMenu, publisherTab } from '../items/publisherMenu'
+import { restrictScreenToSuppliers } from './productPublication'
 
 let response: ResponseOf<typeof supplierProductRequests.fetchShop> | undefined
 

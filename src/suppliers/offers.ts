@@ -1,6 +1,5 @@
 // Lists the supplier's discounted products.
 import { html } from 'lit-html'
-import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
@@ -8,8 +7,9 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { emptyState, loadingMessage, pageHeader } from '../core/ui'
 import { type ProductRow, supplierProductRequests } from '../core/wire/suppliers'
+import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { ownProductGrid } from './ownProductGrid'
-import { restrictScreenToSuppliers } from './products'
+import { restrictScreenToSuppliers } from './productPublication'
 
 let discountedProducts: ProductRow[] | undefined
 

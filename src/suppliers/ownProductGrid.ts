@@ -3,7 +3,7 @@ import { lazyCardList } from '../core/lists/longList'
 import { productGrid, tapHandlerWithPressEffect } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
 import { openOwnItem } from '../items/navigation'
-import { productPublication } from './products'
+import { productPublication } from './productPublication'
 import { productCard } from './productViews'
 
 export const ownProductGrid = (products: ProductRow[], emptyList: unknown, { showsOldPrice = false } = {}) => {

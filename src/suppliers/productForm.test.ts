@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { supplierProductForm } from './productForm'
-import type { OwnProduct } from './products'
+import type { OwnProduct } from './productPublication'
 
 test.each([
   ['exactly as received', { price: '149.90', discount: '0.00' }, { price: '149.90', discount: '0.00' }],

@@ -14,7 +14,7 @@ import { amountField, announceClearedAmount, discountError } from '../core/ui/am
 import { type ProductInput, supplierProductRequests } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
-import type { OwnProduct } from './products'
+import type { OwnProduct } from './productPublication'
 import { sectionOptions } from './shopSections'
 
 const maxDescriptionLength = 600

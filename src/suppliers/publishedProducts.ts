@@ -1,7 +1,6 @@
 // The supplier's published products, filtered by section. The buttons below them lead to the form for a new product, and to a
 // second page on the same screen, for adding sections.
 import { html } from 'lit-html'
-import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import { cleanText } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
@@ -29,9 +28,10 @@ import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import { accountItemsNav } from '../items/accountItemsNav'
 import { openNewItemForm } from '../items/navigation'
+import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { canSubmitTitle, titleError } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
-import { productPublication, restrictScreenToSuppliers } from './products'
+import { productPublication, restrictScreenToSuppliers } from './productPublication'
 import { hasSection, sectionFilter, sectionOptions } from './shopSections'
 
 let products: ProductRow[] | undefined

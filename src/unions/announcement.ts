@@ -1,7 +1,6 @@
 // The page where a union manages one of its announcements. `src/items/` adds what the pages of all published items share.
 import { html, nothing } from 'lit-html'
 import './unions.css'
-import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt, localized } from '../core/langjs'
@@ -14,6 +13,7 @@ import { safeDecodeUri } from '../core/wire/codec'
 import { type Announcement, announcementRequests, fetchOwnAnnouncementRequest } from '../core/wire/unions'
 import { openPhotoCapture } from '../items/navigation'
 import type { OwnItem, Publication } from '../items/publication'
+import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { textCard } from '../items/textCard'
 import { unionHomeScreen } from './navigation'
 

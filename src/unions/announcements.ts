@@ -1,6 +1,5 @@
 // Lists the union's own announcements, including unpublished ones.
 import { html } from 'lit-html'
-import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -11,6 +10,7 @@ import { defineScreen } from '../core/screen'
 import { emptyState, pageHeader } from '../core/ui'
 import { listOwnAnnouncementsRequest, type NewsRow, ownNewsRow } from '../core/wire/unions'
 import { selectedItemId } from '../items/navigation'
+import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { openUnionScreen, requireUnionScreenParams } from './navigation'
 import { newsCard } from './newsCard'
 

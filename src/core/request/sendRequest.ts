@@ -77,6 +77,7 @@ export const sendRequest = async <V extends Verb>(
     const step = nextStep(failedRequest, failures)
     if (step === 'sendAgain') continue
     change?.settle(attempt.saved)
+    if (attempt.saved === 'no') options.onNotSaved?.()
     // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
     if (attempt.saved === 'maybe' && verb.hasVisibleResult) recordUnconfirmedChange()
     // If the user isn't allowed to make the change, they learn it at once.
@@ -305,6 +306,8 @@ export interface RequestOptions<Response = unknown> {
   mayBeSaved?: boolean
   /** Called after each unexpected code, for example to show the refusal for a moment. The next attempt waits for this. */
   onUnexpectedCode?: () => Promise<unknown>
+  /** Called before the next screen opens if the change has failed, and certainly wasn't saved. */
+  onNotSaved?: () => void
 
   /**
    * What the app does if the response has an unexpected code. By default, it usually repeats the request. Even with

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  confirmDeliveryRequest,
   fetchCartPricesRequest,
   fetchStoreProductRequest,
   listOrdersRequest,
@@ -87,6 +88,11 @@ test('parses the payment methods and the orders of an account', () => {
       option: '',
     },
   ])
+})
+
+test('parses the words that say whether a delivery was confirmed', () => {
+  const outcomeOf = (word: string) => read(confirmDeliveryRequest, `on<@>1174<@>${word}`).outcome
+  expect(['ON', 'OFF', 'ERROR', ''].map(outcomeOf)).toEqual(['on', 'off', 'vide', 'off'])
 })
 
 test('stores and restores the products in the cart', () => {

@@ -6,6 +6,7 @@ import {
   list,
   optional,
   outcome,
+  outcomes,
   pageOfLongList,
   paging,
   rawText,
@@ -14,6 +15,7 @@ import {
   text,
   textOrVide,
   uriEncodedText,
+  type WriteOutcome,
   yesNo,
   yesUnlessNo,
 } from './codec'
@@ -239,12 +241,16 @@ export const cancelOrderRequest = writes(
   { nothingToDoMeansDone: true },
 )
 
-export const deliveryOutcomes = { confirmed: 'ON', refused: 'OFF', unknownOrder: 'ERROR' }
+/** This request has its own words for the outcomes. There is `nothingToDo` if the order doesn't exist. */
+const deliveryWords = { [outcomes.done]: 'ON', [outcomes.refused]: 'OFF', [outcomes.nothingToDo]: 'ERROR' }
+const deliveryOutcome: Codec<WriteOutcome> = {
+  read: word => Object.values(outcomes).find(outcome => deliveryWords[outcome] === word) ?? outcomes.refused,
+  write: outcome => deliveryWords[outcome],
+}
 
-/** `outcome` is one of `deliveryOutcomes`. */
 export const confirmDeliveryRequest = writes(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduitQR',
   { id: text },
-  { outcome: text },
+  { outcome: deliveryOutcome },
 )

@@ -3,13 +3,13 @@ import { render, type TemplateResult } from 'lit-html'
 import { beforeEach, expect, test, vi } from 'vitest'
 
 const navigation = vi.hoisted(() => ({ openScreen: vi.fn() }))
-vi.mock('../navigation', async original => ({ ...(await original<object>()), ...navigation }))
+vi.mock('../core/navigation', async original => ({ ...(await original<object>()), ...navigation }))
 
-import { loadTexts } from '../langjs'
-import { guestMode, type PersistentValues } from '../storage/keys'
-import { persistent } from '../storage/stores'
+import { menuTab, sectionMenu } from '../core/account/sectionMenu'
+import { loadTexts } from '../core/langjs'
+import { guestMode, type PersistentValues } from '../core/storage/keys'
+import { persistent } from '../core/storage/stores'
 import { publisherMenu, publisherTab } from './publisherMenu'
-import { menuTab, sectionMenu } from './sectionMenu'
 
 beforeEach(async () => {
   localStorage.clear()

@@ -1,5 +1,4 @@
 // Defines how suppliers' products are loaded, displayed and edited on the screens that all published items share.
-import { publisherMenu, publisherTab } from '../core/account/publisherMenu'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
@@ -9,6 +8,7 @@ import { maxPhotos } from '../core/wire/items'
 import { allSectionsId, type Product, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import { isSectionSuspended, requireItemsSectionAccess, suspendedSectionScreen } from '../items/navigation'
 import type { Publication } from '../items/publication'
+import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { productCard, productDetails } from './productViews'
 import { sectionLabel } from './shopSections'
 

@@ -1,14 +1,15 @@
 // The tab bar at the top of screens for advertisers, suppliers and unions, who publish ads, products or announcements.
 import type { TemplateResult } from 'lit-html'
-import { openShell } from '../back'
-import { Lang_txt } from '../langjs'
-import * as txt from '../langjs/txt'
-import { openScreen, pressEffectMs } from '../navigation'
-import { joinScreenParams, noItem } from '../screenParams'
-import { labelWithScreenReaderText, tabBar } from '../ui'
-import type { AdKind } from '../wire/ads'
-import type { ScreenName } from '../wire/screenNames'
-import { currentAccount, isGuest } from './currentAccount'
+import { currentAccount, isGuest } from '../core/account/currentAccount'
+import { openShell } from '../core/back'
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
+import { openScreen, pressEffectMs } from '../core/navigation'
+import { joinScreenParams, noItem } from '../core/screenParams'
+import { labelWithScreenReaderText, tabBar } from '../core/ui'
+import type { AdKind } from '../core/wire/ads'
+import type { ScreenName } from '../core/wire/screenNames'
+import { openNewItemForm } from './navigation'
 
 /** The tabs that `publisherMenu` can mark as the current one. */
 export const publisherTab = {
@@ -30,10 +31,12 @@ interface PublisherTabDefinition {
   key: PublisherTab
   label: () => unknown
   icon?: 'plus' | 'list'
-  /** A tab without a screen is disabled. */
-  screen?: ScreenName
-  params?: string
+  /** A tab without this function is disabled. */
+  onTap?: () => void
 }
+
+const opens = (screen: ScreenName, params?: string) => () =>
+  openScreen(screen, { target: 'content', delayMs: pressEffectMs, params })
 
 /** Prevents line breaks in a label, so that three tabs fit next to each other. */
 const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
@@ -42,38 +45,28 @@ const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 const newAdLabel = () => labelWithScreenReaderText(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
 const adTabs = (
-  kind: AdKind,
+  code: AdKind,
   listScreen: 'HomeAplication_Anonnce_bonne_occasion_p1' | 'HomeAplication_Anonnce_jobe_stage_p1',
 ): PublisherTabDefinition[] => [
-  { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: listScreen },
+  { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), onTap: opens(listScreen) },
   // "yne" stands for the states of own ads: published, under review, and draft.
-  { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}-myarticle_yne` },
+  { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), onTap: opens(`${listScreen}-myarticle_yne`) },
   {
     key: publisherTab.new,
     label: newAdLabel,
     icon: 'plus',
-    // `src/items/newItem.ts` defines this screen, and says what follows.
-    screen: `${listScreen}-add`,
-    // 'new' takes the place of an ad's id.
-    params: joinScreenParams(kind, 'new'),
+    onTap: () => openNewItemForm({ kind: { code }, place: { screenPrefix: `${listScreen}-` } }),
   },
 ]
 
 const secondHandTabs = adTabs('DERIRIRIVERIV', 'HomeAplication_Anonnce_bonne_occasion_p1')
 const jobTabs = adTabs('JOBESTAGE', 'HomeAplication_Anonnce_jobe_stage_p1')
 
+const shopScreen = 'HomeAplication_fournisseur_p1'
 const supplierTabs: PublisherTabDefinition[] = [
-  { key: publisherTab.shop, label: () => Lang_txt[txt.store], screen: 'HomeAplication_fournisseur_p1' },
-  {
-    key: publisherTab.products,
-    label: () => Lang_txt[txt.ownProducts],
-    screen: 'HomeAplication_fournisseur_p1-myarticle_yne',
-  },
-  {
-    key: publisherTab.offers,
-    label: () => Lang_txt[txt.offers],
-    screen: 'HomeAplication_fournisseur_p1-myarticle_offre',
-  },
+  { key: publisherTab.shop, label: () => Lang_txt[txt.store], onTap: opens(shopScreen) },
+  { key: publisherTab.products, label: () => Lang_txt[txt.ownProducts], onTap: opens(`${shopScreen}-myarticle_yne`) },
+  { key: publisherTab.offers, label: () => Lang_txt[txt.offers], onTap: opens(`${shopScreen}-myarticle_offre`) },
 ]
 
 const unionTabs: PublisherTabDefinition[] = [
@@ -81,8 +74,7 @@ const unionTabs: PublisherTabDefinition[] = [
     key: publisherTab.announcements,
     label: () => Lang_txt[txt.newsAndAnnouncements],
     icon: 'list',
-    screen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
-    params: joinScreenParams('ANONNCE', noItem),
+    onTap: opens('HomeAplication_SyndicatsDL_p2-Anonnce', joinScreenParams('ANONNCE', noItem)),
   },
   { key: publisherTab.newAnnouncement, label: newAdLabel, icon: 'plus' },
 ]
@@ -113,7 +105,7 @@ export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): Temp
     return undefined
   }
   return tabBar(
-    tabs.map(({ key, label, icon, screen, params }, index) => ({
+    tabs.map(({ key, label, icon, onTap }, index) => ({
       id: `idgoto_p${index + 1}`,
       textId: `txt_${index + 1}`,
       icon,
@@ -121,10 +113,8 @@ export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): Temp
       active: key === active,
       // Guests have no items of their own, so they only see the first tab.
       hidden: index > 0 && isGuest(),
-      unavailable: !screen,
-      onTap: () => {
-        if (screen) openScreen(screen, { target: 'content', delayMs: pressEffectMs, params })
-      },
+      unavailable: !onTap,
+      onTap: onTap ?? (() => {}),
     })),
   )
 }
