@@ -3,6 +3,7 @@
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, open, signIn, test } from './app'
 import { emulatePhone } from './phone'
+import { holdRequests } from './servers'
 
 const practice = { kind: 'dentiste', language: 'en' } as const
 const publicJobAd = 'HomeAplication_p7-JobeStageArticle_afiche'
@@ -243,6 +244,35 @@ test('the back key stays on the current screen while the ad of a tapped notifica
   await expectScreen(page, 'HomeAplication_p2')
 })
 
+test('a notification’s ad opens, and the back key returns, even if the user tapped it while a form was loading', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await page.clock.install()
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p4')
+  const createAd = content(page).getByRole('button', { name: 'Create an ad' })
+  await expect(createAd).toBeVisible()
+  const releaseScripts = await holdRequests(page, { url: '**/*.js' })
+  const formOpened = page.waitForEvent('framenavigated', frame => frame.url().endsWith('_add'))
+  await createAd.click()
+  await formOpened
+  const releaseAd = await holdRequests(page, { url: `**/?${publicJobAd}` })
+  const adRequested = page.waitForRequest(`**/?${publicJobAd}`)
+  await phone.tapNotification(notificationAbout(publicJobAd, '601'))
+  await adRequested
+  // The form starts before the ad replaces it.
+  releaseScripts()
+  const frame = page.frame('idHomeframe')
+  await expect.poll(() => frame?.evaluate(() => 'fonction_onBackKeyDown' in window)).toBe(true)
+  await page.clock.runFor(1000)
+  releaseAd()
+  await expectScreen(page, publicJobAd)
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_p4')
+})
+
 test('the back key leads from the settings to the cart, even if the app reloads before the cart has opened', async ({
   page,
   platform,
@@ -360,6 +390,33 @@ test('the back key returns to where the user tapped a notification if its ad was
       await expectScreen(page, screen)
     }
   }
+})
+
+test('a list stays where the user was reading it if the ad that they open from there or a notification is deleted', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  await signIn(page, platform, practice)
+  await open(page, 'HomeAplication_p7')
+  const html = content(page).locator('html')
+  const expectMessageAtOldPosition = async () => {
+    await expect(content(page).getByRole('dialog', { name: 'no longer available' })).toBeVisible()
+    await expect.poll(() => html.evaluate(() => window.scrollY)).toBe(1500)
+  }
+  const card = content(page).locator('#afiche_607')
+  await expect(card).toBeVisible()
+  await html.evaluate(() => window.scrollTo(0, 1500))
+  await phone.tapNotification(notificationAbout(publicJobAd, '999'))
+  await expectMessageAtOldPosition()
+  await phone.pressBack()
+  const { all } = platform.world.ads
+  all.splice(
+    all.findIndex(({ id }) => id === '607'),
+    1,
+  )
+  await card.click()
+  await expectMessageAtOldPosition()
 })
 
 test('the back key leads home from a screen that an older version of the app has stored for it', async ({

@@ -526,6 +526,21 @@ test('opens a notification’s screen if a tap on the notification has started t
   await expectScreen(page, 'HomeAplication_p6')
 })
 
+test('only opens the last notification if the user taps another one just after the app has started', async ({
+  page,
+  platform,
+}) => {
+  const phone = await emulatePhone(page)
+  // The app receives this tap as soon as it listens.
+  const tapped = phone.tapNotification({ extra: { target: 'HomeAplication_p3', action: 'vide' } })
+  await startShell(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
+  await tapped
+  await expectScreen(page, 'HomeAplication_p3')
+  await page.clock.runFor(1000)
+  await phone.pressBack()
+  await expectScreen(page, 'HomeAplication_plus')
+})
+
 test('opens a tapped notification after reconnecting if the connection was lost just after the tap', async ({
   page,
   platform,

@@ -6,7 +6,7 @@ import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from './account/accountScreens'
 import { type OpenOptions, openScreen, openScreenIfExists, replaceAppWithScreen } from './navigation'
 import { readScreenParams } from './screenParams'
-import { findContentFrame, mainWindow } from './shell'
+import { displayedScreen, findContentFrame, isOpenedScreenLoading } from './shell'
 import { session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
@@ -41,7 +41,8 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
   if (definition.window !== 'framed') return
   // `goBackInShell` calls this function.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  forgetFinishedShortcuts(name)
+  // If another screen is already replacing this one, the shortcuts belong to that one.
+  if (!document.isLeaving) forgetFinishedShortcuts(name)
 }
 
 /** Replaces the phone's default behaviour. In browsers, Escape is the back key. */
@@ -98,9 +99,7 @@ export const dismissDialog = (dialog: HTMLDialogElement): void => {
 /** Leaves the current screen, even if a dialog or panel is open. */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
-  const shell = mainWindow()
-  const isOpenedScreenLoading = document.isLeaving && shell.screenBeingReplaced && !shell.isReturning
-  if (isOpenedScreenLoading) {
+  if (isOpenedScreenLoading()) {
     returnToDisplayedScreen()
     return
   }
@@ -118,12 +117,6 @@ const returnToDisplayedScreen = () => {
   const { contentScreen, screenParams, shortcuts } = displayedScreen()
   returnTo(contentScreen, { params: screenParams, sessionValues: { shortcuts } })
 }
-
-/** The session values of the screen that the user sees. While another one is loading, `session` already describes that one. */
-const displayedScreen = () => mainWindow().screenBeingReplaced ?? session
-
-/** Whether the user came to the current screen by going back. */
-export const isReturning = mainWindow().isReturning
 
 // ---- Shortcuts ----
 
@@ -157,7 +150,7 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
   const visited = [...earlier.flatMap(shortcut => [shortcut.returnsTo, shortcut.opened]), displayed]
   // Going back mustn't lead to the same screen twice, so the way back leaves out earlier visits to it and its pages.
   const wayBack = [...visited.filter(place => !isOpenedOrBelow(place)), opened]
-  // Each screen that a shortcut opened returns to the place before it.
+  // Each screen that a shortcut opened returns to the place before it. `indexOf` finds the same object, not an equal one.
   const shortcuts = [...earlier.map(shortcut => shortcut.opened), opened]
     .filter(place => wayBack.indexOf(place) > 0)
     .map(place => ({ opened: place, returnsTo: wayBack[wayBack.indexOf(place) - 1] }))
@@ -168,11 +161,12 @@ export const openScreenThatReturnsHere = (screen: ScreenName, options: OpenOptio
 export const openScreenInstead = (screen: ScreenName, options: OpenOptions): void => {
   const shortcuts = readShortcuts()
   const last = shortcuts.at(-1)
-  if (last?.opened.screen === currentScreen.name) {
-    if (last.returnsTo.screen === screen) shortcuts.pop()
-    else last.opened = { screen, params: '' }
-  }
-  openScreen(screen, { ...options, sessionValues: { shortcuts: JSON.stringify(shortcuts) } })
+  const isShortcut = last?.opened.screen === currentScreen.name
+  // Without a shortcut, the user has come from `screen`, for example from its list of ads.
+  const isReturning = !isShortcut || last.returnsTo.screen === screen
+  if (!isReturning) last.opened = { screen, params: '' }
+  else if (isShortcut) shortcuts.pop()
+  openScreen(screen, { ...options, isReturning, sessionValues: { shortcuts: JSON.stringify(shortcuts) } })
 }
 
 const isSameItem = (a: Place, b: Place) =>
@@ -216,10 +210,7 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
   'HomeAplication_fournisseur_p1-add': 'HomeAplication_fournisseur_p1-myarticle_yne',
 }
 
-/**
- * Finds the parent of a screen by its name: the parent of `HomeAplication_p2_Panier` is `HomeAplication_p2`. Shortens
- * the name part by part until it is the name of a screen.
- */
+/** Shortens the name part by part until it is a screen's: the parent of `HomeAplication_p2_Panier` is `HomeAplication_p2`. */
 const parentByName = (name: string): ScreenName | undefined => {
   const lastPart = /[-_]?[^-_]*$/
   const nameWithoutLastPart = name.replace(lastPart, '')
@@ -235,7 +226,7 @@ const isPartOf = (name: ScreenName, ancestor: ScreenName): boolean =>
 
 export const ignoreBackKey = (): void => {}
 
-/** The shell then shows the screen that it last displayed, `session.contentScreen`. */
+/** Reopens the screen that the shell last showed: after the camera or the scanner, the one from which the user came. */
 export const openShell = (delayMs?: number): void => openScreen('HomeAplication', { target: 'window', delayMs })
 
 // The names after `as` are those in the platform's documentation.

@@ -5,7 +5,7 @@
 // - Reloading the current screen waits for the screen that a tap is about to open, and gives way to it. So does the screen
 //   that follows after a change was saved.
 // - After `replaceAppWithScreen`, no other screen opens.
-import { findContentFrame, mainWindow, type Shell } from './shell'
+import { beginReplacing, displayedScreen, findContentFrame } from './shell'
 import { persistent, session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
@@ -29,18 +29,12 @@ export interface OpenOptions {
 /** How long a tapped control looks pressed before its action runs or the next screen opens. */
 export const pressEffectMs = 400
 
-/**
- * The delay before the app opens another screen by itself, for example because the user isn't allowed to see the
- * current screen.
- */
+/** The delay before the app opens another screen by itself, for example if the user isn't allowed to see the current one. */
 export const redirectDelayMs = 100
 
 export const screenUrl = (name: ScreenName): string => `/?${name}`
 
-/**
- * Returns a promise that never resolves. Code that awaits it stops there, so it doesn't change the current screen
- * before the next one opens.
- */
+/** Never resolves. Code that awaits it stops there, so it doesn't change the current screen before the next one opens. */
 export const waitUntilScreenCloses = (): Promise<never> => new Promise<never>(() => {})
 
 // ---- Opening a screen ----
@@ -79,21 +73,18 @@ export const openScreen = (name: ScreenName, options: OpenOptions = {}): void =>
 
 const openNow = (name: ScreenName, { target = 'here', params, sessionValues, isReturning = false }: OpenOptions) => {
   if (isAppLeaving()) return
-  const { contentScreen, screenParams, shortcuts } = session
+  // Read this first, because `session` describes the next screen from here on.
+  const displayed = displayedScreen()
   // Only store these now. If another tap had cancelled the opening, its screen would read them.
   Object.assign(session, sessionValues)
   if (params !== undefined) session.screenParams = params
-  if (target === 'content') {
-    openInContentFrame(name, isReturning, { contentScreen, screenParams, shortcuts })
+  if (target !== 'content') {
+    // Replacing the whole window closes the current screen, too.
+    document.isLeaving = true
+    const frame = target === 'window' ? window.parent : window
+    frame.location.replace(screenUrl(name))
     return
   }
-  // Replacing the whole window closes the current screen, too.
-  document.isLeaving = true
-  const frame = target === 'window' ? window.parent : window
-  frame.location.replace(screenUrl(name))
-}
-
-const openInContentFrame = (name: ScreenName, isReturning: boolean, displayedScreen: Shell['screenBeingReplaced']) => {
   const frame = findContentFrame()
   if (!frame?.contentWindow) {
     // Open the shell, which then shows this screen in its content frame.
@@ -108,10 +99,7 @@ const openInContentFrame = (name: ScreenName, isReturning: boolean, displayedScr
     if (isLoadingScreen(frame.contentWindow, name) && !frame.contentDocument.isLeaving) return
     frame.contentDocument.isLeaving = true
   }
-  const shell = mainWindow()
-  shell.isReturning = isReturning
-  // If the next screen was still loading too, the user sees the one before it.
-  shell.screenBeingReplaced ??= displayedScreen
+  beginReplacing(displayed, isReturning)
   frame.contentWindow.location.replace(screenUrl(name))
 }
 
@@ -126,8 +114,7 @@ export const openScreenIfExists = (name: string, options?: OpenOptions): boolean
 export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void => {
   if (isAppLeaving()) return
   window.parent.isLeaving = true
-  // Both the timer and its function belong to the shell's window, so they still work after the current frame has
-  // closed.
+  // Both the timer and its function belong to the shell's window, so they still work after the current frame has closed.
   const app = window.parent
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
 }

@@ -15,7 +15,7 @@ import { placements, screenContext } from './request/screenContext'
 import { changeNotice, removeLinksToUnopenedScreen, showUnconfirmedChange } from './request/unconfirmedChanges'
 import { changesToRestore, type FieldChanges, restoredInputNotice, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
-import { isInsideIframe, mainWindow } from './shell'
+import { finishReplacing, isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
 import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
@@ -33,10 +33,7 @@ export interface ScreenDefinition extends BackOptions {
   prepare?: () => void
   /** Called in this order. */
   guards?: Guard[]
-  /**
-   * Returns the bar at the top of the screen. If this kind of account can't use the screen, opens the shell again, and
-   * returns undefined.
-   */
+  /** Returns the bar at the top. If this kind of account can't use the screen, opens the shell again, and returns undefined. */
   menu?: () => TemplateResult | undefined
   /** By default, screens in the content frame load all texts, and other screens only load the general ones. */
   textTables?: TextGroup
@@ -65,20 +62,14 @@ export interface ScreenDefinition extends BackOptions {
 
   /** The section of the developers' log. The default is `general`. */
   section?: LogSection
-  /**
-   * Whether the screen shows messages from earlier screens, for example that a change has failed. Screens in the
-   * content frame always show them.
-   */
+  /** Whether the screen shows messages from earlier screens, such as a failed change. Framed screens always show them. */
   showsFlashMessages?: true
   /**
    * The screen where the user can try again if they left before a change was sent. The message about this links to it. By
    * default, this is the current screen. Set another one if the current screen can't be opened again without its parameters.
    */
   retryScreen?: ScreenName
-  /**
-   * Whether the shell shows this screen again when it reopens. False for screens that only replace another screen for a
-   * while.
-   */
+  /** Whether the shell shows this screen again when it reopens. False for screens that only replace another for a while. */
   setsContentScreen?: boolean
 }
 
@@ -94,6 +85,8 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   await Promise.all([loadScreenTexts(definition), initWindow(definition)])
 
   definition.prepare?.()
+  // If another screen is already replacing this one, the session storage belongs to that one.
+  if (document.isLeaving) return
   const menu = definition.menu?.()
   // If the screen can't open, notices about unconfirmed changes must no longer link to it.
   if (!mayOpen(name, definition, menu)) return removeLinksToUnopenedScreen(name)
@@ -103,11 +96,7 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
   revealPage(definition, loaded)
-  if (definition.window === 'framed' && definition.setsContentScreen !== false) {
-    // The shell shows this screen when it opens again.
-    session.contentScreen = name
-    mainWindow().screenBeingReplaced = undefined
-  }
+  if (definition.window === 'framed' && definition.setsContentScreen !== false) finishReplacing(name)
 }
 
 // ---- The steps, in their order ----

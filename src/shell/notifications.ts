@@ -5,7 +5,7 @@
 //    is the page where they manage it (`items/ownPage.ts`), and for other ads the public one (`items/publicPage.ts`).
 // 3. If this kind of account has no such page, only an alert opens. For an own ad, it offers to switch accounts.
 // 4. Otherwise, the page opens in place of the current screen. If the account has no access to this kind of ad, the page's guards
-//    let the user sign in again. If the platform has closed the section, they restart the app.
+//    let the user sign in again, and the start screen opens instead. If the section is closed, they restart the app.
 // 5. The page requests the ad. If an own ad is missing, the user returns to the previous screen, and the same alert opens. If
 //    another ad is missing, the section's home screen opens, and says so.
 // 6. Going back returns to the screen where the user tapped the notification, with the item that it showed (`core/back.ts`).
@@ -36,12 +36,15 @@ export const showNotifications = async (encodedList: string): Promise<void> => {
 
 /** Opens each notification that the user taps, including one that has started the app. */
 export const openTappedNotifications = (): void => {
+  // The user first sees the screen to which going back leads. After the start of the app, it takes longer to appear.
   void onNotificationTap((target, action) => {
     session.pendingNotification = `${target}<@>${action}`
     openPendingNotification(400)
   })
   openPendingNotification(1000)
 }
+
+let openingTimer: ReturnType<typeof setTimeout>
 
 /** Opens a screen with the selected item. If the target is "goto", opens a website or calls a phone number instead. */
 const openPendingNotification = (delayMs: number) => {
@@ -54,7 +57,9 @@ const openPendingNotification = (delayMs: number) => {
     else openExternalPage(`http://${value}`)
     return
   }
-  setTimeout(() => {
+  // An earlier notification must not open over this one.
+  clearTimeout(openingTimer)
+  openingTimer = setTimeout(() => {
     // If another screen is replacing the shell, for example because the connection was lost, the notification stays stored. It
     // then opens as soon as the shell is open again.
     if (isAnotherScreenOpening()) return

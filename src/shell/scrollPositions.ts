@@ -3,7 +3,7 @@
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { hasUnsavedInput } from '../core/request/unsavedInput'
 import { readScreenParams } from '../core/screenParams'
-import { mainWindow } from '../core/shell'
+import { takeIsReturning } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 
 type ContentWindow = Window & typeof globalThis
@@ -24,10 +24,7 @@ export const recordAndRestoreScrollPositions = (frame: HTMLIFrameElement): void 
 interface ScrollPosition {
   /** How far the page is scrolled, in pixels. */
   scrolled: number
-  /**
-   * The card that the user has tapped in a list, and its position in the window. Undefined if the user has tapped anything
-   * else, because `scrolled` is then enough to restore the position.
-   */
+  /** The tapped card of a list, and its position in the window. Undefined after other taps, when `scrolled` is enough. */
   opened: { id: string; left: number; top: number } | undefined
 }
 
@@ -52,10 +49,7 @@ let previousScreenParams = session.screenParams
 /** Adds a visit to the screen that has just opened. If the user has returned to it, also returns where they left it. */
 const addVisit = (screen: string, scrolled: number) => {
   const visit: Visit = { screen, choice: session.selectedCatalogue, scrolled, opened: undefined }
-  const shell = mainWindow()
-  const isReturning = shell.isReturning === true || hasReopened(visit)
-  // The flag was set when the user went back. It must not apply to the next screen, too.
-  shell.isReturning = false
+  const isReturning = takeIsReturning() || hasReopened(visit)
   const isSameScreen = (earlier?: Visit) => earlier?.screen === screen && earlier.choice === visit.choice
   const [previousItem, item] = [previousScreenParams, session.screenParams].map(params => readScreenParams(params)[0])
   const showsOtherItem = previousItem !== item
@@ -117,10 +111,7 @@ const mustNotScrollVertically = ({ document, location }: Window) =>
   hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], #unpublished, .notice[data-first]') !== null
 
-/**
- * Scrolls the page to where the user left it, or as far as the page allows. Returns false if the page is still too
- * short, or if the card that the user had opened is still missing.
- */
+/** Returns false if the page is still too short for the old position, or if the card that the user had opened is missing. */
 const scrollPageTowards = (content: ContentWindow, { scrolled, opened }: ScrollPosition) => {
   const card = opened && content.document.getElementById(opened.id)
   // Put the card back where it was in the window, even if the content above it has changed.

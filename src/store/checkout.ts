@@ -13,7 +13,7 @@ import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigat
 import { sendRequest } from '../core/request/sendRequest'
 import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { redrawScreen } from '../core/screen'
-import { mainWindow } from '../core/shell'
+import { keepScrollPositionOnReload } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import {
   badge,
@@ -334,8 +334,8 @@ const orderNotice = (purchase: Purchase, refusedOrder?: Purchase) => {
 const cancelButton = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.cancel], cancelCheckout, { kind })
 
 const cancelCheckout = () => {
-  // Make the shell restore the scroll position. Otherwise, it wouldn't do so if the user has changed the quantity.
-  mainWindow().isReturning = true
+  // Otherwise, the page would begin at its top if the user has changed the quantity.
+  keepScrollPositionOnReload()
   reloadScreen()
 }
 

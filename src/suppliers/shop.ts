@@ -60,7 +60,8 @@ let shopContent: ResponseOf<typeof listShopProductsRequest> | undefined
 let displayedProduct: { id: string; details?: Product } | undefined
 let listScrollY = 0
 
-const openDirectory = (delayMs: number) => openScreen('HomeAplication_p8', { target: 'content', delayMs })
+const openDirectory = (delayMs: number) =>
+  openScreen('HomeAplication_p8', { target: 'content', delayMs, isReturning: true })
 
 const leaveClosedShop = () => {
   // The list of shops shows this message.

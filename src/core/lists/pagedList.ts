@@ -5,9 +5,9 @@
 //   defineScreen({ load: ads.load, onFirstRender: enablePullToRefresh, view: () => ads.view(card, emptyState(…)) })
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './pagedList.css'
-import { isReturning } from '../back'
 import { mustShowUnconfirmedChange } from '../request/unconfirmedChanges'
 import { redrawScreen } from '../screen'
+import { isReturning } from '../shell'
 import { cacheList, type ListOwner, readCachedList } from '../storage/listCache'
 import { loadingMessage, spinner } from '../ui'
 import { type Codec, list } from '../wire/codec'
