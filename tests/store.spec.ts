@@ -722,6 +722,24 @@ test('requests the prices of the cart only once after each deletion', async ({ p
   expect(countRequests(platform, '_listProduitsPanier')).toBe(3)
 })
 
+test('stays in the empty cart if the prices of deleted products can’t be loaded', async ({ page, platform }) => {
+  await page.clock.install()
+  const app = await openStore(page, platform, { more: inCart('101,2,1012', '104,1,vide') }, `${home}_Panier`)
+  const deleteButtons = app.getByRole('button', { name: 'Delete : ' })
+  await expect(deleteButtons).toHaveCount(2)
+  void failRequests(platform, '_listProduitsPanier', 503)
+  const releaseResponses = await holdResponses(page)
+  await deleteButtons.first().click()
+  await deleteButtons.first().click()
+  const screens: string[] = []
+  page.on('framenavigated', frame => screens.push(frame.url()))
+  releaseResponses()
+  // After a minute of failures, the app would test the connection.
+  for (let second = 0; second < 90; second++) await page.clock.runFor(1000)
+  await expect(app.getByText('The cart is empty')).toBeVisible()
+  expect(screens).toEqual([])
+})
+
 test('shows the current cart, even if another window changes it while the prices are loading', async ({
   page,
   platform,

@@ -70,13 +70,15 @@ const loadCartPrices = async (): Promise<void> => {
   redrawScreen()
   if (isEmpty) return
   let sentCart = ''
-  const { lines, count, total, cart } = await sendRequest(fetchCartPricesRequest, () => {
+  const getCart = () => {
     // Each attempt sends the current cart.
     sentCart = persistent.cart
     return { cart: sentCart }
-  })
-  // If the user has changed the cart here in the meantime, its prices are already loading.
-  if (loadNumber !== loadCount) return
+  }
+  // If the user changes the cart here in the meantime, its prices load again.
+  const isStillWanted = () => loadNumber === loadCount
+  const { lines, count, total, cart } = await sendRequest(fetchCartPricesRequest, getCart, { isStillWanted })
+  if (!isStillWanted()) return
   // The user may also have changed it in another browser window.
   if (persistent.cart !== sentCart) return loadCartPrices()
   // The response lacks products that the store no longer sells.
