@@ -316,8 +316,13 @@ test('lets a practice confirm and delete appointment requests', async ({ page, p
   await expect(cards(second?.name)).toContainText('January 16 - 09:30')
   const confirmDeletion = app.getByRole('button', { name: 'Confirm the deletion' })
 
-  await cards(second?.name).getByRole('button', { name: 'delete' }).click()
-  // The second button disappears after three seconds, and Enter must not delete anything then.
+  const askToDelete = cards(second?.name).getByRole('button', { name: 'delete' })
+  await askToDelete.click()
+  await page.clock.runFor(2900)
+  await askToDelete.click()
+  await page.clock.runFor(2900)
+  await expect(confirmDeletion).toBeVisible()
+  // The second button disappears three seconds after the last tap, and Enter must not delete anything then.
   await confirmDeletion.focus()
   await page.clock.runFor(3000)
   await expect(confirmDeletion).toBeHidden()

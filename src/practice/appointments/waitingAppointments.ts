@@ -19,21 +19,22 @@ import { changeAndReloadButton, listScreen, saveChange } from './appointmentsSec
 
 /** After the first tap on "x", a button that confirms the deletion replaces the one that accepts the booking. */
 let idToDelete: string | undefined
+let confirmationTimer: ReturnType<typeof setInterval> | undefined
 
 const askToConfirmDeletion = (id: string): void => {
   // While a booking is being accepted, its busy button has to stay. Otherwise, the user could delete the booking, too.
   if (isSaving()) return
+  clearInterval(confirmationTimer)
   idToDelete = id
   redrawScreen()
   const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
   confirmationButton?.focus()
-  const timer = setInterval(() => {
+  confirmationTimer = setInterval(() => {
     // The user may have confirmed the deletion by now.
     if (isSaving()) return
     // Users of a keyboard or a screen reader need more than three seconds. For them, the browser highlights the focused button.
     if (confirmationButton?.matches(':focus-visible')) return
-    clearInterval(timer)
-    if (idToDelete !== id) return
+    clearInterval(confirmationTimer)
     idToDelete = undefined
     redrawScreen()
   }, 3000)
