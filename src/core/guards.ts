@@ -59,7 +59,7 @@ export const requireSectionAccess =
     // Show a reopened screen even without access. The shell could open it again after each sign-in, and the user would
     // never get past the sign-in.
     if (screenContext.isReopened) return true
-    // Let the user sign in again, because this updates which sections the account has.
+    // From there, signed-in users get to `Home`, which loads again which sections the account has.
     leaveShell('Compte_UserLogin')
     return rendersUntilSignIn
   }

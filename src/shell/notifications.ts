@@ -5,7 +5,7 @@
 //    is the page where they manage it (`items/ownPage.ts`), and for other ads the public one (`items/publicPage.ts`).
 // 3. If this kind of account has no such page, only an alert opens. For an own ad, it offers to switch accounts.
 // 4. Otherwise, the page opens in place of the current screen. If the account has no access to this kind of ad, the page's guards
-//    let the user sign in again, and the start screen opens instead. If the section is closed, they restart the app.
+//    load the account's sections again, and the start screen opens instead. If the section is closed, they restart the app.
 // 5. The page requests the ad. If an own ad is missing, the user returns to the previous screen, and the same alert opens. If
 //    another ad is missing, the section's home screen opens, and says so.
 // 6. Going back returns to the screen where the user tapped the notification, with the item that it showed (`core/back.ts`).
