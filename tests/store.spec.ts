@@ -734,7 +734,7 @@ test('stays in the empty cart if the prices of deleted products can’t be loade
   const screens: string[] = []
   page.on('framenavigated', frame => screens.push(frame.url()))
   releaseResponses()
-  // After a minute of failures, the app would test the connection.
+  // In this time, all attempts would fail, and the app would then test the connection.
   for (let second = 0; second < 90; second++) await page.clock.runFor(1000)
   await expect(app.getByText('The cart is empty')).toBeVisible()
   expect(screens).toEqual([])

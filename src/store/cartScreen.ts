@@ -75,11 +75,10 @@ const loadCartPrices = async (): Promise<void> => {
     sentCart = persistent.cart
     return { cart: sentCart }
   }
-  // If the user changes the cart here in the meantime, its prices load again.
   const isStillWanted = () => loadNumber === loadCount
   const { lines, count, total, cart } = await sendRequest(fetchCartPricesRequest, getCart, { isStillWanted })
   if (!isStillWanted()) return
-  // The user may also have changed it in another browser window.
+  // The user may have changed the cart in another browser window.
   if (persistent.cart !== sentCart) return loadCartPrices()
   // The response lacks products that the store no longer sells.
   if (lines.length < cartLines().length) wereProductsDiscontinued = true
