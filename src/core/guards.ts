@@ -48,18 +48,14 @@ const leaveShell = (nextScreen: ScreenName) => {
   openScreen(nextScreen, { target: 'window', delayMs: redirectDelayMs })
 }
 
-/**
- * Opens the sign-in screen if the account doesn't have this section of the app. With `rendersUntilSignIn`, the screen
- * is visible until the sign-in opens.
- */
+/** With `rendersUntilSignIn`, the screen is visible until the sign-in screen opens. */
 export const requireSectionAccess =
   (isAvailable: () => boolean | undefined, { rendersUntilSignIn = false } = {}): Guard =>
   () => {
     if (isAvailable()) return true
-    // Show a reopened screen even without access. The shell could open it again after each sign-in, and the user would
-    // never get past the sign-in.
+    // Show a reopened screen even without access. Otherwise, the shell could open it again and again.
     if (screenContext.isReopened) return true
-    // From there, signed-in users get to `Home`, which loads again which sections the account has.
+    // The sign-in screen sends signed-in users on to `Home`, which loads again which sections the account has.
     leaveShell('Compte_UserLogin')
     return rendersUntilSignIn
   }

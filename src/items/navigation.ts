@@ -112,8 +112,8 @@ export const requireSelectedItem = (publication: Publication, ...otherSources: s
   const openHome = () => openSectionHome(publication, redirectDelayMs)
   const requireItem = requireScreenParams([publication.kind.code, ...otherSources], openHome)
   return screenName => {
-    // Nothing is selected, so `requireItem` opens the home screen. Mark that screen as already open, because accounts
-    // without access to the section would otherwise have to sign in.
+    // Nothing is selected, so `requireItem` opens the home screen. Mark that screen as already open, so that accounts
+    // without access to the section see it, too.
     if (session.screenParams === '') session.contentScreen = publication.place.homeScreen
     return requireItem(screenName)
   }
