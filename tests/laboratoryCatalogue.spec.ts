@@ -56,6 +56,10 @@ test('lets a new laboratory create a category and a product with its price', asy
   await expect(discount).toHaveAccessibleDescription('')
   await app.getByLabel('Price', { exact: true }).pressSequentially('250')
   await discount.pressSequentially('50')
+  // While the user types the same price again, it is below the discount at first.
+  await app.getByLabel('Price', { exact: true }).fill('')
+  await app.getByLabel('Price', { exact: true }).pressSequentially('250')
+  await expect(discount).toHaveValue('50')
   await expect(app.getByLabel('Selling price')).toHaveValue('200')
   await app.getByLabel('Description').pressSequentially("Très souple, <_>d'")
   // Phone keyboards compose a word before they insert it.

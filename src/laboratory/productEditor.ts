@@ -32,6 +32,8 @@ const { id: productId, className } = selectedProductCodec.read(session.screenPar
 let form: { loaded: EditableProduct; edited: EditableProduct } | undefined
 /** The text in the field: with the currency at first, and without it once the user has changed an amount. */
 let sellingPrice = ''
+/** The discount that was loaded, or that the user typed last. */
+let enteredDiscount = ''
 
 const fetchProduct = async (): Promise<EditableProduct> => {
   const { products } = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
@@ -53,7 +55,8 @@ const pricesCard = (product: EditableProduct) => {
     id: 'idinput_prix',
     label: Lang_txt[txt.price],
     value: product.price,
-    onInput: price => changeAmounts(product, price, product.discount),
+    // Not `product.discount`: while the user types 600, a discount of 50 is reset at the 6, and has to return at the next digit.
+    onInput: price => changeAmounts(product, price, enteredDiscount),
     maxDigits,
   })
   const discountField = amountField({
@@ -61,7 +64,10 @@ const pricesCard = (product: EditableProduct) => {
     label: discountLabel(),
     value: product.discount,
     validate: discount => discountError(discount, product.price),
-    onInput: discount => changeAmounts(product, product.price, discount),
+    onInput: discount => {
+      enteredDiscount = discount
+      changeAmounts(product, product.price, discount)
+    },
     maxDigits,
   })
   return card([
@@ -74,10 +80,11 @@ const pricesCard = (product: EditableProduct) => {
   ])
 }
 
-const changeAmounts = (product: EditableProduct, price: string, typedDiscount: string) => {
-  const applied = applyDiscount(price, typedDiscount)
-  if (!isZeroOrMissing(typedDiscount) && isZeroOrMissing(applied.discount)) announceClearedAmount(discountLabel())
+const changeAmounts = (product: EditableProduct, price: string, discount: string) => {
+  const applied = applyDiscount(price, discount)
+  const isCleared = () => !isZeroOrMissing(enteredDiscount) && isZeroOrMissing(product.discount)
   Object.assign(product, { price, discount: applied.discount })
+  if (isCleared()) announceClearedAmount(discountLabel(), isCleared)
   sellingPrice = applied.sellingPrice
   redrawScreen()
 }
@@ -181,6 +188,7 @@ export default defineScreen({
   load: async () => {
     const product = await fetchProduct()
     sellingPrice = formatPrice(discountedPrice(product.price, product.discount))
+    enteredDiscount = product.discount
     form = { loaded: product, edited: { ...product } }
   },
   view: () => html`
