@@ -185,8 +185,9 @@ test('says that a photo was lost if the phone reports an error after closing the
 })
 
 /** The phone closes the app while the camera is open. After the restart, the app opens another account. */
-const restartInOtherAccount = async (page: Page, platform: Platform) => {
-  const phone = await emulatePhone(page)
+const restartInOtherAccount = async (page: Page, platform: Platform, nextPhoto?: typeof cameraPhoto) => {
+  const photos = [undefined, nextPhoto]
+  const phone = await emulatePhone(page, { Camera: { getPhoto: () => photos.shift() ?? new Promise(() => {}) } })
   const { users, links } = platform.world
   await signIn(page, platform, { language: 'en', session: avatarSession })
   await open(page, `${personalInfo}-avatar`)
@@ -226,6 +227,26 @@ test('saves a photo after a restart even if the user first opens the camera in a
   await returnToAccount(page)
   await phone.bringPhoto()
   await expect.poll(() => platform.world.users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+})
+
+test('saves a photo after a restart even if the user first takes another one in another account', async ({
+  page,
+  platform,
+}) => {
+  const [user] = platform.world.users
+  const otherPhoto = { ...cameraPhoto, webPath: cameraPhoto.webPath.replace('JPEG_1', 'JPEG_2') }
+  const phone = await restartInOtherAccount(page, platform, otherPhoto)
+  await seedStorage(page, {}, avatarSession)
+  await open(page, `${personalInfo}-avatar`)
+  await expectScreen(page, personalInfo)
+  expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+  expect(await phone.isLeft(otherPhoto)).toBe(false)
+  user!.avatar = ''
+  await returnToAccount(page)
+  await phone.bringPhoto()
+  await expectScreen(page, personalInfo)
+  expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
+  expect(await phone.isLeft()).toBe(false)
 })
 
 test('says that a photo was lost if the user closed the app again before returning to its account', async ({

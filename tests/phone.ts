@@ -251,18 +251,19 @@ export const emulatePhone = async (page: Page, overrides: Plugins = {}) => {
   // Android reports "connected" only once it has reached Google, so this phone has a network without being "connected".
   const isOnline = () => page.evaluate(() => navigator.onLine)
   const getStatus = async () => ({ connected: false, connectionType: (await isOnline()) ? 'wifi' : 'none' })
-  const deletedFolders: string[] = []
-  const rmdir = ({ directory, path }: Record<string, string>) => {
-    deletedFolders.push(`${folders[directory ?? '']}/${path}/`)
+  const deletedPaths: string[] = []
+  const deletePath = ({ directory, path }: Record<string, string>) => {
+    deletedPaths.push(`${folders[directory ?? '']}/${path}`)
     return {}
   }
   await page.route('**/_capacitor_file_/**', async route => {
-    const isDeleted = deletedFolders.some(folder => route.request().url().includes(folder))
+    const isDeleted = deletedPaths.some(path => route.request().url().includes(path))
     await route.fulfill(isDeleted ? { status: 404 } : { contentType: 'image/jpeg', body: await createPhoto() })
   })
   // Photos from the gallery have no file extension, so the phone doesn't know their type.
   await page.route('**/_capacitor_content_/**', async route => route.fulfill({ body: await createPhoto() }))
-  const plugins: Plugins = { ...defaultPlugins, Network: { getStatus }, Filesystem: { rmdir } }
+  const Filesystem = { rmdir: deletePath, deleteFile: deletePath }
+  const plugins: Plugins = { ...defaultPlugins, Network: { getStatus }, Filesystem }
   for (const [name, methods] of Object.entries(overrides)) plugins[name] = { ...plugins[name], ...methods }
   const asked: Record<string, unknown[]> = {}
   const pendingEvents = new Map<string, object>()
@@ -310,7 +311,7 @@ export const emulatePhone = async (page: Page, overrides: Plugins = {}) => {
     bringPhoto: (data: object = cameraPhoto) => sendEvent('App.appRestoredResult', { success: true, data }),
     reportPhotoError: (message: string) => sendEvent('App.appRestoredResult', { success: false, error: { message } }),
     /** True when the camera's file still exists, where other apps can read it. */
-    isLeft: () => page.evaluate(async address => (await fetch(address)).ok, cameraPhoto.webPath),
+    isLeft: ({ webPath } = cameraPhoto) => page.evaluate(async address => (await fetch(address)).ok, webPath),
     pressBack: () => sendEvent('App.backButton', { canGoBack: false }),
     /**
      * Shrinks the window by the keyboard's height. Up to Android 10, the plugins for newer phones would subtract it a second

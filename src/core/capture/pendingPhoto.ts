@@ -48,6 +48,12 @@ export const storePendingPhoto = ({ afterRestart }: { afterRestart: 'phoneMayDel
 
 export const clearPendingPhoto = (): void => writePendingPhoto(undefined)
 
+/** Whether the phone still has a photo from before the restart, because the user hasn't returned to its account yet. */
+export const isPhotoWaitingForOtherAccount = (): boolean =>
+  Object.values(readPendingPhotos()).some(
+    ([, , afterRestart, appStarts]) => afterRestart === 'phoneMayDeliver' && persistent.appStarts === appStarts + 1,
+  )
+
 /** Called when the shell opens. */
 export const continueAddingPhoto = (): void => {
   const photo = pendingPhoto()

@@ -1,6 +1,7 @@
 // Gets a photo from the camera or the photo library.
 import type { CameraPermissionType } from '@capacitor/camera'
 import { Capacitor, registerPlugin } from '@capacitor/core'
+import { isPhotoWaitingForOtherAccount } from '../capture/pendingPhoto'
 import { logSection, writeLog } from '../console'
 import { waitUntilScreenCloses } from '../navigation'
 import { deviceField, deviceInfo } from './info'
@@ -64,7 +65,7 @@ const openLibrary = async () => {
 }
 
 /** Accesses the phone's files. Registered here, because importing its package would add code to every screen. */
-const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
+const Filesystem = registerPlugin<Record<'rmdir' | 'deleteFile', (path: object) => Promise<void>>>('Filesystem')
 
 /**
  * Returns undefined if the user takes or selects no photo. Rejects if the photo can't be read. `deliveredAddress` is the
@@ -80,8 +81,12 @@ export const getPhoto = async (source: PhotoSource, deliveredAddress?: string): 
   const response = await fetch(address)
   const photo = await response.blob()
   if (source === 'camera') {
-    // On Android 10 and older, other apps could read the photos that the camera has stored in the app's folder.
-    void Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true }).catch(console.warn)
+    // On Android 10 and older, other apps could read the photos that the camera has stored in the app's folder. Delete the
+    // whole folder, because lost photos may be left there, unless another account still needs one of them.
+    const deletion = isPhotoWaitingForOtherAccount()
+      ? Filesystem.deleteFile({ directory: 'EXTERNAL', path: `Pictures/${address.split('/').pop()}` })
+      : Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true })
+    void deletion.catch(console.warn)
   }
   return photo
 }
