@@ -77,7 +77,10 @@ const nextReturnDelaySeconds = () => {
   return lastDelaySeconds === 0 ? firstDelaySeconds : Math.min(30, lastDelaySeconds * 2)
 }
 
-/** Lets the user select another country or leave the account, because requests may fail only for this one. */
+/**
+ * Lets the user select another country during the installation, or leave the account, because requests may fail only for this
+ * one. People who have signed out get no button.
+ */
 const exitButtons = () => {
   if (persistent.installState === installState.begun) return cancelInstallButton()
   if (!persistent.userId) return undefined
