@@ -61,14 +61,17 @@ const announcements: Record<string, Announcement> = {
     act: app => press(app, /DH/, 'Report', 'Send'),
     texts: [/^Your comment/],
   },
-  'that a new price removes the discount': {
+  'that a new price removes the discount, and that further digits bring it back': {
     kind: 'laboratoire_dentaire',
     screen: 'HomeAplication_laboratoire_dentaire_p1',
     act: async app => {
       await press(app, /^Couronne/)
-      await app.getByLabel('Price', { exact: true }).fill('40')
+      const price = app.getByLabel('Price', { exact: true })
+      await price.fill('')
+      // The first digit is announced before the user types the next one.
+      await price.pressSequentially('900', { delay: 1200 })
     },
-    texts: [/^Discount.* : 0$/],
+    texts: [/^Discount.* : 0$/, /^Discount.* : [1-9]\d*$/],
   },
   'that the displayed code has to be scanned': {
     screen: 'Gistion_page_G2_Supervisors',

@@ -319,8 +319,10 @@ test('restores an unsaved price together with its discount after a reload', asyn
   const line = content(page).locator('#unsent')
   Object.assign(product, { price: '1500', discount: '300' })
   await visits[screen]?.(page, platform, screen)
-  await price.fill('')
-  await price.pressSequentially('1600')
+  // A lower price clears the discount for good once the user leaves the field.
+  await price.fill('200')
+  await discount.focus()
+  await price.fill('1600')
   await expect(discount).toHaveValue('')
   await page.reload()
   await expect(line).toBeVisible()

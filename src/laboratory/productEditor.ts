@@ -4,7 +4,7 @@ import './laboratory.css'
 import { currencySymbol } from '../core/account/currentAccount'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack, leaveScreen } from '../core/back'
-import { discountedPrice, formatPrice, isZeroOrMissing, toNumber } from '../core/formats/amounts'
+import { discountedPrice, formatPrice, toNumber } from '../core/formats/amounts'
 import { readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -15,7 +15,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { buttonWithStatus, card, field, loadingMessage, pageFooter, pageHeader } from '../core/ui'
-import { amountField, announceClearedAmount, discountError, isDiscountTooHigh } from '../core/ui/amountField'
+import { amountField, announceChangedAmount, discountError, isDiscountTooHigh } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
 import {
   changeCatalogueProductRequest,
@@ -32,8 +32,8 @@ const { id: productId, className } = selectedProductCodec.read(session.screenPar
 let form: { loaded: EditableProduct; edited: EditableProduct } | undefined
 /** The text in the field: with the currency at first, and without it once the user has changed an amount. */
 let sellingPrice = ''
-/** The discount that was loaded, or that the user typed last. */
-let enteredDiscount = ''
+/** The discount when the user entered the field for the price. Once they leave it, a reset discount doesn't return. */
+let discountBeforeTyping: string | undefined
 
 const fetchProduct = async (): Promise<EditableProduct> => {
   const { products } = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
@@ -55,8 +55,14 @@ const pricesCard = (product: EditableProduct) => {
     id: 'idinput_prix',
     label: Lang_txt[txt.price],
     value: product.price,
-    // Not `product.discount`: while the user types 600, a discount of 50 is reset at the 6, and has to return at the next digit.
-    onInput: price => changeAmounts(product, price, enteredDiscount),
+    onInput: price => {
+      const previousDiscount = product.discount
+      // While the user types 600, a discount of 50 is reset at the 6, and has to return at the next digit.
+      changeAmounts(product, price, discountBeforeTyping ?? previousDiscount)
+      const { discount } = product
+      if (discount !== previousDiscount)
+        announceChangedAmount(discountLabel(), discount, () => product.discount === discount)
+    },
     maxDigits,
   })
   const discountField = amountField({
@@ -64,15 +70,15 @@ const pricesCard = (product: EditableProduct) => {
     label: discountLabel(),
     value: product.discount,
     validate: discount => discountError(discount, product.price),
-    onInput: discount => {
-      enteredDiscount = discount
-      changeAmounts(product, product.price, discount)
-    },
+    onInput: discount => changeAmounts(product, product.price, discount),
     maxDigits,
   })
+  const rememberDiscount = () => {
+    discountBeforeTyping = product.discount
+  }
   return card([
     field({ id: 'idinput_namep', label: Lang_txt[txt.menuProductName], value: product.name, readonly: true }),
-    html`<div class="pair">
+    html`<div class="pair" @focusin=${rememberDiscount}>
         ${priceField}
         ${discountField}
       </div>`,
@@ -80,11 +86,9 @@ const pricesCard = (product: EditableProduct) => {
   ])
 }
 
-const changeAmounts = (product: EditableProduct, price: string, discount: string) => {
-  const applied = applyDiscount(price, discount)
-  const isCleared = () => !isZeroOrMissing(enteredDiscount) && isZeroOrMissing(product.discount)
+const changeAmounts = (product: EditableProduct, price: string, typedDiscount: string) => {
+  const applied = applyDiscount(price, typedDiscount)
   Object.assign(product, { price, discount: applied.discount })
-  if (isCleared()) announceClearedAmount(discountLabel(), isCleared)
   sellingPrice = applied.sellingPrice
   redrawScreen()
 }
@@ -188,7 +192,6 @@ export default defineScreen({
   load: async () => {
     const product = await fetchProduct()
     sellingPrice = formatPrice(discountedPrice(product.price, product.discount))
-    enteredDiscount = product.discount
     form = { loaded: product, edited: { ...product } }
   },
   view: () => html`

@@ -10,7 +10,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { button, card, field, notice, select } from '../core/ui'
-import { amountField, announceClearedAmount, discountError } from '../core/ui/amountField'
+import { amountField, announceChangedAmount, discountError } from '../core/ui/amountField'
 import { type ProductInput, supplierProductRequests } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
@@ -62,7 +62,7 @@ const createPriceFields = (product?: OwnProduct) => {
         value: price,
         onInput: amount => {
           price = amount
-          if (!isZeroOrMissing(discount)) announceClearedAmount(discountLabel())
+          if (!isZeroOrMissing(discount)) announceChangedAmount(discountLabel(), '0')
           // The discount must be below the price.
           discount = ''
           showsStoredPrice = false

@@ -113,7 +113,7 @@ export const isDiscountTooHigh = (discount: string, price: string): boolean =>
 export const discountError = (discount: string, price: string): string | undefined =>
   isDiscountTooHigh(discount, price) ? localized(mustBeBelowPrice) : undefined
 
-/** Tells screen reader users that the amount they are typing has cleared another one, unless further digits restore it. */
-export const announceClearedAmount = (label: string, isStillTrue?: () => boolean): void =>
+/** Tells screen reader users that the amount they are typing has changed another one. Further digits may change it back. */
+export const announceChangedAmount = (label: string, amount: string, isStillTrue?: () => boolean): void =>
   // Wait a second, because screen readers are still reading the digits that the user types.
-  announce(`${label} : 0`, { delayMs: 1000, isStillTrue })
+  announce(`${label} : ${amount}`, { delayMs: 1000, isStillTrue })
