@@ -134,7 +134,7 @@ const answerRequest = (environment: Environment, text: string, host: string): Js
   if (route.verb.transport.passphrase !== 'update' && !hasKnownLanguageAndCountry(values, world))
     return rejectInvalidRequest(environment, name, 'its language or country is unknown')
 
-  // Before the access rule is checked, because some rules look for an ad, which may have expired.
+  // Delete expired ads before the access rule is checked, because some rules look for an ad.
   deleteOrRenewExpiredAds(world)
   const language = session.language || 'fr'
   const context = { world, requester, language, host, installCode: release.Divor_CodInstallID, showMessage }

@@ -196,7 +196,7 @@ test('the back key returns to the screen or the own ad on which the user tapped 
   await expectScreen(page, 'HomeAplication_p2')
 })
 
-test('the back key ignores the settings if the user has opened the cart before they could load', async ({
+test('the back key skips the settings if the user opened the cart before the settings had loaded', async ({
   page,
   platform,
 }) => {
@@ -392,7 +392,7 @@ test('the back key returns to where the user tapped a notification if its ad was
   }
 })
 
-test('a list stays where the user was reading it if the ad that they open from there or a notification is deleted', async ({
+test('a list keeps its scroll position if the user opens a deleted ad from the list or from a notification', async ({
   page,
   platform,
 }) => {

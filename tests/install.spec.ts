@@ -299,7 +299,7 @@ test('keeps users signed in after they have verified themselves, until the requi
   expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual([''])
 })
 
-test('verifies the user’s phone number again if they select another country with the same requirements', async ({
+test('asks for the phone number again if the user selects another country with the same requirements', async ({
   page,
   platform,
 }) => {
@@ -439,7 +439,7 @@ test('explains why a phone number or a verification code was rejected', async ({
 // At first, the button still looks pressed. Later, the next screen is already opening.
 for (const delayMs of [100, 450])
   test(`doesn’t continue if the user cancels ${delayMs} ms after accepting the terms`, async ({ page, platform }) => {
-    // The app keeps the location, too. Otherwise, it would ask for it again.
+    // Cancelling must also keep the stored location. Otherwise, the app would ask for the location again.
     platform.world.installation.positionFirst = true
     await openStep(page, 'Install__ApiInfoBaze', { LS_ActivationGPS_position: '33.5,-7.6' })
     await chooseCountry(page, 'Maroc')

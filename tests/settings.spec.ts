@@ -295,7 +295,7 @@ test('changes the PIN only if the current PIN is correct', async ({ page, platfo
   expect(attempts(), 'requests with the wrong PIN').toBe(before + 1)
 })
 
-test('recognises a PIN that was changed although all responses were lost, also after another attempt', async ({
+test('recognises that the PIN was changed although the response was lost, even after another attempt', async ({
   page,
   platform,
 }) => {

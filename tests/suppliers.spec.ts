@@ -182,7 +182,7 @@ test('restores the scroll position in a shop when the user returns from a produc
   await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('the list of shops stays where the user was reading it if the shop that they open has closed', async ({
+test('the list of shops keeps its scroll position if the user opens a shop that has closed', async ({
   page,
   platform,
 }) => {

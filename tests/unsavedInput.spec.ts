@@ -319,7 +319,7 @@ test('restores an unsaved price together with its discount after a reload', asyn
   const line = content(page).locator('#unsent')
   Object.assign(product, { price: '1500', discount: '300' })
   await visits[screen]?.(page, platform, screen)
-  // A lower price clears the discount for good once the user leaves the field.
+  // A price below the discount clears the discount, which doesn’t return once the user has left the price field.
   await price.fill('200')
   await discount.focus()
   await price.fill('1600')

@@ -207,7 +207,7 @@ registerHandler(listUnionsRequest, canSeeUnionsOfKind, ({ kind }, { world, reque
     world.unions.members.filter(({ union, waits }) => union === unionId && !waits).length
   return {
     unions: unions.map(union => ({
-      // The id of the union's record differs from that of its account, which requests to join the union contain.
+      // Differs from the id of the union's account. Requests to join the union contain the account's id.
       id: `1${union.id}`,
       account: union.id,
       name: union.name,

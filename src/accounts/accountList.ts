@@ -104,7 +104,7 @@ const showRefusal = ({ message, leave }: Refusal) => {
 }
 
 const showChoices = (newChoices: AccountChoices) => {
-  // A refresh of the list doesn't replace the new sign-in that the user's next tap starts, so `mustSignInAgain` stays true.
+  // Stays true after a refresh of the list, because only the reload on the user's next tap signs them in again.
   choices = { ...newChoices, mustSignInAgain: choices.mustSignInAgain || newChoices.mustSignInAgain }
   if (!choices.accounts.length && !choices.canCreate) showMessage('warning', messageForCode(noInformationCode))
   show({ name: 'choosing' })

@@ -45,7 +45,7 @@ let pendingAction: ReturnType<typeof setTimeout>
 /** The time by which the tapped screen has opened, as in `performance.now()`. */
 let tappedScreenOpensAt = 0
 
-/** Browsers may run a timer some milliseconds late, and a shorter one that ends later before it. Allows more for busy phones. */
+/** Browsers may run a timer some milliseconds late, even after one that was due later. Busy phones may need longer. */
 const maxTimerDelayMs = 50
 
 /** Called for each tap, so that only the last one counts. */

@@ -110,7 +110,7 @@ const hiddenWhileEdited = {
   en: 'Won’t be visible until you publish it again',
 }
 
-/** After "Publish" and "Modify", the next screen opens a little sooner than after other changes. */
+/** How long "Publish" and "Modify" show that they are done, before the next screen opens. */
 const doneDisplayMs = 400
 
 interface SelectedItem {

@@ -120,7 +120,7 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
   })
 }
 
-/** For a draft that already has its own page. Each photo is saved as soon as the user adds it. */
+/** Opened from the draft's page. Each photo is saved as soon as the user adds it. */
 export const photosEditorScreen = (publication: CompletePublication): ScreenDefinition =>
   photoSlotsScreen(publication, {
     tab: publisherTab.own,

@@ -41,7 +41,7 @@ export interface ItemKind {
   remarks?: () => string
   /**
    * Shows how a new item will look if the user adds no photos, with a button for adding photos. Returns undefined once the user
-   * has tapped this button. By default, the screen shows empty slots for photos, which are also optional.
+   * has tapped this button. By default, the screen shows empty slots for photos, and photos are optional then, too.
    */
   previewWithoutPhotos?: () => TemplateResult | undefined
 }
@@ -85,7 +85,7 @@ export interface ItemPlace {
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
   /**
-   * Whether notifications may select an own item with `NOTIFICATION` instead of `ItemKind.code`. Only the code selects
+   * Whether the screen parameters for an own item's page may begin with `NOTIFICATION` instead of `ItemKind.code`. They may not for
    * announcements and the second-hand ads of professionals.
    */
   acceptsNotificationParams?: boolean

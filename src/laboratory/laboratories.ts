@@ -108,8 +108,9 @@ const loadLaboratories = async (onFailure?: () => void): Promise<void> => {
   await addAllLaboratoriesToSelect()
 }
 
-// ---- What is stored for other screens: the no-connection screen, with the prices that the dentist sees, and those with a
-// laboratory's gallery and its working hours ----
+// ---- Storing data for other screens ----
+// The no-connection screen shows the stored laboratories, and their products with the prices that the dentist sees. The screens
+// with a laboratory's gallery and working hours use its stored contact details.
 
 /** Undefined if the contact details aren't known. */
 const findContactDetails = ({ laboratories }: LaboratoriesResponse, laboratoryId?: string) => {

@@ -32,7 +32,7 @@ const { id: productId, className } = selectedProductCodec.read(session.screenPar
 let form: { loaded: EditableProduct; edited: EditableProduct } | undefined
 /** The text in the field: with the currency at first, and without it once the user has changed an amount. */
 let sellingPrice = ''
-/** The discount when the user entered the field for the price. Once they leave it, a reset discount doesn't return. */
+/** The discount when the user entered the price field. It returns if a price that has reset it gets high enough while they type. */
 let discountBeforeTyping: string | undefined
 
 const fetchProduct = async (): Promise<EditableProduct> => {

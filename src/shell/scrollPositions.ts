@@ -35,7 +35,10 @@ interface Visit extends ScrollPosition {
   choice: string
 }
 
-/** The screens that the user opened on the way to the current one. If they open one again, its visit and all later ones go. */
+/**
+ * The screens that the user opened on the way to the current one. If they open one again, its earlier visit and all later ones
+ * are removed, unless the screen now shows another item.
+ */
 const visits: Visit[] = JSON.parse(session.scrollPositions || '[]')
 
 window.addEventListener('pagehide', () => {
@@ -54,6 +57,7 @@ const addVisit = (screen: string, scrolled: number) => {
   const [previousItem, item] = [previousScreenParams, session.screenParams].map(params => readScreenParams(params)[0])
   const showsOtherItem = previousItem !== item
   previousScreenParams = session.screenParams
+  // The user goes back from another item on the same screen. That item's position mustn't be restored here.
   if (showsOtherItem && isReturning && isSameScreen(visits.at(-1))) visits.pop()
   // A notification can lead to another item on a screen that the user has visited. Keep that visit until they return to it.
   const earlierIndex = showsOtherItem && !isReturning ? -1 : visits.map(isSameScreen).lastIndexOf(true)

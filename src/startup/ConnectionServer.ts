@@ -78,8 +78,8 @@ const nextReturnDelaySeconds = () => {
 }
 
 /**
- * Lets the user select another country during the installation, or leave the account, because requests may fail only for this
- * one. People who have signed out get no button.
+ * Requests may fail only for this country or account. So the user can select another country during the installation, or leave
+ * the account later. There is no button for users who have signed out.
  */
 const exitButtons = () => {
   if (persistent.installState === installState.begun) return cancelInstallButton()

@@ -306,7 +306,8 @@ const form = (setup: Setup) => html`
 const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: number): Promise<never> => {
   const { countryRecord, city, district } = place
   if (countryName(countryRecord) !== currentCountry().country) {
-    // Without its country, the number would be somebody else's. If the new country requires one, the app asks for it.
+    // The number is stored without its dial code, so it would be somebody else's in the new country. If this country requires a
+    // number, the app asks for it.
     persistent.phoneNumber = ''
     persistent.isPhoneNumberVerified = false
   }

@@ -54,7 +54,7 @@ const mayHaveOldData = () => {
 
 /** Checks at the first start of a new version whether it can use the data of an older version. */
 export const checkOldDataAfterUpdate = async (): Promise<void> => {
-  // False until the installation is first checked after the app was started, or after the installation was cleared.
+  // `isInstallationChecked` is false until the first check after the app was started, or after the installation was cleared.
   const isAppStart = !session.isInstallationChecked
   if (hasCheckedData() || !isAppStart) return
   if (mayHaveOldData()) {

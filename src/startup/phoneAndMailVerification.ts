@@ -32,7 +32,7 @@ const phone: ContactKind = {
   toStoredCode: md5Hex,
 }
 
-/** Otherwise, the field stays visible, because the app can't know when the number is finished. */
+/** If the length is unknown, the field stays visible, because the app can't know when the number is complete. */
 const isNumberLengthKnown = Number(currentCountry().digits) > 0
 
 export const phoneEntryScreen = contactEntryScreen(phone, {

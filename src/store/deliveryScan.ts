@@ -38,7 +38,8 @@ export default qrScannerScreen({
       show('refused')
       return scanAgain()
     }
-    // Some servers refuse to confirm a delivery again. After a lost response, this opens the list of orders, with a notice.
+    // Some servers refuse to confirm a delivery twice. If the first response was lost, `sendRequest` doesn't return this refusal,
+    // but opens the list of orders, with a notice.
     const { code, outcome } = await sendRequest(confirmDeliveryRequest, () => ({ id: scannedId }), {
       // This screen displays refusals itself.
       codes: 'any',

@@ -33,7 +33,8 @@ export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refus
   // The order only has to be recognised later if there is a line to remove from the cart.
   if (isInCart(line)) {
     const removeMessage = storeFailureMessage(storeScreens.orders)
-    // Only the list shows whether the earlier order was placed. If there is none, the new one is sent even without the list.
+    // Only the list shows whether the earlier order was placed. Without an earlier order,
+    // the new one is sent even if the list can't be loaded.
     const orders = await resolveIfUserStays(earlierOrder ? fetchOrdersAndUpdateCart() : fetchOrdersUnlessSlow())
     removeMessage()
     // The list contains the earlier order, so `fetchOrdersAndUpdateCart` has removed its line from the cart.
@@ -67,7 +68,7 @@ const fetchOrdersUnlessSlow = () =>
 // ---- Unconfirmed orders ----
 
 type OrderedLine = LineIds & { optionLabel: string }
-/** Stored before the other `earlierIds` if they weren't listed before the order was sent, so that it may be among them. */
+/** The first of the `earlierIds` if the list only arrived after the order was sent. The new order may then be among them. */
 const listedTooLate = 'unknown'
 /** `earlierIds` are those of the user's earlier orders for the same product and option. */
 const unconfirmedOrdersCodec = list('<__>', separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel'), '')

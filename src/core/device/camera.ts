@@ -81,8 +81,8 @@ export const getPhoto = async (source: PhotoSource, deliveredAddress?: string): 
   const response = await fetch(address)
   const photo = await response.blob()
   if (source === 'camera') {
-    // On Android 10 and older, other apps could read the photos that the camera has stored in the app's folder. Delete the
-    // whole folder, because lost photos may be left there, unless another account still needs one of them.
+    // On Android 10 and older, other apps could read the photos that the camera has stored in the app's folder. Lost photos may
+    // be left there, too, so delete the whole folder, unless another account still needs one of them.
     const deletion = isPhotoWaitingForOtherAccount()
       ? Filesystem.deleteFile({ directory: 'EXTERNAL', path: `Pictures/${address.split('/').pop()}` })
       : Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true })

@@ -60,7 +60,7 @@ test.each([
     { price: '2', phone: '2' },
   ],
   [
-    'keeps the hours of a half-day that was closed until a colleague has opened it',
+    'keeps the hours that a colleague has added to a closed half-day',
     { price: '1', phone: '1', hours: '9:00' },
     { price: '2', phone: '1', hours: '9:00' },
   ],

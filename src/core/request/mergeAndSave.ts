@@ -30,7 +30,8 @@ export const mergeAndSave = async <V extends Verb, Values extends Record<string,
   const mergeWithStoredValues = async (mayBeSaved: boolean) => {
     const stored = await fetchStoredValues()
     const formValues = getEditedValues()
-    // Copied, because the form may change its own object. JSON leaves out undefined values, such as those of closed half-days.
+    // Copied, because the form may change its own object. `...formValues` keeps the undefined values that JSON leaves out, such as
+    // those of closed half-days.
     const edited: Values = { ...formValues, ...JSON.parse(JSON.stringify(formValues)) }
     let merged = threeWayMerge({ current: stored, before: loadedValues, after: edited })
     if (mayBeSaved) {

@@ -86,8 +86,9 @@ const restoreField = (control: FormControl, displayedValue?: string) => {
 
   const hasConflict = change.before !== undefined && savedValue !== change.before && savedValue !== change.now
   const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
-  const isSavedInOtherForm = wasSent(change) && toComparableText(savedValue) === toComparableText(change.now)
-  if (hasConflict && canQuoteValue && !isSavedInOtherForm)
+  // The servers may have stored the sent text with other spaces or quotes, for example.
+  const isOnlyReformatted = wasSent(change) && toComparableText(savedValue) === toComparableText(change.now)
+  if (hasConflict && canQuoteValue && !isOnlyReformatted)
     conflicts.push({ change, message: conflictMessage(control, change, savedValue) })
   if (hasConflict && wasSent(change)) return discardFieldInput(key)
 

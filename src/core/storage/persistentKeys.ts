@@ -107,7 +107,7 @@ export const persistentKeys = {
     notificationKey: 'LS_CompteUser_NOTIFICATION', // of the notifications fetched last: another key means new ones
     seenGeneralAdvertisements: 'LS_CompteUser_ADStous_ListeIDADS', // ids; general ones are for everybody
     seenCityAdvertisements: 'LS_CompteUser_ADSville_ListeIDADS', // ids
-    isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo], // with a countdown; also true while it's about to reopen after a restart
+    isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo], // until the user closes it, even if the app restarts
     advertisement: 'PUBPOPUP_data',
     advertisementAction: 'PUBPOPUP_action',
     oldAdvertisementPage: 'PUBPOPUP_DataSaveForPage',
@@ -121,7 +121,7 @@ export const persistentKeys = {
   /** Cleared when the user leaves their account. */
   account: {
     // Which sections the account has, and what the user is allowed to do there.
-    hasHostLaboratory: ['HOSTLAB_MENU', optional(yesUnlessNo)], // a default one in the city; false: none
+    hasHostLaboratory: ['HOSTLAB_MENU', optional(yesUnlessNo)], // the city's default one; if false, users select one
     hasStore: ['STORS_MENU', section],
     hasTrades: ['BRICOLAGE_MENU', section],
     hasSecondHand: ['DERIRIRIVERIV_MENU', section],

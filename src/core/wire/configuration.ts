@@ -35,7 +35,7 @@ export const storeConfigCodec = separatedFields('<_>', {
 /** Whether loyalty points are on: in general (`enabled`), in the store, and for laboratories. */
 export const loyaltyConfigCodec = separatedFields('<_>', { enabled: yesNo, store: yesNo, laboratories: yesNo })
 
-/** For each field of a user's profile. The form for new users only has the required ones. */
+/** The setting for each field of a user's profile. The form for new users only contains the required fields. */
 export const requirement = { hidden: '0', optional: '1', required: '2' } as const
 export const profileRequirements = separatedTexts('<_>', 'firstName', 'name', 'birthDate', 'sex')
 

@@ -51,8 +51,7 @@ const popup = {
   page: text,
   option: separatedTexts('@', 'seconds', 'content', 'fullScreen'),
   /**
-   * What a tap on the popup opens: "url" followed by a web address, or "data" followed by a screen of the app. Or
-   * `noAction`.
+   * What a tap on the popup opens: "url" followed by a web address, "data" followed by a screen of the app, or `noAction`.
    */
   action: rawText,
 }

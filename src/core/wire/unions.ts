@@ -89,8 +89,11 @@ export const fetchOwnAnnouncementRequest = reads(
   { announcement: optional(announcement) },
 )
 
-const changesAnnouncement = <V extends Fields>(action: string, fields: V, options = {}) =>
-  writes('RD3', `Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_${action}`, fields, outcome, options)
+const changesAnnouncement = <V extends Fields>(
+  action: string,
+  fields: V,
+  options: { nothingToDoMeansDone?: boolean } = {},
+) => writes('RD3', `Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_${action}`, fields, outcome, options)
 
 export const announcementRequests = {
   addPhoto: changesAnnouncement('addFotoup', uploadedPhoto),

@@ -19,7 +19,7 @@ interface SendingRules {
   writes?: 'once' | 'repeatable'
   /** Whether the cached lists stay valid after this change. */
   keepsCachedLists?: boolean
-  /** Whether `nothingToDo` proves after a lost response that the change was saved, as for deletions. */
+  /** If an earlier attempt got no response: whether `nothingToDo` means that it has saved the change, as with deletions. */
   nothingToDoMeansDone?: boolean
   /** Whether the tapped control shows the result. If the user leaves earlier, the next screen doesn't mention the change. */
   hasVisibleResult?: boolean

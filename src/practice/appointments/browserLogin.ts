@@ -17,8 +17,8 @@ const scanInstructions = {
 
 const checkMarkMs = 500
 
-// `appointmentsSection.ts` exports the same id, and says why it's read only once. But with that file, this screen would load too
-// much script.
+// The same id as in `appointmentsSection.ts`, which says why it's read only once. Not imported from there, because this screen
+// would then load too much script.
 const [serviceAccountId = ''] = readScreenParams()
 
 export default qrScannerScreen({

@@ -61,7 +61,7 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
   )
   redrawScreen()
   if (isLinked()) return
-  // First give the administrator ten seconds to look for the practice among the existing accounts.
+  // If there are accounts to select from, first give the administrator ten seconds to look for the practice among them.
   setTimeout(() => {
     isNewAccountOffered = true
     redrawScreen()

@@ -154,8 +154,9 @@ const cancelEditing = (): void => {
 //   fails to save it five times                              the same. A notice says so, or that it may not be saved
 //   doesn't respond at all                                   the server-error screen and, when the service works, the same
 //
-// Each attempt begins by fetching the profile, so the app doesn't send the section again if the last attempt has saved it. If the
-// user has only opened the section and saved the default opening hours, the list opens instead of the section.
+// Each attempt begins by fetching the profile, so the app doesn't send the section again if the last attempt has saved it. A
+// section only opens again if the user has changed something in it. If they have saved the default opening hours unchanged, the
+// list opens instead.
 
 const toRequestValues = (profileParts: Record<string, unknown>) => ({
   ...profileParts,

@@ -64,7 +64,7 @@ const itemFieldId = (listName: ListName, index: number) =>
 
 /**
  * Puts saved items back into the fields in which the user typed them. The servers don't store empty fields, so these items may
- * have moved up. If they stayed there, the app would also restore their text in the old fields, and save it twice.
+ * have moved up. Otherwise, the app would restore the same text in its old field, too, and save it twice.
  */
 export const placeItemsAsTyped = (profile: PracticeProfile, typed: FieldChanges): void => {
   for (const listName of ['care', 'diplomas'] as const) {

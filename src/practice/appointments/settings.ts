@@ -93,7 +93,8 @@ const saveAppointmentLength = (minutes: string): void => {
   const control = document.querySelector('.slot_length') as Element
   const afterOutcome = { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadWithMessage }
   void runAndShowOutcome(save, control, {}, { afterOutcome })
-  // The style sheet hides the select until the screen reloads. If the select had the focus, redrawing moves the focus on.
+  // The style sheet hides the select until the screen reloads. If it had the focus, redrawing moves the focus
+  // to another element.
   redrawScreen()
 }
 
