@@ -18,7 +18,7 @@ import {
 } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { recordOpenedLinks } from './phone'
-import { countRequests, createResponse, failRequests, holdRequests, holdResponses } from './servers'
+import { countRequests, createDeferred, createResponse, failRequests, holdRequests, holdResponses } from './servers'
 
 test.use(fakeCameraOptions)
 
@@ -273,10 +273,7 @@ for (const problem of ['fails to load', 'arrives late and already contains the n
       await app.getByRole('button', { name: 'Confirmation' }).click()
     } else {
       let requestCount = 0
-      let markListArrived = () => {}
-      const listArrived = new Promise<void>(resolve => {
-        markListArrived = resolve
-      })
+      const listArrived = createDeferred()
       await page.route('**/Apps.php?*', async (route, request) => {
         if (!request.frame().url().endsWith('_produit')) return route.continue()
         requestCount++
@@ -284,11 +281,11 @@ for (const problem of ['fails to load', 'arrives late and already contains the n
           // The list contains the new order.
           await expect.poll(isOrdered).toBe(true)
           await route.fulfill({ response: await route.fetch() })
-          markListArrived()
+          listArrived.resolve()
         } else if (requestCount === 2) {
           // The response to the order is lost.
           await route.fetch()
-          await listArrived
+          await listArrived.promise
           await route.abort()
         } else await route.continue()
       })

@@ -104,7 +104,7 @@ const showRefusal = ({ message, leave }: Refusal) => {
 }
 
 const showChoices = (newChoices: AccountChoices) => {
-  // Stays true after a refresh of the list, because only the reload on the user's next tap signs them in again.
+  // `mustSignInAgain` stays true after a refresh of the list, because only the reload on the user's next tap signs them in again.
   choices = { ...newChoices, mustSignInAgain: choices.mustSignInAgain || newChoices.mustSignInAgain }
   if (!choices.accounts.length && !choices.canCreate) showMessage('warning', messageForCode(noInformationCode))
   show({ name: 'choosing' })

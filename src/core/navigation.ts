@@ -45,7 +45,7 @@ let pendingAction: ReturnType<typeof setTimeout>
 /** The time by which the tapped screen has opened, as in `performance.now()`. */
 let tappedScreenOpensAt = 0
 
-/** Browsers may run a timer some milliseconds late, even after one that was due later. Busy phones may need longer. */
+/** Browsers may run a timer some milliseconds late, even after one that was due later. This also allows for busy phones. */
 const maxTimerDelayMs = 50
 
 /** Called for each tap, so that only the last one counts. */

@@ -110,7 +110,7 @@ const hiddenWhileEdited = {
   en: 'Won’t be visible until you publish it again',
 }
 
-/** How long "Publish" and "Modify" show that they are done, before the next screen opens. */
+/** How long "Publish" and "Modify" show that they are done. The next screen opens a little sooner than after other changes. */
 const doneDisplayMs = 400
 
 interface SelectedItem {

@@ -38,7 +38,7 @@ export const selectionEffectMs = 200
 
 /** The next screen edits the same catalogue, even if the user has selected another kind of practice a moment ago. */
 const openWithSelection = (screen: ScreenName, params: string) => {
-  // The user may have just selected another kind of practice. Storing this screen's kind would undo that selection.
+  // If the catalogue for another kind is already loading, storing this screen's kind would make it show this kind again.
   if (isAnotherScreenOpening()) return
   storePracticeKind(practiceKind)
   openScreen(screen, { target: 'content', delayMs: selectionEffectMs, params })

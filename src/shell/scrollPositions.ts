@@ -37,7 +37,7 @@ interface Visit extends ScrollPosition {
 
 /**
  * The screens that the user opened on the way to the current one. If they open one again, its earlier visit and all later ones
- * are removed, unless the screen now shows another item.
+ * are removed, unless they have opened another item there, for example from a notification.
  */
 const visits: Visit[] = JSON.parse(session.scrollPositions || '[]')
 

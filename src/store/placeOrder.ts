@@ -68,7 +68,7 @@ const fetchOrdersUnlessSlow = () =>
 // ---- Unconfirmed orders ----
 
 type OrderedLine = LineIds & { optionLabel: string }
-/** The first of the `earlierIds` if the list only arrived after the order was sent. The new order may then be among them. */
+/** The first of the `earlierIds` if the app sent the order before it had a list. That order may then be among the other ids. */
 const listedTooLate = 'unknown'
 /** `earlierIds` are those of the user's earlier orders for the same product and option. */
 const unconfirmedOrdersCodec = list('<__>', separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel'), '')

@@ -107,7 +107,7 @@ export const persistentKeys = {
     notificationKey: 'LS_CompteUser_NOTIFICATION', // of the notifications fetched last: another key means new ones
     seenGeneralAdvertisements: 'LS_CompteUser_ADStous_ListeIDADS', // ids; general ones are for everybody
     seenCityAdvertisements: 'LS_CompteUser_ADSville_ListeIDADS', // ids
-    isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo], // until the user closes it, even if the app restarts
+    isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo], // only one with a countdown, until it closes
     advertisement: 'PUBPOPUP_data',
     advertisementAction: 'PUBPOPUP_action',
     oldAdvertisementPage: 'PUBPOPUP_DataSaveForPage',
