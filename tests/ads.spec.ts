@@ -206,7 +206,6 @@ test('lets a user select the colour of a job ad without a photo', async ({ page,
   await app.getByRole('button', { name: 'job advertisements' }).click()
   await app.getByRole('navigation').getByRole('button', { name: 'Create an ad' }).click()
   await app.getByLabel('title').selectOption('Training')
-  await expect(app.getByLabel('title')).toHaveAccessibleDescription(/can’t be changed later/)
   await app.getByRole('radio', { name: '5' }).check()
   await app.getByLabel('description').fill('Six weeks in our laboratory')
   await expect(app.getByText('People will call you on 0612345678')).toBeVisible()

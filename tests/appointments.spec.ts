@@ -101,7 +101,6 @@ for (const { account, button, linked } of [
     const app = await openOverview(page, platform, { kind: 'chirurgien_dentiste' })
     const create = app.getByRole('button', { name: 'Create and connect' })
     await expect(app.getByText('Press to select')).toHaveCount(2)
-    await expect(app.getByText('can’t be changed later')).toBeVisible()
     // A new account is only offered after the user had time to find an existing one.
     await expect(create).toBeHidden()
     await page.clock.runFor(10_000)

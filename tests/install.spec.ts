@@ -116,7 +116,6 @@ test('finishes the first-run setup after the country selection if the country re
   await expect(page.getByLabel('City')).toContainText('Sfax')
   await page.getByLabel('Please select a country').selectOption('Maroc')
   await expect(page.getByLabel('City')).not.toContainText('Sfax')
-  await expect(page.getByLabel('City')).toHaveAccessibleDescription(/can’t be changed later/)
 
   await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
   await page.clock.fastForward(500)
@@ -335,14 +334,11 @@ test('asks for the phone number again if the installation is repeated before the
   await expectHeading(page, 'Telephone')
 })
 
-test('accepts a phone number of unknown length, and marks it as unverified if no verification code was required', async ({
-  page,
-  platform,
-}) => {
+test('stores a phone number as unverified if the country requires no verification code', async ({ page, platform }) => {
   await openStep(page, 'Install_Telephonne', {
     ...installedStorage('en'),
     LS_install_StarFin: 'Star',
-    LS_country: 'Tunisie,+216',
+    LS_country: 'Tunisie,+216,8,20123456',
     LS_InfoCodeActivation: 'y<@@>n<@@>n<@@>n<@@>n<@@>5<@@>n',
     LS_InfoCodeActivation_ETPcount: '2',
     LS_ActivationTelephonne_NumeroPhonne: '20111111',
@@ -355,19 +351,6 @@ test('accepts a phone number of unknown length, and marks it as unverified if no
   expect(
     await readStorage(page, 'LS_ActivationTelephonne_NumeroPhonne', 'LS_ActivationTelephonne_StatePhonne'),
   ).toEqual(['20123456', 'OFF'])
-})
-
-test('continues without a verification code if the servers no longer require one', async ({ page, platform }) => {
-  const response = createResponse(platform, 'on<@>1130<@>vide<@>vide')
-  platform.state.trouble = verb => (verb.endsWith('_telephonne') ? response : undefined)
-  await openStep(page, 'Install_AcceptedReglement', {
-    LS_country: 'Tunisie,+216,8,20123456',
-    Temp___LS_CompteUser_TokenVariableGENERAL: platform.world.token,
-  })
-  await page.getByLabel('Please enter your phone number').fill('20123456')
-  await page.getByRole('button', { name: 'Confirm' }).click()
-  await expectHeading(page, 'Email')
-  expect(await readStorage(page, 'LS_ActivationTelephonne_StatePhonne')).toEqual(['OFF'])
 })
 
 test('explains why a phone number or a verification code was rejected', async ({ page, platform }) => {

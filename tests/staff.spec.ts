@@ -310,7 +310,6 @@ test('shows the hint for short numbers again when the user corrects the number a
   await expect(error).toBeVisible()
   await app.getByLabel('phone number').fill('0661')
   await expect(error).toBeHidden()
-  await expect(app.getByText('Usual number of digits')).toBeVisible()
 })
 
 test('removes a transferred account from the list of its previous administrator', async ({ page, platform }) => {

@@ -35,7 +35,6 @@ test('lets a supplier submit a new product in a new section for review', async (
   const add = app.getByRole('button', { name: 'Add a new section' })
   await name.fill('    ')
   await expect(add).toBeDisabled()
-  await expect(name).toHaveAccessibleDescription(/can’t be changed later/)
   await name.fill('Rad')
   await expect(app.getByText('Click to save modifications')).toBeVisible()
   await add.click()

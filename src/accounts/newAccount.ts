@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import { accountKindLabel } from '../core/account/currentAccount'
 import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from '../core/account/signInState'
-import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
+import { toNationalNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
@@ -13,7 +13,6 @@ import { discardFieldInput, discardInputAndReload, type FieldChanges } from '../
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, tapHandlerWithPressEffect, tile, tileGrid } from '../core/ui'
-import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
 import {
   accountClassListCodec,
   accountCreatedCode,
@@ -142,7 +141,6 @@ const phoneField = (form: FormState, key: 'phone' | 'whatsapp', id: string, labe
     label,
     type: 'tel',
     inputmode: 'tel',
-    hint: tooShortHint(form.details[key]),
     onInput: typed => {
       form.details[key] = toNationalNumber(typed)
       redrawScreen()
@@ -159,7 +157,6 @@ const detailsForm = (form: FormState, kind: Kind) => {
     label: Lang_txt_G[txtG.commercialName],
     autocomplete: 'organization',
     value: form.name,
-    hint: permanentChoiceHint(),
     error: nameError(form.name),
     onInput: typed => {
       form.name = typed

@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { currentCountry } from '../core/account/currentAccount'
 import { cleanText } from '../core/formats/filters'
-import { toInternationalNumber, toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
+import { toInternationalNumber, toNationalNumber } from '../core/formats/phoneNumbers'
 import { capitalize, extractDigits } from '../core/formats/strings'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -136,7 +136,6 @@ const contactField = (contact: Contact, showsErrors: boolean) => {
         inputmode: 'numeric',
         dir: 'ltr',
         hidden: !isOn,
-        hint: tooShortHint(number),
         error: showsErrors && isOn && !isGiven(number) && localized(texts).emptyNumber,
         onInput: typed => Object.assign(contact, inBothFormats(toNationalNumber(typed))),
       })}

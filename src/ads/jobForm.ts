@@ -5,7 +5,6 @@ import { capitalize } from '../core/formats/strings'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card, select } from '../core/ui'
-import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
 import type { AdInput, OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { textCardColours } from '../items/textCard'
@@ -69,7 +68,6 @@ export const jobAdForm = (ad?: OwnAd): ItemForm<AdInput> => {
       // An index still fits when the app restores the selection after the user has changed the language.
       value: `${selectedType}`,
       options: adTypes.map((label, index) => ({ value: `${index}`, label })),
-      hint: permanentChoiceHint(),
       onChange: index => {
         selectedType = Number(index)
       },

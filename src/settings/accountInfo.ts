@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { accountKindLabel, isGuest } from '../core/account/currentAccount'
 import { releaseSettings } from '../core/constants'
 import { makeid } from '../core/formats/ids'
-import { removeOwnDialCode, tooShortHint } from '../core/formats/phoneNumbers'
+import { removeOwnDialCode } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
@@ -44,7 +44,6 @@ const contactField = (account: AccountInfo, name: 'phone' | 'whatsapp' | 'distri
     label,
     value: account[name],
     inputmode: isPhone ? 'tel' : 'text',
-    hint: isPhone ? tooShortHint(account[name]) : '',
     readonly: isGuest(),
     onInput: typed => {
       account[name] = isPhone ? removeOwnDialCode(typed) : typed

@@ -1,7 +1,7 @@
 // Transfers the account to another user, who is found by their phone number. This can't be undone.
 import { html } from 'lit-html'
 import { leaveAccountWithNewOwner } from '../core/account/signInState'
-import { removeOwnDialCode, tooShortHint } from '../core/formats/phoneNumbers'
+import { removeOwnDialCode } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
@@ -57,7 +57,6 @@ export default defineSettingsScreen({
       icon: 'phone',
       inputmode: 'tel',
       value: phone,
-      hint: tooShortHint(phone),
       error: phone === refusedPhone && localized(refusedText),
       onInput: typed => {
         phone = removeOwnDialCode(typed)

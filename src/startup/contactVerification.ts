@@ -91,9 +91,7 @@ const acceptOrRefuseContact = (
   persistent[keys.isVerified] = false
   markInputAsSaved()
   const requiresCode = verificationSettingsCodec.read(persistent.verificationSettings)[verificationSetting]
-  // The country may have stopped requiring codes since the installation began.
-  const hasNoCode = code === notSent && sentCodeOrBlockEnd === ''
-  if (requiresCode && !hasNoCode) {
+  if (requiresCode) {
     persistent[keys.wait] = wait
     persistent[keys.code] = toStoredCode(sentCodeOrBlockEnd)
     openAndStoreInstallScreen(codeScreen)

@@ -41,7 +41,6 @@ import {
   tapHandlerWithPressEffect,
 } from '../core/ui'
 import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
-import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
 import { allCitiesKey, cityListCodec } from '../core/wire/choices'
 import { fetchInstallDataRequest, guestRecord, maintenanceCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -248,7 +247,6 @@ const placeFields = ({ place, choices: { countries, canSelectCity } }: Setup) =>
       label: Lang_txt_G[txtG.city],
       options: cities.map(({ key, label }) => ({ value: key, label })),
       value: place.city,
-      hint: permanentChoiceHint(),
       onChange: selected => {
         place.city = selected
       },

@@ -32,9 +32,6 @@ const phone: ContactKind = {
   toStoredCode: md5Hex,
 }
 
-/** If the length is unknown, the field stays visible, because the app can't know when the number is complete. */
-const isNumberLengthKnown = Number(currentCountry().digits) > 0
-
 export const phoneEntryScreen = contactEntryScreen(phone, {
   texts: () => ({
     title: Lang_txt_G[txtG.phone],
@@ -50,16 +47,16 @@ export const phoneEntryScreen = contactEntryScreen(phone, {
       inputmode: 'numeric',
       autocomplete: 'tel-national',
       label: Lang_txt_G[txtG.enterPhoneNumber],
-      hint: currentCountry().example && [Lang_txt_G[txtG.example], currentCountry().example],
+      hint: [Lang_txt_G[txtG.example], currentCountry().example],
       placeholder: currentCountry().example,
       dir: 'ltr',
       value: number,
       error: foreignNumberError(number),
       onInput: typed => onInput(toNationalNumber(typed)),
-      hidden: isNumberLengthKnown && isCompleteNumber(number),
+      hidden: isCompleteNumber(number),
     }),
   isComplete: isCompleteNumber,
-  hidesFieldWhenComplete: isNumberLengthKnown,
+  hidesFieldWhenComplete: true,
   send: number => sendRequest(sendSmsCodeRequest, () => contactRequestValues(number), { codes: 'any' }),
 })
 

@@ -22,7 +22,6 @@ import {
   pageHeader,
   row,
 } from '../core/ui'
-import { permanentChoiceHint } from '../core/ui/texts/permanentChoiceHint'
 import { outcomes, separatedTexts } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
@@ -112,8 +111,7 @@ const newSectionForm = () => {
       label: Lang_txt[txt.sectionName],
       value: newName,
       maxlength: maxNameLength,
-      // The app can't rename sections.
-      hint: html`${nextStep}<br>${permanentChoiceHint()}`,
+      hint: nextStep,
       error: nameError,
       onInput: typed => {
         // "@" and "_" separate the names of sections in requests and responses.

@@ -7,7 +7,6 @@ import {
   removeOwnDialCode,
   toInternationalNumber,
   toNationalNumber,
-  tooShortHint,
 } from './phoneNumbers'
 
 const morocco = 'Maroc,+212,10,0612345678'
@@ -77,12 +76,4 @@ test('doesn’t treat a foreign phone number as complete, even if it is as long 
   expect(['0661000001', '+3', '+212'].map(isForeignNumber)).toEqual([false, true, false])
   persistent.country = tunisia
   expect(['20123456', '21612345'].map(isCompleteNumber)).toEqual([true, true])
-  persistent.country = 'Mali,+223'
-  expect(['', '20123456', '+336123456'].map(isCompleteNumber)).toEqual([false, true, false])
-})
-
-test('shows a hint if a phone number of the user’s own country has too few digits', () => {
-  persistent.country = morocco
-  const hasHint = ['', '06610000', '0661000001', '+33612345'].map(number => tooShortHint(number) !== '')
-  expect(hasHint).toEqual([false, true, false, false])
 })

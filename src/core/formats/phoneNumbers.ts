@@ -8,7 +8,6 @@
 //   +212                  +212                 +212
 //   +2126                 06                   +2126
 import { currentCountry } from '../account/currentAccount'
-import { localized } from '../langjs'
 import { removeZeroInParentheses, toLatinDigits } from './strings'
 
 /** Describes the phone numbers of the country in which the app was installed. */
@@ -75,10 +74,9 @@ export const isForeignNumber = (number: string): boolean =>
 /** Whether a number from `toNationalNumber` has all its digits. Returns false for foreign numbers. */
 export const isCompleteNumber = (number: string): boolean => {
   const { dialCode, digitCount } = countryNumbers()
-  const hasAllDigits = digitCount ? number.length === digitCount : number !== ''
   // If the country's numbers certainly begin with "0", a number that begins with the dial code is still incomplete.
   const startsWithDialCode = currentCountry().example.startsWith('0') && dialCode !== '' && number.startsWith(dialCode)
-  return hasAllDigits && !number.startsWith('+') && !startsWithDialCode
+  return number.length === digitCount && !number.startsWith('+') && !startsWithDialCode
 }
 
 /** Adds the dial code to a typed number: "0661…" becomes "+212661…". */
@@ -87,22 +85,4 @@ export const toInternationalNumber = (number: string): string => {
   const nationalNumber = toNationalNumber(number)
   if (!dialCode || !nationalNumber || nationalNumber.startsWith('+')) return nationalNumber
   return `+${dialCode}${trunkPrefix ? nationalNumber.replace(/^0/, '') : nationalNumber}`
-}
-
-// ---- Hints for the user ----
-
-const usualDigitCount = {
-  fr: 'Nombre de chiffres habituel\u00a0:',
-  ar: 'عدد الأرقام المعتاد:',
-  en: 'Usual number of digits:',
-}
-
-export const phoneDigitCountHint = (): string => `${localized(usualDigitCount)} ${countryNumbers().digitCount}`
-
-/** This isn't an error, because some valid numbers are shorter. */
-export const tooShortHint = (number: string): string => {
-  const { digitCount = 0 } = countryNumbers()
-  // The usual number of digits doesn't apply to numbers with a dial code.
-  if (!number || number.startsWith('+')) return ''
-  return number.length < digitCount ? phoneDigitCountHint() : ''
 }

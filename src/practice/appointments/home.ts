@@ -30,7 +30,6 @@ import {
   tileGrid,
   uiText,
 } from '../../core/ui'
-import { permanentChoiceHint } from '../../core/ui/texts/permanentChoiceHint'
 import {
   appointmentAccountCodes,
   detailsOfExistingAccount,
@@ -133,7 +132,7 @@ const accountSelection = (candidates: Candidate[]) => {
       ${newAccountButton()}`
   }
   return html`
-    ${notice([lineBreaksToHtml(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${permanentChoiceHint()}</strong>`])}
+    ${notice(lineBreaksToHtml(Lang_txt[txt.noLinkedAccount]))}
     ${candidates.map(candidateCard)}
     ${isNewAccountOffered ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p> ${newAccountButton()}` : nothing}`
 }

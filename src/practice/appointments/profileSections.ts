@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { replaceQuotes, replaceQuotesAndAt, validateEmail } from '../../core/formats/filters'
 import { daysFromMonday, hoursWarning } from '../../core/formats/openingHours'
-import { removeOwnDialCode, tooShortHint } from '../../core/formats/phoneNumbers'
+import { removeOwnDialCode } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized, weekdayName } from '../../core/langjs'
 import { languageName } from '../../core/langjs/languageName'
 import * as txt from '../../core/langjs/txt'
@@ -48,7 +48,6 @@ const textField = (profile: PracticeProfile, name: TextName, { maxlength = 50, .
     ...options,
     value: profile[name],
     maxlength,
-    hint: options.inputmode === 'tel' && tooShortHint(profile[name]),
     onInput: typed => {
       profile[name] = normalize(typed).slice(0, maxlength)
       redrawScreen()

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { cache } from 'lit-html/directives/cache.js'
 import { currentCountry } from '../../core/account/currentAccount'
 import { goBack, openShell } from '../../core/back'
-import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
+import { isCompleteNumber, toNationalNumber } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
@@ -96,11 +96,8 @@ const afterLastAttempt = (reopen: () => void) =>
 let typedPhone = ''
 let typedCode = ''
 
-/** If the number of digits isn't known for the practice's country, the practice can invite any number. */
-const isPhoneComplete = () => (Number(currentCountry().digits) ? isCompleteNumber(typedPhone) : typedPhone !== '')
-
 const phoneControl = () => {
-  const isIncomplete = typedPhone !== '' && !isPhoneComplete()
+  const isIncomplete = typedPhone !== '' && !isCompleteNumber(typedPhone)
   return field({
     id: 'idtele',
     label: Lang_txt_G[txtG.phoneNumber],
@@ -109,7 +106,6 @@ const phoneControl = () => {
     icon: 'phone',
     placeholder: currentCountry().example,
     value: typedPhone,
-    hint: isIncomplete && phoneDigitCountHint(),
     error: isIncomplete && foreignNumberError(typedPhone),
     onInput: typed => {
       typedPhone = toNationalNumber(typed)
@@ -140,7 +136,7 @@ const codeInstructions = {
 }
 
 const invitationForm = () => {
-  const isComplete = isPhoneComplete() && typedCode.length === codeLength
+  const isComplete = isCompleteNumber(typedPhone) && typedCode.length === codeLength
   // The first line of the text is the title of the card.
   const [patientCardName] = Lang_txt_G[txtG.patientArea].split('\n')
   return html`
