@@ -321,12 +321,7 @@ for (const [event, state, action] of [
     const releaseRequests = await holdRequests(page)
     if (state === 'e') ad.account = 'deleted'
     await app.getByRole('button', { name: action }).click()
-    const waitingAds = app.getByRole('button', { name: 'waiting' })
-    // After the page has scrolled, buttons ignore taps for a moment.
-    await expect(async () => {
-      await waitingAds.click()
-      await expect(waitingAds).toHaveClass(/fifth_hover/, { timeout: 100 })
-    }).toPass()
+    await app.getByRole('button', { name: 'waiting' }).click()
     releaseRequests()
     await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
   })

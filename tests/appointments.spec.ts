@@ -404,8 +404,6 @@ test('doesn’t confirm the wrong appointment request if the list moves just bef
   appointments.bookings[0]!.confirmed = true
   await suspendAppUntil(page, '2031-01-15T08:00:00')
   await expect(app.locator('.card')).toHaveCount(2)
-  // Buttons that have just moved ignore taps for a moment.
-  await expect.poll(() => app.locator('body').evaluate(() => document.getAnimations().length)).toBe(0)
   await page.keyboard.press('Enter')
   await page.clock.runFor(1000)
   expect(appointments.bookings.map(({ confirmed }) => confirmed)).toEqual([true, false, false])

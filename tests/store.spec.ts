@@ -875,8 +875,6 @@ test('cancels only the selected order, even if a colleague’s new order shifts 
   }
   await orderWhileSuspended('900', '2031-01-15T08:00:00')
   await expect(cancel).toHaveCount(2)
-  // Buttons that have just moved ignore taps for a moment.
-  await expect.poll(() => app.locator('body').evaluate(() => document.getAnimations().length)).toBe(0)
   await page.keyboard.press('Enter')
 
   // Holds back the refreshed list and the response to the cancellation, and then delivers them in this order.

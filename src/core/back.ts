@@ -47,18 +47,12 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
 
 /** Replaces the phone's default behaviour. In browsers, Escape is the back key. */
 const addBackKeyListener = (onBackKey: () => void) => {
-  const onPress = () => {
-    // To prevent misclicks, a button that appears where the user last tapped ignores taps for a moment. But the finger
-    // is now at the back key, so the button can react at once.
-    session.lastTap = ''
-    onBackKey()
-  }
   if (Capacitor.isNativePlatform()) {
-    void App.addListener('backButton', onPress)
+    void App.addListener('backButton', onBackKey)
     return
   }
   window.addEventListener('keydown', event => {
-    if (event.key === 'Escape') onPress()
+    if (event.key === 'Escape') onBackKey()
   })
 }
 

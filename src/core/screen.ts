@@ -19,7 +19,6 @@ import { finishReplacing, isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
 import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
-import { ignoreTapsAfterLayoutShift } from './ui/misclicks'
 import { drawWithoutAnnouncing, keepLangAttributesUpdated } from './ui/screenReaders'
 import type { ScreenName } from './wire/screenNames'
 
@@ -112,7 +111,6 @@ const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
 /** Sets up what all screens have in common. The texts aren't loaded yet, so nothing here may use `Lang_txt`. */
 const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   initBackNavigation(name, definition)
-  ignoreTapsAfterLayoutShift()
   keepLangAttributesUpdated()
   keepFocusedElementInView()
   screenContext.placement = placements[definition.window]

@@ -12,7 +12,6 @@ import { defineScreen, redrawScreen } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl, type Tab, tabBar } from '../core/ui'
-import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, isEffective, parentAccessRight, readUsableRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
@@ -72,29 +71,13 @@ const loadRights = async () => {
 // ---- The switches ----
 // A right that depends on another right is only displayed while the other right is on.
 
-const positionsOfSwitches = () =>
-  new Map([...document.querySelectorAll('.toggle')].map(control => [control, control.getBoundingClientRect().top]))
-
-/** Switches that appear or move ignore taps for a moment, because the user may have aimed at another one. */
-const redrawAndBlockMovedSwitches = () => {
-  const previousPositions = positionsOfSwitches()
-  redrawScreen()
-  for (const [control, top] of positionsOfSwitches()) {
-    // A switch that has just appeared has no previous position.
-    if (top !== previousPositions.get(control)) blockTapsBriefly(control)
-  }
-  // The save button covers the switches at the bottom of the screen, so quick taps could save only some of the changes.
-  document.querySelectorAll('#btn_Save').forEach(blockTapsBriefly)
-}
-
 const setRight = (form: RightsForm, right: string, isOn: boolean) => {
   if (isOn) form.heldRights.add(right)
   else form.heldRights.delete(right)
   // Tell screen reader users that these switches don't save at once, unlike those in the list of staff.
   if (!form.hasChanges) announce(Lang_txt[txt.pressToSave])
   form.hasChanges = true
-  // The switches of the rights that depend on this one appear or disappear, and move the switches below.
-  redrawAndBlockMovedSwitches()
+  redrawScreen()
 }
 
 const rightSwitch = (

@@ -1,6 +1,6 @@
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { findContentFrame } from '../core/shell'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 
 /**
  * Matches elements that show that the user is busy: a focused field, an open list of options, a dialog, or a spinner. Other
@@ -54,16 +54,14 @@ const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
 /** Waits until an advertisement wouldn't interrupt the user: the same screen has to be idle for two seconds, without a tap. */
 export const waitUntilUserIsIdle = async (): Promise<void> => {
   let idleMs = 0
-  let previous: { page?: HTMLElement; lastTap: string } = { lastTap: '' }
-  // A tap changes `lastTap` only when the finger is lifted, so also check whether a finger has just touched the screen.
+  let previousPage: HTMLElement | undefined
   while (idleMs < requiredIdleMs || isTouching()) {
     await new Promise(resolve => setTimeout(resolve, checkIntervalMs))
-    const current = { page: findIdlePage(), lastTap: session.lastTap }
-    const isPageStillIdle = current.page !== undefined && current.page === previous.page
-    const hasTapped = current.lastTap !== previous.lastTap
-    idleMs = isPageStillIdle && !hasTapped ? idleMs + checkIntervalMs : 0
-    previous = current
+    const page = findIdlePage()
+    const isPageStillIdle = page !== undefined && page === previousPage
+    idleMs = isPageStillIdle && !isTouching() ? idleMs + checkIntervalMs : 0
+    previousPage = page
     // Another screen may have opened since the last check.
-    listenForTouches(current.page)
+    listenForTouches(page)
   }
 }

@@ -62,7 +62,6 @@ export const sessionKeys = {
     morePhotos: 'SS_AddNewPost_NbimgUp', // how many photos a product may have besides the first one
     shopSection: 'AutoLoding_difoClassProduits', // the section of a shop that the user has selected
     isShellOpened: ['opened', flag('y')], // since the app was opened
-    lastTap: 'finger', // where and when the user last tapped: x y time
     currentShop: 'PageTemp_HomeAplication_p8-fournisseur_Boutique',
   },
 } as const

@@ -1,7 +1,6 @@
 // Moves the focus to the heading of a new screen, where screen reader users expect it. If an update then removes the focused
 // element, moves the focus on. Also scrolls to what has the focus, or to what a tap has opened.
 import { waitForNextPaint } from '../draw'
-import { blockTapsBriefly } from './misclicks'
 import { allowAnnouncements, announce, rememberTextReadAloud } from './screenReaders'
 
 /** Slow, because the browser has to calculate the layout. */
@@ -176,6 +175,4 @@ export const scrollToExpandedElement = (element?: Element | null): void => {
   if (!element) return
   reserveScrollSpaceForFooter(element)
   element.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
-  // Scrolling can move a button under the user's finger, so block the buttons of this element for a moment.
-  element.querySelectorAll('button').forEach(blockTapsBriefly)
 }
