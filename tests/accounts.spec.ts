@@ -1,7 +1,7 @@
 // The list of a user's accounts: entering an account, creating one, and joining one by a code.
 import type { Page, Route } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import { accountCreatedCode, createAccountRequest, signInRequest } from '../src/core/wire/accounts'
+import { accountCreatedCode, createAccountRequest } from '../src/core/wire/accounts'
 import { activation } from '../src/core/wire/enteredAccount'
 import { encrypt } from '../src/core/wire/envelope'
 import { encodeResponse } from '../src/core/wire/verbEncoding'
@@ -23,7 +23,6 @@ import {
 } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { emulatePhone } from './phone'
-import { request } from './request'
 import { countRequests, createResponse } from './servers'
 
 test.use(fakeCameraOptions)
@@ -390,17 +389,8 @@ test('shows the updated list if the tapped account has just been closed', async 
     return undefined
   }
   await entry(page, 'Cabinet Atlas').click()
-  await page.getByRole('dialog', { name: 'This wasn’t done' }).getByRole('button').click()
   await expect(page.locator('#id_ListeCOPMTEGENERAL')).toContainText('closed by the administration')
   await entry(page, 'Clinique du Parc').click({ trial: true })
-
-  // The user only sees a message about a failed order when an account is open.
-  const failedOrder = `failed,HomeAplication_p2,${await page.evaluate(() => Date.now())}`
-  platform.world.accounts[0]!.state = '1'
-  await openAccounts(page, platform, { stored: { news: failedOrder } })
-  await entry(page, 'Cabinet Atlas').click()
-  await expect(page.locator('#id_ListeCOPMTEGENERAL')).toContainText('closed by the administration')
-  expect(await readStorage(page, 'news')).toEqual([failedOrder])
 })
 
 test('shows newly activated accounts and users after the app resumes', async ({ page, platform }) => {
@@ -557,24 +547,6 @@ test('keeps the user signed in when the servers don’t respond at the start of 
   await restart(page)
   expect((await readEnteredAccount(page)).link).toBe('1<_>admin')
   expect(await readStorage(page, 'STORS_Panier')).toEqual(['12<_>3'])
-})
-
-test('doesn’t report lost access to an account if only the account’s id has changed', async ({ page, platform }) => {
-  const { world, state } = platform
-  world.links = world.links.filter(({ user, account }) => user !== '1' || account === '1')
-  await signIn(page, platform, { kind: 'dentiste', more: { keptFor: '1 77<_>admin', news: '' } })
-  const device = await page.evaluate(() => localStorage._capuid)
-  const values = { device, user: '1', language: 'fr', hasLeftAccount: false, guestMode: '1' }
-  const reply = request(platform, signInRequest, values)
-  const renamed = encodeResponse(signInRequest, reply.code, {
-    ...reply,
-    defaultAccount: { account: '77', role: 'admin' },
-  })
-  state.trouble = () => createResponse(platform, renamed, reply.token)
-  await stubHome(page)
-  await restart(page)
-  expect((await readEnteredAccount(page)).link).toBe('77<_>admin')
-  expect(await readStorage(page, 'news')).toEqual([''])
 })
 
 test('shows the account list if the previous account couldn’t be opened', async ({ page, platform }) => {

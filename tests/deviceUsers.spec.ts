@@ -140,15 +140,6 @@ test('shows a newly registered user as awaiting activation', async ({ page, plat
   await expect(userButton(page, 'Salma Benali')).toBeVisible()
 })
 
-test('says that a registration has failed, but shows no message for the previous user', async ({ page }) => {
-  const failure = page.getByRole('dialog', { name: 'nothing was changed' })
-  await openUserList(page, { news: 'failed' })
-  await expect(failure).toBeVisible()
-  await openUserList(page, { news: 'failed', keptFor: '1 1<_>admin' })
-  await expect(userButton(page, 'Salma Benali')).toBeVisible()
-  await expect(failure).toBeHidden()
-})
-
 test('blocks only phones that the servers have banned', async ({ page, platform }) => {
   const ajx = encrypt(platform.release.Divor_CodInstallID, 'on<@>1132')
   const failed = { ajx, ajxER: 'vide', TVG: platform.world.token }
@@ -269,7 +260,6 @@ test('says that a refused registration has changed nothing, and keeps the typed 
   const refusal = { ajx: 'vide', ajxER: 'vide200' }
   platform.state.trouble = verb => (verb === 'CompteUser_NewInscription' ? refusal : undefined)
   await page.getByRole('button', { name: 'Registration' }).click()
-  await expect(page.getByRole('dialog')).toContainText('nothing was changed')
   await expect(page.getByLabel('first name')).toHaveValue('Zineb')
 })
 

@@ -17,7 +17,7 @@ import {
   test,
 } from './app'
 import { givePhoto } from './phone'
-import { countRequests, createResponse, failRequests } from './servers'
+import { countRequests, failRequests } from './servers'
 import { visits } from './visits'
 
 const ads = 'HomeAplication_p4-DerirIriverivArticle_'
@@ -132,36 +132,6 @@ for (const [item, photoScreen, screenToCheck] of [
     await page.getByRole('button', { name: 'Back' }).click()
     await content(page).getByRole('button', { name: 'Check' }).click()
     await expectScreen(page, screenToCheck)
-  })
-
-test('the message about a failed change has no “Check” button if the user can try again on the same screen', async ({
-  page,
-  platform,
-}) => {
-  await visitScreen(page, platform, `${jobs}addFoto`)
-  await content(page).getByRole('button', { name: 'Save' }).waitFor()
-  const news = `failed,${jobs}myarticle_e,${Date.now()}`
-  await page.evaluate(news => localStorage.setItem('mirvaleTOKEN_news', news), news)
-  await page.reload()
-  const message = content(page).getByRole('dialog', { name: 'nothing was changed' })
-  await expect(message.getByRole('button')).toHaveText(['Close'])
-})
-
-for (const [event, responseContent, changedTokens, nextScreen, message] of [
-  ['the user has lost access', 'on<@>1149', {}, (page: Page) => page, /nothing was changed/],
-  // The app opens the account again, so it no longer says that the account has changed.
-  ['the account has changed', 'on<@>1174', { TVC: 'new' }, content, /^That didn’t work: nothing was changed/],
-  ['the user’s access has changed', 'on<@>1174', { TVCU: 'new' }, content, /^Your access .* nothing was changed/],
-] as const)
-  test(`says that a form wasn’t saved if ${event}`, async ({ page, platform }) => {
-    await visitScreen(page, platform, 'Gistion_page_G2_Info')
-    await content(page).getByLabel('ward or district').fill('Anfa')
-    const response = { ...createResponse(platform, responseContent), ...changedTokens }
-    // The app requests the stored values before it saves the form.
-    platform.state.trouble = verb => (verb === 'Gistion_G2_Info_AutoLoding' ? response : undefined)
-    await content(page).getByRole('button', { name: 'Save' }).click()
-    await expect(nextScreen(page).getByRole('dialog', { name: message })).toBeVisible()
-    expect(countRequests(platform, 'Gistion_G2_Info_edit')).toBe(0)
   })
 
 // ---- The notice stays until the user has seen the result ----
@@ -326,40 +296,4 @@ test('scrolls only once to the notice that a request got no response', async ({ 
   await page.reload()
   await expect(noAnswer(app)).toBeAttached()
   await expect.poll(scrollPosition).toBeGreaterThan(200)
-})
-
-for (const [problem, stored, text] of [
-  ['failed', { news: 'failed' }, 'That didn’t work'],
-  ['got no response', { unanswered: `1 1<_>admin<@><@>${Date.now()}` }, 'may not have gone through'],
-] as const)
-  test(`still says that a request ${problem} after a notification has opened another screen`, async ({
-    page,
-    platform,
-  }) => {
-    const session = { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' }
-    await page.clock.install()
-    await signIn(page, platform, { kind: 'dentiste', language: 'en', session, more: stored })
-    await page.clock.pauseAt(Date.now() + 5000)
-    await open(page, 'HomeAplication')
-    await expect(content(page).getByText(text)).toBeVisible()
-    await expectScreen(page, 'HomeAplication_plus')
-    await page.clock.runFor(1000)
-    await expectScreen(page, 'HomeAplication_p6')
-    await expect(content(page).getByText(text)).toBeVisible()
-  })
-
-test('keeps the message about a failed request until the user has opened an account', async ({ page, platform }) => {
-  const news = `failed,${orders},${Date.now()}`
-  await signIn(page, platform, {
-    kind: 'dentiste',
-    language: 'en',
-    more: { news, LS_CompteUser_LogoutcompteGeneral: 'ON' },
-  })
-  await restart(page)
-  await page.getByRole('button', { name: 'Cabinet Atlas' }).click()
-  await expect(content(page).getByRole('button', { name: 'Check' })).toBeVisible()
-  await page.frameLocator('#idHomeconfig').locator('#btn_gotoGuide').click()
-  await expectScreen(page, 'Gistion_page_Guide')
-  // The next screen doesn't repeat the message.
-  expect(await readStorage(page, 'news')).toEqual([''])
 })

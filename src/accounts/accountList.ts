@@ -96,8 +96,6 @@ const readingTimeMs = 7000
 
 /** Shows why the user can't sign in or open an account, and then leaves the screen. */
 const showRefusal = ({ message, leave }: Refusal) => {
-  // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
-  persistent.flashMessage = ''
   show({ name: 'refused', message })
   setPageVisible(true)
   setTimeout(leave, readingTimeMs)

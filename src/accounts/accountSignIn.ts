@@ -37,7 +37,6 @@ export const openAccountAfterSignIn = async (response: SignInResponse): Promise<
   session.sessionToken = response.token
   if (code === signInCodes.entered) return openDefaultAccount(response)
 
-  storeNoticeAboutLostAccount(response.accounts)
   if (code === signInCodes.noAccounts) {
     // The servers send "vide" as the default account.
     persistent.accountAccess = accountAccess.write(response.defaultAccount)
@@ -98,20 +97,6 @@ const openDefaultAccount = (response: SignInResponse): Refusal | Promise<never> 
     return accountRefusal(account, reason, { heading: Lang_txt_G[txtG.pleaseWait], icon: summary?.icon })
   }
   return openCurrentAccountHome()
-}
-
-/** Tells the user if they have lost access to the account that was open on this phone. */
-const storeNoticeAboutLostAccount = (accounts: AccountRow[]) => {
-  // The summary of the open account is stored until the user leaves the account.
-  const wasAccountOpen = persistent.accountSummary !== ''
-  // For example "7 4<_>admin": the last user's id, the account's id and the user's role.
-  const [lastUser, lastAccess = ''] = persistent.dataOwner.split(' ')
-  const lastAccount = accountAccess.read(lastAccess).account
-  const isStillListed = accounts.some(({ account }) => account === lastAccount)
-  if (!wasAccountOpen || lastUser !== persistent.userId || isStillListed) return
-  // Without its summary, the account no longer counts as open, so the message is only stored once.
-  persistent.accountSummary = ''
-  persistent.flashMessage ||= 'link'
 }
 
 /** The user selects or creates an account. */

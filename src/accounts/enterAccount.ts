@@ -55,12 +55,8 @@ export const enterSelectedAccount = async (): Promise<void> => {
   })
   // Otherwise, the list would enter the account again the next time.
   forgetSelectedAccount()
-  if (code === unknownUserCode) {
-    // The account was closed, or the user suspended, after the list had loaded. Keep an earlier message, such as
-    // about a failed order, because the list already shows why the account can't be opened.
-    persistent.flashMessage ||= 'notDone'
-    return
-  }
+  // The account was closed, or the user suspended, after the list had loaded.
+  if (code === unknownUserCode) return
   session.sessionToken = sessionToken
   storeCurrentAccount(selected)
   return openCurrentAccountHome()

@@ -83,10 +83,7 @@ const requireStartScreen: Guard = name => {
 
 /** The previous user may have left without logging out. */
 const clearPreviousUser = () => {
-  // Without a previous user, this message is about a refused registration.
-  const hasRegistrationFailed = persistent.flashMessage === 'failed' && !persistent.dataOwner
   logOutUser({ opensNextScreen: false })
-  if (hasRegistrationFailed) persistent.flashMessage = 'failed'
   // Let the next user's default account open automatically.
   persistent.hasLeftAccount = false
   session.needsPosition = false

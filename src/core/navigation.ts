@@ -6,7 +6,7 @@
 //   that follows after a change was saved.
 // - After `replaceAppWithScreen`, no other screen opens.
 import { beginReplacing, displayedScreen, findContentFrame } from './shell'
-import { persistent, session } from './storage/stores'
+import { session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
@@ -142,14 +142,6 @@ const reloadNow = () =>
     document.isLeaving = true
     window.location.reload()
   })
-
-/** Called after a refused change. */
-export const reloadWithMessage = (delayMs?: number): void => {
-  // Without this message, users could think that their own change was saved. For example, an item may be gone because a
-  // colleague has deleted it.
-  persistent.flashMessage = 'notDone'
-  reloadScreen(delayMs)
-}
 
 /** Reloads the screen because some of its files couldn't be loaded. Waits longer after each failure, up to a minute. */
 export const reloadWithBackoff = (): void => {

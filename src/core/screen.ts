@@ -187,10 +187,6 @@ const showMessagesAndInput = async (name: ScreenName, definition: ScreenDefiniti
   // Show this notice at once, because the user may already be checking whether the change was saved.
   if (showsMessages) void showUnconfirmedChange(name, loaded)
   await loaded
-  if (showsMessages && persistent.flashMessage) {
-    const { showFlashMessage } = await loadOrReloadScreen(import('./flashMessages'))
-    showFlashMessage(persistent.flashMessage)
-  }
   if (Object.keys(changesToRestore).length > 0) {
     const { restoreUnsavedInput } = await loadOrReloadScreen(import('./request/restoreUnsavedInput'))
     definition.beforeRestoringInput?.(changesToRestore)

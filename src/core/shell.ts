@@ -18,8 +18,6 @@ export interface Shell {
    * defined after a notification has opened a screen, until the user taps something or leaves this screen.
    */
   offerOtherAccount?(): void
-  /** Whether the user is transferring the account to somebody else. The app then doesn't explain why it has changed. */
-  isTransferringAccount?: boolean
 }
 
 export const mainWindow = (): Shell => window.parent as unknown as Shell

@@ -7,7 +7,6 @@ import { waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { readScreenParams } from '../core/screenParams'
-import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
 import { loadEditableItemOrLeave, ownItemsScreenName } from './navigation'
 import type { Publication } from './publication'
@@ -54,7 +53,6 @@ export const itemPhotoScreen = (publication: Publication, source: PhotoSource): 
       // If a colleague has just filled the slot, keep that photo, and use the first free slot instead.
       const index = canUseSelectedSlot ? selectedIndex : fileNames.slice(0, place.photoLimit?.()).indexOf(noFile)
       if (index < 0) {
-        persistent.flashMessage = 'notDone'
         // Shows the screen from which the user came.
         openShell(0)
         return waitUntilScreenCloses()

@@ -12,10 +12,8 @@ import {
   runUnlessScreenOpens,
   waitUntilScreenCloses,
 } from '../core/navigation'
-import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { joinScreenParams, readScreenParams, requireScreenParams } from '../core/screenParams'
-import { mainWindow } from '../core/shell'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent, session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
@@ -142,20 +140,10 @@ export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition 
 
 // ---- If a colleague has deleted the item, or it can no longer be edited ----
 
-export const explainUnavailableItem = (): void => {
-  // The cached list still contains the item.
-  clearListCache()
-  // The next screen already says that a change, such as deleting the item, got no response.
-  if (mustShowUnconfirmedChange()) return
-  const { offerOtherAccount } = mainWindow()
-  // This function only exists if a notification has led to the item. Its message also says that the item may be gone.
-  if (offerOtherAccount) offerOtherAccount()
-  else persistent.flashMessage = 'gone'
-}
-
 /** Never resolves, so that the caller doesn't continue while the previous screen opens. */
 export const showItemUnavailableAndGoBack = (): Promise<never> => {
-  explainUnavailableItem()
+  // The cached list still contains the item.
+  clearListCache()
   return deselectItemAndGoBack()
 }
 
@@ -169,8 +157,7 @@ export const loadEditableItemOrLeave = async (
   const item = await ownItems.loadItem(id, { beforeAttempt })
   // Announcements have no form. Only their photos can be changed, in any state.
   if (item && (!createForm || item.state === itemState.draft)) return item
-  // The page shows the message that the draft was already sent. If the item was deleted, the page says so, and goes back.
-  if (item) persistent.flashMessage = 'moved'
+  // The page shows the item's current state. If the item was deleted, it goes back.
   openItemScreen(publication, ownItemPage, id, 0)
   return waitUntilScreenCloses()
 }

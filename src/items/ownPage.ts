@@ -4,7 +4,7 @@ import './items.css'
 import { currentAccountIdAndRole } from '../core/account/currentAccount'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { reloadScreen, reloadWithMessage } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { removeNoticeLinks } from '../core/request/unconfirmedChanges'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
@@ -162,7 +162,7 @@ const editPublishedItemButton = ({ publication, id }: SelectedItem) => {
         session.shortcuts = ''
         openItemScreen(publication, ownItemPage, id, 0)
       },
-      [outcomes.refused]: reloadWithMessage,
+      [outcomes.refused]: reloadScreen,
       [outcomes.nothingToDo]: reloadScreen,
     },
   })
@@ -195,7 +195,7 @@ const deleteButton = ({ publication, id, item }: SelectedItem) => {
     icon: 'trash',
     kind: 'danger',
     doneDisplayMs: 0,
-    afterOutcome: { [outcomes.done]: deselectItemAndGoBack, [outcomes.refused]: reloadWithMessage },
+    afterOutcome: { [outcomes.done]: deselectItemAndGoBack, [outcomes.refused]: reloadScreen },
   })
 }
 

@@ -11,6 +11,7 @@ import * as txtG from '../core/langjs/txtG'
 import { redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
+import { clearListCache } from '../core/storage/listCache'
 import {
   button,
   buttonWithStatus,
@@ -24,7 +25,6 @@ import {
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
-  explainUnavailableItem,
   fromAdvertisement,
   fromNotification,
   requireItemsSectionAccess,
@@ -145,7 +145,7 @@ export const publicItemScreen = (publication: CompletePublication): ScreenDefini
     load: async () => {
       item = await publicItems.loadItem(id)
       if (item) return
-      explainUnavailableItem()
+      clearListCache()
       openScreenInstead(place.homeScreen, { target: 'content', delayMs: redirectDelayMs })
       // The page must not finish loading without the item.
       await waitUntilScreenCloses()

@@ -1,6 +1,6 @@
 // The button that submits a draft for review, on the last screen for a new item and on the draft's page.
 import type { TemplateResult } from 'lit-html'
-import { openScreen, reloadWithMessage } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { buttonWithStatus } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
@@ -39,7 +39,7 @@ export const submitButton = (
         else void deselectItemAndGoBack()
       },
       // A colleague may have submitted the item, and it may be published. The reloaded screen shows its current state.
-      [outcomes.refused]: reloadWithMessage,
+      [outcomes.refused]: reloadScreen,
     },
   })
 }

@@ -3,11 +3,10 @@
 import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { reloadScreen, reloadWithMessage } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { icon, iconButton, loadingMessage, tile, tileGrid } from '../core/ui'
-import { outcomes } from '../core/wire/codec'
 import { addProductClassRequest, fetchOwnCatalogueRequest, type OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { productClassPictureOrIconName } from './labels'
 import { openProductAddition, practiceKind } from './ownCatalogue'
@@ -97,15 +96,14 @@ export const additionPanel = (catalogue: OwnCatalogue): TemplateResult | undefin
 const addClassToCatalogue = async (name: string): Promise<void> => {
   isSavingNewClass = true
   redrawScreen()
-  const { outcome } = await sendRequest(addProductClassRequest, async () => {
+  await sendRequest(addProductClassRequest, async () => {
     const catalogue = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
     // A colleague may have added the class meanwhile. With 'alreadySaved', nothing is sent.
     if (hasClass(catalogue, name)) return 'alreadySaved'
     // The servers also expect the number of classes after the addition.
     return { name, practiceKind, count: String(catalogue.classes.length + 1) }
   })
-  if (outcome === outcomes.refused) reloadWithMessage()
-  else reloadScreen()
+  reloadScreen()
 }
 
 // Exported under the name that the platform's documentation uses.

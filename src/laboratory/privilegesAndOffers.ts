@@ -12,7 +12,7 @@ import { accountKindNames, Lang_txt, Lang_txt_G, localized } from '../core/langj
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
-import { openScreen, reloadScreen, reloadWithMessage } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { setFormOpen } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
@@ -215,7 +215,7 @@ const cardWithAddButton = (termsKind: TermsKind, dentist: OtherDentist, index: n
     icon: 'plus',
     afterOutcome: {
       [outcomes.done]: () => openScreen(termsKind.screens.list, { target: 'content' }),
-      [outcomes.refused]: reloadWithMessage,
+      [outcomes.refused]: reloadScreen,
       // The dentist's practice may have been closed, so load the current list.
       [outcomes.nothingToDo]: reloadScreen,
     },
@@ -257,7 +257,7 @@ const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: n
     icon: 'trash',
     afterOutcome: {
       [outcomes.done]: reloadScreen,
-      [outcomes.refused]: reloadWithMessage,
+      [outcomes.refused]: reloadScreen,
       // A colleague has already deleted the terms.
       [outcomes.nothingToDo]: reloadScreen,
     },
@@ -267,7 +267,7 @@ const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: n
     id: `Btn_EDITE_${id}`,
     stateId: `STATE_Btn_EDITE_${id}`,
     // If nothing was saved, a colleague may have deleted the terms, so load the current list.
-    afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
+    afterOutcome: { [outcomes.refused]: reloadScreen, [outcomes.nothingToDo]: reloadScreen },
   })
   // With its own `onInput`, the field would return to the saved value at each redraw.
   const controls = html`

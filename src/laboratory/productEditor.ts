@@ -13,7 +13,7 @@ import { waitUntilScreenCloses } from '../core/navigation'
 import { mergeAndSave } from '../core/request/mergeAndSave'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { persistent, session } from '../core/storage/stores'
+import { session } from '../core/storage/stores'
 import { buttonWithStatus, card, field, loadingMessage, pageFooter, pageHeader } from '../core/ui'
 import { amountField, announceChangedAmount, discountError, isDiscountTooHigh } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
@@ -40,7 +40,6 @@ const fetchProduct = async (): Promise<EditableProduct> => {
   const storedProduct = products.find(({ id }) => id === productId)
   if (storedProduct) return storedProduct
   // The product was deleted. Leave the screen, and never resolve, so that callers don't continue.
-  persistent.flashMessage = 'gone'
   leaveScreen()
   return waitUntilScreenCloses()
 }

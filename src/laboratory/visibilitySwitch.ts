@@ -1,6 +1,6 @@
 // A switch with which a laboratory shows a product or a product class to dentists, or hides it.
 import type { TemplateResult } from 'lit-html'
-import { reloadWithMessage } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { switchWithStatus } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
@@ -42,7 +42,7 @@ export const visibilitySwitch = (options: VisibilitySwitch): TemplateResult => {
     action: toggleVisibility,
     onDone: outcome => {
       if (outcome === outcomes.done) onChange(savedVisibility)
-      else reloadWithMessage()
+      else reloadScreen()
     },
   })
 }

@@ -6,14 +6,14 @@ import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen, reloadWithMessage, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl, type Tab, tabBar } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { encodeHeldRights, isEffective, parentAccessRight, readUsableRights } from '../core/wire/heldRights'
+import { encodeHeldRights, parentAccessRight, readUsableRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, storeRights, subscriptionRights } from '../core/wire/rights'
 import { type RightName, rightsLayoutFor } from '../core/wire/rightsLayouts'
@@ -218,28 +218,20 @@ const unsavedChangeField = (form: RightsForm) => {
 //
 //   The change                                The button shows   Then the app opens
 //   is saved, or was already made             done               the editor, with the rights that the member has now
-//   is saved, but a new right has no effect                      the same, with a message
-//   is refused                                refused            the same, with a message
-//   is for somebody who has left the staff                       the list of staff, with a message
+//   is refused                                refused            the same
+//   is for somebody who has left the staff                       the list of staff
 //   may be saved, but no response says so                        the server-error screen, and later the editor with the change
 
 const saveRights = async (form: RightsForm) => {
-  let isComplete = true
   const { outcome } = await sendRequest(changeStaffRightsRequest, async () => {
     const { rights } = await fetchRightsOrLeave()
     const change = unsavedChange(form)
     const newRights = applyChange(rights, change)
-    // A new right has no effect if another administrator has meanwhile withdrawn the one that it depends on.
-    const hasLostEffect = (right: string) =>
-      isEffective(rightsLayout, form.heldRights, right) && !isEffective(rightsLayout, newRights, right)
-    isComplete = !change.switchedOn.some(hasLostEffect)
     const permissions = encodeHeldRights(rightsLayout, newRights)
     // Any request signs the member out, so send none if only rights without effect differ, which `encodeHeldRights` leaves out.
     return permissions === encodeHeldRights(rightsLayout, rights) ? 'alreadySaved' : { link: memberId, permissions }
   })
-  if (isComplete || outcome !== outcomes.done) return outcome
-  persistent.flashMessage = 'rightsWithdrawn'
-  return outcomes.nothingToDo
+  return outcome
 }
 
 const saveButton = (form: RightsForm) =>
@@ -249,8 +241,7 @@ const saveButton = (form: RightsForm) =>
     icon: 'check',
     afterOutcome: {
       [outcomes.done]: reloadScreen,
-      [outcomes.refused]: reloadWithMessage,
-      [outcomes.nothingToDo]: reloadScreen,
+      [outcomes.refused]: reloadScreen,
     },
   })
 

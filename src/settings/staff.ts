@@ -5,7 +5,7 @@ import { accountPictureUrl, currentAccount, currentAccountIdAndRole } from '../c
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
-import { openScreen, pressEffectMs, reloadWithMessage } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -82,7 +82,7 @@ const accessSwitch = (member: StaffMember) =>
     isOn: member.hasAccess,
     action: () => toggleAccess(member),
     onDone: outcome => {
-      if (outcome !== outcomes.done) return reloadWithMessage()
+      if (outcome !== outcomes.done) return reloadScreen()
       member.hasAccess = !member.hasAccess
       redrawScreen()
     },
@@ -101,7 +101,7 @@ const deleteButton = (member: StaffMember) =>
     icon: 'trash',
     afterOutcome: {
       [outcomes.done]: () => removeFromList(member),
-      [outcomes.refused]: reloadWithMessage,
+      [outcomes.refused]: reloadScreen,
     },
   })
 

@@ -1,14 +1,12 @@
 // Transfers the account to another user, who is found by their phone number. This can't be undone.
 import { html } from 'lit-html'
-import { leaveAccountWithNewOwner } from '../core/account/signInState'
+import { leaveAccount } from '../core/account/signInState'
 import { removeOwnDialCode } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { mainWindow } from '../core/shell'
-import { persistent } from '../core/storage/stores'
 import { field, notice } from '../core/ui'
 import { transferAccountRequest } from '../core/wire/settings'
 import { settingsChangeOptions, settingsFooter } from './loadAndSaveSettings'
@@ -27,23 +25,14 @@ const refusedPhone: string | undefined = history.state?.refusedPhone
 if (refusedPhone !== undefined) history.replaceState(null, '')
 
 const reloadWithError = () => {
-  // The reloaded screen shows a specific error, so clear the general message that the change has failed.
-  persistent.flashMessage = ''
   history.replaceState({ refusedPhone: phone }, '')
   reloadScreen()
 }
 
-// Forget the transfer when the user leaves this screen, so that later changes of the account are reported as usual.
-window.addEventListener('pagehide', () => {
-  mainWindow().isTransferringAccount = false
-})
-
 const transferAccount = async () => {
-  // The shell then confirms the transfer instead of reporting a changed account.
-  mainWindow().isTransferringAccount = true
   await sendRequest(transferAccountRequest, () => ({ phone }), settingsChangeOptions({ onFailure: reloadWithError }))
   // The delay lets the user see on the button that the account was transferred.
-  setTimeout(leaveAccountWithNewOwner, 400)
+  setTimeout(leaveAccount, 400)
 }
 
 export default defineSettingsScreen({

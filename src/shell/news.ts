@@ -15,7 +15,6 @@ import {
   fullPageAdvertisement,
   type pushMessage,
 } from '../core/wire/shell'
-import { repeatMessagesOnNextScreen } from './repeatMessages'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 /** Fetches one kind of news at a time. The next message announces the others again. */
@@ -111,7 +110,6 @@ const fetchAndShowAdvertisement = async (audience: Audience) => {
   if (kind === 'popup') mainWindow().showAdvertisement(`${data}<_>${audience}`)
   if (kind === 'gotopagepub') {
     const { page } = fullPageAdvertisement.read(data)
-    repeatMessagesOnNextScreen()
     openScreenThatReturnsHere('HomeAplication_pagepub', { target: 'content', params: `PAGEPUB<@@>${page}` })
   }
 }

@@ -21,7 +21,6 @@ import { openAlert } from '../core/ui/popup'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import type { ScreenName } from '../core/wire/screenNames'
 import { externalLinkCodec, notificationListCodec, screenForNotification, storageEntryCodec } from '../core/wire/shell'
-import { repeatMessagesOnNextScreen } from './repeatMessages'
 
 /** If the user has turned notifications off, only shows their number on the app's icon. */
 export const showNotifications = async (encodedList: string): Promise<void> => {
@@ -92,8 +91,6 @@ export const openNotificationOrAdScreen = (
     else openAlert(localized(notAvailableText))
     return
   }
-  // The user may not have read the current screen's messages yet.
-  repeatMessagesOnNextScreen()
   openScreenThatReturnsHere(screen, { target: 'content', params: screenParamsFor(encodedItem) })
   if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }

@@ -21,7 +21,6 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { reopenUndismissedAdvertisement, showAdvertisement } from './advertisement'
 import { openTappedNotifications, showNotifications } from './notifications'
 import { addContact, openWhatsApp, shareApp } from './phoneFeatures'
-import { repeatMessagesOnNextScreen } from './repeatMessages'
 import { recordAndRestoreScrollPositions } from './scrollPositions'
 
 // ---- What screens call through `mainWindow()` ----
@@ -93,8 +92,7 @@ const openFrames = () => {
 if (!isInsideIframe() && isUserSignedIn()) openFrames()
 
 /** Checked before the current screen loads, because loading it deletes the stored message. */
-const isCurrentScreenShowingMessage =
-  mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
+const isCurrentScreenShowingMessage = mustShowUnconfirmedChange(`?${session.contentScreen}`)
 
 // ---- The start, when the texts have loaded ----
 
@@ -135,11 +133,6 @@ const askForNotificationPermissionAtThirdStart = () => {
 export default defineScreen({
   window: 'whole',
   onBackKey: goBackInShell,
-  onOffline: () => {
-    // The user may not have read the messages on the current screen yet.
-    repeatMessagesOnNextScreen()
-    openScreen('PageEvents_ConnectionInternet')
-  },
   guards: [requireSignIn],
   view: () => '',
   onFirstRender: startShell,

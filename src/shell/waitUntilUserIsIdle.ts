@@ -1,6 +1,5 @@
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { findContentFrame } from '../core/shell'
-import { persistent } from '../core/storage/stores'
 
 /**
  * Matches elements that show that the user is busy: a focused field, an open list of options, a dialog, or a spinner. Other
@@ -8,19 +7,13 @@ import { persistent } from '../core/storage/stores'
  */
 const busyElements = ':read-write:focus, :is(select:open), dialog[open], .ring, [data-first]'
 
-/**
- * Whether a message is stored for the next screen. Also true while a change is being sent, because the user may leave
- * the screen before there is a response.
- */
-const hasMessageForNextScreen = () => persistent.flashMessage !== '' || mustShowUnconfirmedChange()
-
 /** Returns undefined if an advertisement would disturb the user, for example while they are typing. */
 const findIdlePage = () => {
   const contentDocument = findContentFrame()?.contentDocument
   const page = contentDocument?.getElementById('AllPage')
   const isVisible = !document.hidden && page?.hidden === false
   const hasUnsavedInput = page?.dataset.written !== undefined
-  if (!isVisible || hasUnsavedInput || hasMessageForNextScreen()) return undefined
+  if (!isVisible || hasUnsavedInput || mustShowUnconfirmedChange()) return undefined
   // This code runs in the shell or in its header, and `window.parent` is the shell in both cases.
   const isBusy = [contentDocument, window.parent.document].some(pageDocument =>
     pageDocument?.querySelector(busyElements),

@@ -14,7 +14,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { redrawScreen } from '../core/screen'
 import { keepScrollPositionOnReload } from '../core/shell'
-import { persistent, session } from '../core/storage/stores'
+import { session } from '../core/storage/stores'
 import {
   badge,
   button,
@@ -256,11 +256,8 @@ const sendOrder = async (purchase: Purchase, mode: PaymentMode): Promise<void> =
 }
 
 const showRefusal = async (refusedOrder: Purchase) => {
-  // If the user leaves while the product is loading, the next screen says that the order wasn't placed.
-  persistent.flashMessage = 'notDone'
   // The price, the stock or the options may have changed.
   await loadProduct()
-  persistent.flashMessage = ''
   setCheckout({ step: 'ready', refusedOrder })
 }
 

@@ -4,7 +4,7 @@ import { currencySymbol } from '../core/account/currentAccount'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
-import { reloadScreen, reloadWithMessage } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import {
@@ -58,7 +58,7 @@ const confirmDeletionButton = (favourite: Favourite) => {
     kind: 'danger',
     icon: 'trash',
     // If another phone has already deleted the favourite, the list reloads without a message.
-    afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadScreen },
+    afterOutcome: { [outcomes.refused]: reloadScreen, [outcomes.nothingToDo]: reloadScreen },
   })
 }
 

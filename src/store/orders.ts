@@ -7,7 +7,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { openScreen, pressEffectMs, reloadScreen, reloadWithMessage } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
@@ -130,8 +130,8 @@ const cancelButton = ({ id, name }: StoreOrder) => {
     icon: 'x',
     afterOutcome: {
       [outcomes.done]: reloadScreen,
-      [outcomes.refused]: reloadWithMessage,
-      [outcomes.nothingToDo]: reloadWithMessage,
+      [outcomes.refused]: reloadScreen,
+      [outcomes.nothingToDo]: reloadScreen,
     },
   })
 }

@@ -1,15 +1,13 @@
-// Places an order for a product. What happens without a clear response depends on three records:
+// Places an order for a product. What happens without a clear response depends on two records:
 //
-//   `persistent.flashMessage`        Until the order is sent, the next screen says that nothing was changed.
-//   `persistent.unconfirmedChanges`  From then on, the user has to check the order. Ends when they have seen the list of orders.
+//   `persistent.unconfirmedChanges`  Once the order is sent, the user has to check it. Ends when they have seen the list of orders.
 //   `userStorage.unconfirmedOrders`  If the product is in the cart, its line is removed once a list has a new order of this kind.
 //                                    Ends with this line, or when the order has certainly failed.
 //
-// A clear response ends all three. `sendRequest` keeps the first two, except while this file lists the earlier orders.
+// A clear response ends both. `sendRequest` keeps the first.
 import { hasAnyRight } from '../core/account/rights'
 import { resolveIfUserStays } from '../core/request/screenContext'
 import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
-import { storeFailureMessage } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { list, outcomes, separatedTexts, type ValuesOf, yesNo } from '../core/wire/codec'
@@ -32,11 +30,9 @@ export const placeOrderOnce = async (order: NewOrder): Promise<'placed' | 'refus
 
   // The order only has to be recognised later if there is a line to remove from the cart.
   if (isInCart(line)) {
-    const removeMessage = storeFailureMessage(storeScreens.orders)
     // Only the list shows whether the earlier order was placed. Without an earlier order,
     // the new one is sent even if the list can't be loaded.
     const orders = await resolveIfUserStays(earlierOrder ? fetchOrdersAndUpdateCart() : fetchOrdersUnlessSlow())
-    removeMessage()
     // The list contains the earlier order, so `fetchOrdersAndUpdateCart` has removed its line from the cart.
     if (!isInCart(line)) return 'mustCheckEarlierOrder'
     const similarIds = orders ? findSimilarIds(orders, line) : [listedTooLate]

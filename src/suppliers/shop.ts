@@ -10,18 +10,10 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import {
-  loadOrReloadScreen,
-  openScreen,
-  pressEffectMs,
-  redirectDelayMs,
-  reloadScreen,
-  waitUntilScreenCloses,
-} from '../core/navigation'
+import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
-import { persistent } from '../core/storage/stores'
 import {
   avatar,
   button,
@@ -64,8 +56,6 @@ const openDirectory = (delayMs: number) =>
   openScreen('HomeAplication_p8', { target: 'content', delayMs, isReturning: true })
 
 const leaveClosedShop = () => {
-  // The list of shops shows this message.
-  persistent.flashMessage = 'gone'
   openDirectory(200)
 }
 
@@ -77,7 +67,6 @@ const load = async () => {
   })
   if (shopContent.code === shopUnavailable) {
     leaveClosedShop()
-    // If this screen finished loading, it would show the message that is meant for the list of shops.
     await waitUntilScreenCloses()
   }
   if (isOffersTab || hasSection(shopContent.sections, shop.section)) return
@@ -114,13 +103,9 @@ const showProduct = async (id: string): Promise<void> => {
   redrawScreen()
 }
 
-const closeUnavailableProduct = async (id: string) => {
+const closeUnavailableProduct = (id: string) => {
   if (shopContent) shopContent.products = shopContent.products.filter(product => product.id !== id)
   closeProduct()
-  persistent.flashMessage = 'gone'
-  // This is rare, so the code for messages is only loaded now. If that fails, the reloaded screen shows the message.
-  const { showFlashMessage } = await loadOrReloadScreen(import('../core/flashMessages'))
-  showFlashMessage('gone')
 }
 
 const closeProduct = (): void => {

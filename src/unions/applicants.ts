@@ -4,7 +4,7 @@ import { goBack, openShell } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
-import { reloadScreen, reloadWithMessage } from '../core/navigation'
+import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import {
@@ -38,9 +38,9 @@ const applicantCard = ({ id, name, city, date }: Applicant) =>
         icon: 'check',
         afterOutcome: {
           [outcomes.done]: reloadScreen,
-          [outcomes.refused]: reloadWithMessage,
+          [outcomes.refused]: reloadScreen,
           // Errors are displayed for a second longer.
-          [errorOutcome]: () => reloadWithMessage(1000),
+          [errorOutcome]: () => reloadScreen(1000),
         },
       }),
     ],

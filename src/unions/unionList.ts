@@ -4,9 +4,8 @@ import './unions.css'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
-import { resolveIfUserStays, screenContext } from '../core/request/screenContext'
+import { resolveIfUserStays } from '../core/request/screenContext'
 import { sendRequest } from '../core/request/sendRequest'
-import { storeFailureMessage } from '../core/request/unconfirmedChanges'
 import { redrawScreen } from '../core/screen'
 import {
   button,
@@ -71,7 +70,6 @@ const askToJoinUnion = async ({ id, account }: Union) => {
     codes: response => response.code !== notAllowedCode,
   })
   const wasRequestedBefore = code === alreadyRequestedCode
-  let removeMessage = () => {}
   // If the app has repeated the request, the outcome is `done` even if the servers say that there was an earlier one.
   if (outcome === outcomes.done && (code === successCode || wasRequestedBefore)) {
     showOnCard(outcomes.done, Lang_txt[txt.requestCompleted])
@@ -79,11 +77,8 @@ const askToJoinUnion = async ({ id, account }: Union) => {
     showOnCard(outcomes.refused, Lang_txt[txt.alreadyRequested])
   } else {
     showOnCard(code === successCode ? outcomes.refused : errorOutcome, Lang_txt[txt.tryAgainLater])
-    // If the user leaves before they have read this, the next screen tells them that nothing was changed.
-    removeMessage = storeFailureMessage(screenContext.retryScreen)
   }
   await resolveIfUserStays(new Promise(resolve => setTimeout(resolve, 1500)))
-  removeMessage()
   await loadUnions()
   currentRequest = undefined
   redrawScreen()

@@ -38,16 +38,12 @@ export const storeCurrentAccount = (account: EnteredAccount): void => {
 
 /** Never resolves, because the home screen replaces the current one. */
 export const openCurrentAccountHome = (): Promise<never> => {
-  // True if the phone still had data of another account or user, which is now deleted.
-  const hasSwitchedAccount = clearPreviousAccountData()
+  clearPreviousAccountData()
   // `Home` has to load the settings of the account before the shell opens.
   persistent.startScreen = 'Home'
   persistent.shellScreen = ''
   // Otherwise, the form for a new account would open again.
   discardUnsavedInput()
-  // The user has just opened the account again, so don't tell them that it has changed. "failed,,,account" becomes
-  // "failed".
-  if (!hasSwitchedAccount) persistent.flashMessage = persistent.flashMessage.replace(/(,,,)?account$/, '')
   openScreen('Home', { delayMs: 500 })
   return waitUntilScreenCloses()
 }
@@ -85,13 +81,6 @@ export const leaveAccount = (): void => {
   persistent.startScreen = 'Compte_UserLogin'
   closeAccount()
   replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
-}
-
-/** Leaves an account that the user has just transferred to somebody else. The next screen confirms the transfer. */
-export const leaveAccountWithNewOwner = (): void => {
-  leaveAccount()
-  // Store this message last, because leaving the account deletes earlier messages.
-  persistent.flashMessage = 'handedOver'
 }
 
 /** Also leaves the account. Then opens the list of this phone's users, unless the caller opens the next screen. */

@@ -7,7 +7,6 @@ import {
   Click_permissions_IMAGES,
   Click_permissions_VIDEO,
   getPhoto,
-  isCameraPermissionDenied,
   type PhotoSource,
   usesFileDialog,
 } from '../device/camera'
@@ -131,8 +130,6 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
       photoAfterRestart = takePhotoAfterRestart()
       if (photoAfterRestart !== 'lost') return
       state = { status: 'needsPhoto', error: localized(texts).lost }
-      // Clear the message for the next screen, because it would only repeat this error.
-      persistent.flashMessage = ''
     },
     guards: requireItem && [requireItem],
     view: () => html`
@@ -167,8 +164,6 @@ const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, deliveredAdd
   if (photo === 'unreadable') return askForAnotherPhoto()
   if (!photo) {
     clearPendingPhoto()
-    // The next screen shows this message.
-    if (capture.source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
     return askForPermissionsAndOpenShell()
   }
 
@@ -178,8 +173,6 @@ const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>, deliveredAdd
   if (!uploadedPhoto) return
   const outcome = await savePhoto(uploadedPhoto, capture)
   if (capture.requiredParams && outcome === outcomes.nothingToDo) {
-    // The next screen tells the user that the photo wasn't added.
-    persistent.flashMessage = 'photoGone'
     return openScreen(capture.requiredParams.fallbackScreen, { target: 'content', params: '' })
   }
   capture.onSaved?.(`${uploadedPhoto.base}/${uploadedPhoto.name}`)

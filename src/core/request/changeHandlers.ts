@@ -1,9 +1,9 @@
 // Handles the new tokens that the servers send when data has changed: discards the app's outdated data, tells the user what
 // has changed, and opens the screen where they can continue.
-import { forgetCurrentAccount, leaveAccountWithNewOwner, logOutUser } from '../account/signInState'
+import { forgetCurrentAccount, logOutUser } from '../account/signInState'
 import { localized } from '../langjs'
 import { isAnotherScreenOpening, replaceAppWithScreen } from '../navigation'
-import { findContentFrame, mainWindow } from '../shell'
+import { findContentFrame } from '../shell'
 import { guestMode, installState } from '../storage/keys'
 import { clearAllGuestData } from '../storage/resets'
 import { persistent } from '../storage/stores'
@@ -11,7 +11,6 @@ import { showMessageUntilNextScreen } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
 import { outdatedToken } from './changeTokens'
 import { placements, type ScreenPlacement } from './screenContext'
-import { hasFailureMessage } from './unconfirmedChanges'
 
 const messages = {
   fr: {
@@ -77,17 +76,13 @@ export const logOutChangedUser = (placement: ScreenPlacement): void => {
   logOutUser({ opensNextScreen: false })
 }
 
-/** Leaves the account, because it has changed, or because the user's access to it has ('link'). */
 const leaveChangedAccount = (placement: ScreenPlacement, change: 'account' | 'link') => {
-  // If the user is transferring the account to a new owner, they caused the change, and can't enter the account again.
-  if (mainWindow().isTransferringAccount) return leaveAccountWithNewOwner()
   forgetCurrentAccount()
-  // The popup only appears for a moment, so the next screen tells the user, too.
-  persistent.flashMessage = hasFailureMessage() ? `failed,,,${change}` : change
   announceChangeAndOpen(placement, change, 'Compte_UserLogin')
 }
 
 export const handleAccountChange = (placement: ScreenPlacement): void => leaveChangedAccount(placement, 'account')
+/** The user's access to the account has changed. */
 export const handleAccessChange = (placement: ScreenPlacement): void => leaveChangedAccount(placement, 'link')
 
 // The names after `as` are those in the platform's documentation.

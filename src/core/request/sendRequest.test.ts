@@ -275,8 +275,6 @@ test.each([
   void sendRequest(SUBMIT, () => ({}), { screenToCheck: ordersScreen, unexpectedCodeAction: 'leaveAccount' })
   expect(await openedScreen()).toBe(screen)
   expect([requestCount(SUBMIT), linkOf(findUnconfirmedChange())]).toEqual([2, ordersScreen])
-  // Another message would say that nothing was changed.
-  expect(persistent.flashMessage).toBe('')
 })
 
 test('doesn’t warn about a change if the response to the second attempt confirms it, but the app has to reload its data', async () => {
@@ -395,51 +393,7 @@ test('saves nothing if the user leaves the screen while the values to save are s
   })
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
-  expect([requestCount(NAME), persistent.flashMessage, linkOf(findUnconfirmedChange())]).toEqual([
-    0,
-    expect.stringMatching(/^failed,/),
-    undefined,
-  ])
-})
-
-test('keeps a message for the next screen while the values of two changes are being fetched', async () => {
-  persistent.flashMessage = 'gone'
-  const messages: string[] = []
-  const save = (fetchTimeMs: number) =>
-    sendRequest(SAVE, async () => {
-      await new Promise(done => setTimeout(done, fetchTimeMs))
-      messages.push(persistent.flashMessage)
-      return { word: 'a' }
-    })
-  await Promise.all([save(1), save(100), save(50)])
-  const failed = expect.stringMatching(/^failed,/)
-  expect([messages, persistent.flashMessage]).toEqual([[failed, failed, failed], 'gone'])
-})
-
-test('doesn’t say that a change has failed if an earlier attempt may have saved the change', async () => {
-  const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, outcome)
-  respondWith(() => 500, REMOVE)
-  const messages: string[] = []
-  const save = sendRequest(NAME, async mayBeSaved => {
-    await Promise.resolve()
-    messages.push(persistent.flashMessage)
-    return mayBeSaved ? 'alreadySaved' : { name: '', place: '' }
-  })
-  expect((await save).outcome).toBe('on')
-  expect([messages, linkOf(findUnconfirmedChange())]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
-})
-
-test('says only that nothing was changed if the user leaves after the servers have rejected a change', async () => {
-  respondWith(() => ({ ajx: encrypted('on<@>1132'), ...tokens }), SAVE)
-  const messages: unknown[] = []
-  const recordMessages = async () => messages.push(persistent.flashMessage, linkOf(findUnconfirmedChange()))
-  // The values of the second attempt never arrive.
-  const getValues = vi.fn(() => (messages.length > 0 ? new Promise<never>(() => {}) : { word: 'a' }))
-  void sendRequest(SAVE, getValues, { onUnexpectedCode: recordMessages })
-  await vi.waitFor(() => expect(getValues).toHaveBeenCalledTimes(2))
-  await recordMessages()
-  const failed = expect.stringMatching(/^failed,/)
-  expect(messages).toEqual([failed, undefined, failed, undefined])
+  expect([requestCount(NAME), linkOf(findUnconfirmedChange())]).toEqual([0, undefined])
 })
 
 test('shows the warning about a possibly unsaved change only to the user who made the change', async () => {
@@ -531,7 +485,6 @@ test.each(['1149', '1002'])('leaves the account at the response code %s only if 
   expect(await resultOf('a', { codes: ['1174', code] }, SAVE)).toBe('a')
   expect(await resultOf('a', { unexpectedCodeAction: 'leaveAccount' }, SAVE)).toBe('Compte_UserLogin')
   expect(persistent.accountAccess).toBe('')
-  await vi.waitFor(() => expect(persistent.flashMessage).toBe('failed'))
 })
 
 test('warns about an order, or about a change that the response doesn’t confirm, if the app has to reload its data', async () => {

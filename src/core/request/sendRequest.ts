@@ -2,7 +2,6 @@
 //
 // The user may leave the screen at any time, so what the next screen has to say about a change is stored:
 //
-//   until it is sent            that nothing was changed. Also after an attempt that has certainly failed
 //   when it is sent             that the user has to check it, and that the typed text was sent
 //   after a clear response      nothing. If the change was saved, the typed text is deleted, too
 //   without a clear response    the same as when it was sent
@@ -23,12 +22,7 @@ import { handleTokenChange } from './changeTokens'
 import { type AttemptResult, changeOutcome, checkResponse, type Failure, type Problem } from './checkResponse'
 import { resolveIfUserStays, screenContext } from './screenContext'
 import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
-import {
-  hasFailureMessage,
-  openScreenToCheckChange,
-  recordUnconfirmedChange,
-  storeFailureMessage,
-} from './unconfirmedChanges'
+import { openScreenToCheckChange, recordUnconfirmedChange } from './unconfirmedChanges'
 import { type FormControl, markInput, markInputAsSaved, recordInputToSave } from './unsavedInput'
 
 /**
@@ -84,8 +78,6 @@ export const sendRequest = async <V extends Verb>(
     if (attempt.saved === 'no') options.onNotSaved?.()
     // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
     if (attempt.saved === 'maybe' && verb.hasVisibleResult) recordUnconfirmedChange()
-    // If the user isn't allowed to make the change, they learn it at once.
-    if (attempt.saved === 'no' && verb.writes && step !== showMissingRights) persistent.flashMessage = 'failed'
     await step(failedRequest)
     return waitUntilScreenCloses()
   }
@@ -102,10 +94,7 @@ const trackChange = ({ screenToCheck, savedFields }: RequestOptions<never>) => {
       if (newState === state) return
       state = newState
       removeMessage()
-      if (newState === 'notSaved') {
-        removeMessage = storeFailureMessage(screenToCheck ?? screenContext.retryScreen)
-        return
-      }
+      if (newState === 'notSaved') return
       const removeNotice = recordUnconfirmedChange(screenToCheck)
       markInput('sent', input)
       removeMessage = () => {
@@ -238,25 +227,14 @@ const nextStep = ({ verb, problem, saved }: FailedRequest, failures: FailedAttem
 
 // Most of these steps load a module on demand, because they are seldom needed.
 const showMissingRights = ({ verb }: FailedRequest) =>
-  import('./showMissingRights')
-    .then(message => message.showMissingRights(verb))
-    .catch(() => {
-      // The user only learns the reason when they try again.
-      if (verb.writes) persistent.flashMessage = 'failed'
-      reloadWithBackoff()
-    })
+  import('./showMissingRights').then(message => message.showMissingRights(verb)).catch(reloadWithBackoff)
 
 const showWhatHasChanged = async ({ changedToken }: FailedRequest) => {
   if (changedToken) await handleTokenChange(changedToken, screenContext.placement)
 }
 
 /** The user stays signed in. */
-const leaveAccount = async () => {
-  const hasFailedChange = hasFailureMessage()
-  await import('../account/signInState').then(signIn => signIn.leaveAccount(), reloadWithBackoff)
-  // Leaving the account has deleted this message.
-  if (hasFailedChange) persistent.flashMessage = 'failed'
-}
+const leaveAccount = () => import('../account/signInState').then(signIn => signIn.leaveAccount(), reloadWithBackoff)
 
 const letUserCheckChange = ({ options }: Pick<FailedRequest, 'options'>) => {
   if (options.unconfirmedChangeFallback) options.unconfirmedChangeFallback()

@@ -1,7 +1,4 @@
-// What later screens say about a change whose own screen closes before it is clear whether the change was saved:
-//
-//   until it is sent    a message that nothing was changed
-//   once it is sent     a notice that it may not have been saved
+// The notice on later screens that a change may not have been saved, because its own screen closed before that was clear.
 //
 // If the user can check the change on another screen, for example an order in the list of orders, all screens show the
 // notice with a link to that list (`screenToCheck`), until the list itself has shown it. Otherwise, the notice appears only
@@ -21,37 +18,6 @@ import { isOutsideShell, placements, screenContext } from './screenContext'
  * negative.
  */
 export const isLessThanWeekOld = (time: string): boolean => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
-
-// ---- Until the change is sent ----
-
-/**
- * All messages, oldest first, beginning with what `persistent.flashMessage` contained. Only the last one is stored. If the
- * user saves A and then B, for example, before the values of A have arrived:
- *
- *   A begins            ['', 'A failed']
- *   B begins            ['', 'A failed', 'B failed']
- *   A's values arrive   ['', 'B failed']
- *   B's values arrive   ['']
- */
-const messages: string[] = []
-
-/** Returns a function that removes the message again. */
-export const storeFailureMessage = (screenToCheck: ScreenName | ''): (() => void) => {
-  // An earlier screen or another change may already have stored a message, which the user mustn't miss.
-  if (persistent.flashMessage !== messages.at(-1)) messages.push(persistent.flashMessage)
-  // `flashMessages.ts` ignores the message if it is older than a week.
-  const message = `failed,${screenToCheck},${Date.now()}`
-  messages.push(message)
-  persistent.flashMessage = message
-  return () => {
-    messages.splice(messages.indexOf(message), 1)
-    // If a newer message has replaced this one, keep it.
-    if (persistent.flashMessage === message) persistent.flashMessage = messages.at(-1) ?? ''
-  }
-}
-
-/** Whether the next screen says that a change has failed. */
-export const hasFailureMessage = (): boolean => persistent.flashMessage.startsWith('failed')
 
 // ---- Once the change is sent ----
 
@@ -123,7 +89,7 @@ export const showUnconfirmedChange = async (currentScreen: ScreenName, loaded: P
   if (!change) return
   // Read these now: the notice isn't about changes that the user sends while the data loads.
   const shownChanges = readUnconfirmedChanges()
-  const { unconfirmedChangeNotice } = await loadOrReloadScreen(import('../flashMessages'))
+  const { unconfirmedChangeNotice } = await loadOrReloadScreen(import('./unconfirmedChangeNotice'))
   // There is no button if the user can check the change on the current screen.
   const screenOfButton = change.screenToCheck === currentScreen ? undefined : change.screenToCheck
   changeNotice = unconfirmedChangeNotice(screenOfButton)

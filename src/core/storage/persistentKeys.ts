@@ -166,7 +166,6 @@ export const persistentKeys = {
   /** Never cleared together: the language has to stay, and opening an account replaces values such as `hasHub`. */
   kept: {
     language: 'LSL_CG_lang', // fr, ar, en
-    flashMessage: 'news', // for the next screen: see `flashMessages.ts`
     dataOwner: 'keptFor', // the user and the account whose data the phone holds
     checkedInstallCode: 'settledVersion', // of the last release that has checked for data of older ones: see `newVersion.ts`
     handledNotifications: 'tapped',

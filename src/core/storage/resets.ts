@@ -30,7 +30,6 @@ const clearInstallationData = () => {
   const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
   clearPersistent('installation', 'verifiedContact', 'installationAndAccount')
   if (hasGuestAskedForAccount) persistent.guestMode = guestMode.wantsAccount
-  persistent.flashMessage = ''
   clearSession('installation', 'installationAndAccount')
 }
 
@@ -49,12 +48,11 @@ export const clearTheme = (): void => clearPersistent('theme')
 /** The groups of values that belong to the open account, in both stores. */
 const accountGroups = ['account', 'installationAndAccount'] as const
 
-/** Doesn't sign the user out. Also clears the message or notification that the next screen would show. */
+/** Doesn't sign the user out. Also clears the notification that the next screen would show. */
 export const clearAccountData = (): void => {
   clearPersistent(...accountGroups)
   clearSession(...accountGroups)
   persistent.dataOwner = ''
-  persistent.flashMessage = ''
   session.pendingNotification = ''
 }
 
@@ -62,10 +60,9 @@ export const clearAccountData = (): void => {
 const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUserAndAccount()
 
 /**
- * Called when the user opens an account, which then owns the stored data. Clears the data of another account or user, and
- * returns true if there was any on the phone.
+ * Called when the user opens an account, which then owns the stored data. Clears the data of another account or user.
  */
-export const clearPreviousAccountData = (): boolean => {
+export const clearPreviousAccountData = (): void => {
   const hasSwitchedAccount = belongsToOthers(persistent.dataOwner)
   if (hasSwitchedAccount) clearPersistent(...accountGroups)
   // Each browser window has its own session store. If the user has switched accounts in another window, only this window's
@@ -75,7 +72,6 @@ export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()
   persistent.dataOwner = newOwner
   session.dataOwner = newOwner
-  return hasSwitchedAccount
 }
 
 /** Makes the next account open on its start screen. */

@@ -1,8 +1,7 @@
 // Buttons, and what happens when they are tapped. Some of them run an action and show its outcome.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { cancelPendingNavigation, pressEffectMs, runUnlessScreenOpens } from '../navigation'
-import { resolveIfUserStays, screenContext } from '../request/screenContext'
-import { storeFailureMessage } from '../request/unconfirmedChanges'
+import { resolveIfUserStays } from '../request/screenContext'
 import { outcomes, type WriteOutcome } from '../wire/codec'
 import { badge, noStateIcon, type StateIconKind, type StateIconOptions, showRequestStateIcon } from './feedback'
 import { icon } from './icon'
@@ -117,17 +116,13 @@ export const runAndShowOutcome = async (
   const outcome = await runAction(action)
   if (outcome) {
     showStateIcon(control, outcome, iconOptions)
-    // If the user leaves before they have seen the refusal, the next screen tells them about it.
-    const removeMessage = outcome === outcomes.refused ? storeFailureMessage(screenContext.retryScreen) : undefined
     await new Promise(resolve => setTimeout(resolve, outcome === outcomes.done ? doneDisplayMs : outcomeDisplayMs))
     // Stops here if another screen is opening, for example because the user has tapped a notification.
     await resolveIfUserStays(outcome)
-    removeMessage?.()
   }
   const openNextScreen = outcome && afterOutcome[outcome]
   if (openNextScreen) {
     if (outcome === outcomes.done) runUnlessScreenOpens(openNextScreen)
-    // After other outcomes, the function may also store a message, which the next screen has to show in any case.
     else openNextScreen()
     return undefined
   }

@@ -8,7 +8,7 @@ import { goBack, openShell } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { lazyCardList } from '../../core/lists/longList'
-import { openScreen, redirectDelayMs, reloadScreen, reloadWithMessage } from '../../core/navigation'
+import { openScreen, redirectDelayMs, reloadScreen } from '../../core/navigation'
 import { refreshOnResume } from '../../core/request/refresh'
 import { type GetRequestValues, type RequestOptions, sendRequest } from '../../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../../core/screen'
@@ -61,7 +61,7 @@ export const changeAndReloadButton = (
 ): TemplateResult =>
   buttonWithStatus(labelWithScreenReaderText(label, entryName), change, {
     ...options,
-    afterOutcome: { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadWithMessage },
+    afterOutcome: { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadScreen },
   })
 
 /** Returns whether the service has saved the change or refused it. If all attempts fail, the shell opens again instead. */

@@ -4,7 +4,7 @@ import { html } from 'lit-html'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { reloadScreen, reloadWithMessage } from '../../core/navigation'
+import { reloadScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { redrawScreen } from '../../core/screen'
 import { card, type IconName, row, runAndShowOutcome, select, switchWithStatus } from '../../core/ui'
@@ -60,7 +60,7 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
     isOn,
     action: () => toggleFeature(feature),
     onDone: outcome => {
-      if (outcome === outcomes.refused) reloadWithMessage()
+      if (outcome === outcomes.refused) reloadScreen()
       else redrawScreen()
     },
   })
@@ -91,7 +91,7 @@ const lengthSelect = (currentLength: string) => html`
 const saveAppointmentLength = (minutes: string): void => {
   const save = () => saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes }))
   const control = document.querySelector('.slot_length') as Element
-  const afterOutcome = { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadWithMessage }
+  const afterOutcome = { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadScreen }
   void runAndShowOutcome(save, control, {}, { afterOutcome })
   // The style sheet hides the select until the screen reloads. If it had the focus, redrawing moves the focus
   // to another element.

@@ -8,12 +8,12 @@ import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
-import { openScreen, reloadScreen, reloadWithMessage } from '../../core/navigation'
+import { openScreen, reloadScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { discardFieldInput, discardUnsavedInput, type FieldChanges } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { joinScreenParams, readScreenParams } from '../../core/screenParams'
-import { persistent, session } from '../../core/storage/stores'
+import { session } from '../../core/storage/stores'
 import {
   button,
   buttonWithStatus,
@@ -158,8 +158,8 @@ const inviteButton = (phone: string, code: string) =>
     icon: 'user-plus',
     afterOutcome: {
       [outcomes.done]: () => reopenWithPanel(listPanel),
-      [outcomes.refused]: () => reopenWithPanel(formPanel, reloadWithMessage),
-      [outcomes.nothingToDo]: () => reopenWithPanel(formPanel, reloadWithMessage),
+      [outcomes.refused]: () => reopenWithPanel(formPanel, reloadScreen),
+      [outcomes.nothingToDo]: () => reopenWithPanel(formPanel, reloadScreen),
       // The patient is already invited.
       [errorOutcome]: () => showExistingInvitationOrPatient(phone),
     },
@@ -177,11 +177,7 @@ const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
 const showExistingInvitationOrPatient = async (phone: string) => {
   await loadInvitations()
   discardUnsavedInput()
-  if (isInvited(phone)) {
-    persistent.flashMessage = 'invited'
-    reopenWithPanel(listPanel)
-    return
-  }
+  if (isInvited(phone)) return reopenWithPanel(listPanel)
   // The search screen looks for the phone number at once.
   const params = joinScreenParams('PATIENT', phone)
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content', params })
@@ -209,10 +205,10 @@ const pendingInvitationCard = (invitation: Invitation) => {
       afterOutcome: {
         [outcomes.done]: () => reopenWithPanel(listPanel),
         // Opens the form, as after a refused invitation.
-        [outcomes.refused]: () => reopenWithPanel(formPanel, reloadWithMessage),
-        [outcomes.nothingToDo]: () => reopenWithPanel(formPanel, reloadWithMessage),
+        [outcomes.refused]: () => reopenWithPanel(formPanel, reloadScreen),
+        [outcomes.nothingToDo]: () => reopenWithPanel(formPanel, reloadScreen),
         // A colleague has already deleted the invitation. The button shows this for a second longer than other outcomes.
-        [errorOutcome]: () => reopenWithPanel(listPanel, () => reloadWithMessage(1000)),
+        [errorOutcome]: () => reopenWithPanel(listPanel, () => reloadScreen(1000)),
       },
     }),
   })
