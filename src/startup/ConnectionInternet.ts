@@ -70,7 +70,6 @@ export default defineScreen({
       picture: 'img/webp/offline.webp',
       message: Lang_txt_G[txtG.internetError],
       lines: [Lang_txt_G[txtG.notConnectedToNetwork], Lang_txt_G[txtG.activateNetwork]],
-      isRetrying: true,
       hasContentBelow: canReadCatalogues(),
     })}
     ${canReadCatalogues() ? offlineCatalogue() : nothing}`,

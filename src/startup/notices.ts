@@ -17,9 +17,6 @@ interface ClosingMessage {
   picture?: ImageUrl
 }
 
-/** A progress bar that shrinks until the app closes. */
-const countdownBar = html`<div class="status_end"></div>`
-
 const closingScreen = ({
   title = () => Lang_txt_G[txtG.noticeTitle],
   message,
@@ -29,7 +26,7 @@ const closingScreen = ({
   defineScreen({
     window: 'whole',
     section: logSection.status,
-    view: () => statusPage({ title: title(), message: message(), lines: lines(), picture, extraContent: countdownBar }),
+    view: () => statusPage({ title: title(), message: message(), lines: lines(), picture }),
     onFirstRender: () => void setTimeout(exitApp, 10_000),
   })
 
@@ -39,27 +36,19 @@ export const blockedPhoneScreen = closingScreen({
   picture: 'img/webp/BlackListIMIE-100x100.webp',
 })
 
-/** Returns an invalid date if the end is unknown. */
-const readAndDeleteMaintenanceEnd = () => {
-  const { end: endInSeconds } = maintenanceCodec.read(persistent.maintenance)
-  // The servers send a new end if the maintenance continues.
-  persistent.maintenance = ''
-  return new Date(endInSeconds ? Number(endInSeconds) * 1000 : Number.NaN)
+const maintenanceEnd = new Date(Number(maintenanceCodec.read(persistent.maintenance).end) * 1000)
+
+export const maintenanceScreen: ScreenDefinition = {
+  ...closingScreen({
+    message: () => Lang_txt_G[txtG.underMaintenance],
+    lines: () => [
+      html`${Lang_txt_G[txtG.maintenanceEnds]}<strong>${maintenanceEnd.toLocaleDateString('en-US')}</strong>`,
+    ],
+  }),
+  load: () => {
+    persistent.maintenance = ''
+  },
 }
-
-/** Kept for when the screen is rendered again, because the stored date is deleted by then. */
-let maintenanceEnd: Date | undefined
-
-const maintenanceLines = () => {
-  maintenanceEnd ??= readAndDeleteMaintenanceEnd()
-  if (Number.isNaN(maintenanceEnd.getTime())) return []
-  return [html`${Lang_txt_G[txtG.maintenanceEnds]}<strong>${maintenanceEnd.toLocaleDateString('en-GB')}</strong>`]
-}
-
-export const maintenanceScreen = closingScreen({
-  message: () => Lang_txt_G[txtG.underMaintenance],
-  lines: maintenanceLines,
-})
 
 export const unsupportedPhoneScreen = closingScreen({
   message: () => Lang_txt_G[txtG.unsupportedDevice],

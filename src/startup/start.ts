@@ -11,7 +11,6 @@ import { defineScreen } from '../core/screen'
 import { installState, type PersistentKey } from '../core/storage/keys'
 import { clearInstallation, clearTheme } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { checkOldDataAfterUpdate } from './newVersion'
 
 // ---- Which data is stored on the phone ----
 
@@ -135,7 +134,6 @@ export default defineScreen({
     })
     // In browsers, a script loads for this.
     await loadOrReloadScreen(listening)
-    await checkOldDataAfterUpdate()
     openNextScreen()
     return waitUntilScreenCloses()
   },

@@ -1,7 +1,6 @@
 // The page that explains why the app can't continue, or why it asks for a permission.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './status.css'
-import { localized } from '../core/langjs'
 import type { ImageUrl } from '../core/ui'
 
 interface StatusPage {
@@ -11,21 +10,16 @@ interface StatusPage {
   message: unknown
   lines: unknown[]
   extraContent?: unknown
-  /** Shows "Trying again…". For screens that keep checking whether the problem is solved. */
-  isRetrying?: boolean
   /** By default, the page fills the screen. */
   hasContentBelow?: boolean
 }
-
-const retrying = { fr: 'Nouvelle tentative…', ar: 'جارٍ إعادة المحاولة…', en: 'Trying again…' }
 
 export const statusPage = ({
   title,
   picture,
   message,
   lines,
-  extraContent,
-  isRetrying,
+  extraContent = nothing,
   hasContentBelow,
 }: StatusPage): TemplateResult => html`
   <div class="status ${hasContentBelow ? 'with_more' : ''}">
@@ -33,6 +27,5 @@ export const statusPage = ({
     <img src=${picture} alt="" width="160" height="160">
     <h1 id="txt_2">${message}</h1>
     ${lines.map((line, index) => html`<p id="txt_${index + 3}">${line}</p>`)}
-    ${extraContent ?? nothing}
-    ${isRetrying ? html`<p class="status_tries">${localized(retrying)}</p>` : nothing}
+    ${extraContent}
   </div>`

@@ -104,13 +104,8 @@ export const connectionStates = { works: 'on', failed: 'off' } as const
 
 /** Opens the server-error screen, also after a test without an error: this screen then returns to the user's last one. */
 const showResult = (testType: string, errorCode?: string, target?: TargetFrame) => {
-  const previousResultCode = session.connectionError
   if (errorCode) storeResult(connectionStates.failed, errorCode, testType)
   else storeResult(connectionStates.works, connectionPassedCode, '')
-  // If the phone has no room to store the new result, the stored one stays the same.
-  const hasResultChanged = session.connectionError !== previousResultCode
-  // This screen repeats a failed test when it loads, so reloading it for the same result would never end.
-  if (isServerErrorScreenOpen() && !hasResultChanged) return
   openScreen('PageEvents_ConnectionServer', { target, delayMs: redirectDelayMs })
 }
 

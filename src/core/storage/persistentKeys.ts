@@ -167,7 +167,6 @@ export const persistentKeys = {
   kept: {
     language: 'LSL_CG_lang', // fr, ar, en
     dataOwner: 'keptFor', // the user and the account whose data the phone holds
-    checkedInstallCode: 'settledVersion', // of the last release that has checked for data of older ones: see `newVersion.ts`
     handledNotifications: 'tapped',
     lastNotificationId: 'lastNotice',
     openedCatalogues: 'openedCatalogues', // laboratories whose catalogues are stored, the last opened one at the end
