@@ -12,10 +12,7 @@ const notificationAbout = (target: ScreenName, id: string) => ({
   extra: { target, action: `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${id}` },
 })
 
-test('the back key returns to the same product from photos, checkout steps and settings', async ({
-  page,
-  platform,
-}) => {
+test('the back key returns to the same product from photos and settings', async ({ page, platform }) => {
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, practice)
   await open(page, 'HomeAplication_p2')
@@ -23,16 +20,10 @@ test('the back key returns to the same product from photos, checkout steps and s
   const tap = (name: string) => app.getByRole('button', { name }).first().click()
   for (const name of ['Hygiene and protection', 'Surgical masks']) await tap(name)
 
-  const order = app.getByRole('button', { name: 'Send the request' })
   await tap('Enlarge')
   await expect(app.getByRole('dialog')).toBeVisible()
   await pressBack()
   await expect(app.getByRole('dialog')).toHaveCount(0)
-  await order.click()
-  await tap('pay cash')
-  await expect(app.getByRole('button', { name: 'Confirmation' })).toBeVisible()
-  await pressBack()
-  await expect(order).toBeVisible()
 
   // From the guide, the settings also lead back to the product.
   const header = page.frameLocator('#idHomeconfig')

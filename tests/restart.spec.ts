@@ -231,47 +231,18 @@ const openCheckout = async (page: Page, platform: Platform) => {
   return app.getByRole('button', { name: 'Confirmation' })
 }
 
-for (const [cartChange, isPlaced] of [
-  ['removes the product of a successful order from the cart', true],
-  ['keeps the product of a failed order in the cart', false],
-] as const)
-  test(`says that an order may have failed, and ${cartChange}, if the app was closed before the response arrived`, async ({
-    page,
-    platform,
-  }) => {
-    const confirm = await openCheckout(page, platform)
-    const received = failRequests(platform, '_Produit_commandProduit', isPlaced ? 'lost' : 503)
-    await confirm.click()
-    await received
-    await closeApp(page)
-    platform.state.trouble = undefined
-    await restart(page)
-    const app = content(page)
-    await expect(app.getByText('may not have gone through')).toBeVisible()
-    await app.getByRole('button', { name: 'Check' }).click()
-    // The list also contains an earlier order of the same product.
-    await expect(app.getByRole('button', { name: /^Latex gloves/ })).toHaveCount(isPlaced ? 2 : 1)
-    expect(await readStorage(page, 'STORS_Panier')).toEqual([isPlaced ? '' : gloves])
-  })
-
-test('tells the user that nothing changed if the app was closed before it sent an order', async ({
+test('says that an order may have failed if the app was closed before the response arrived', async ({
   page,
   platform,
-  context,
 }) => {
   const confirm = await openCheckout(page, platform)
-  // The app first requests the list of orders, and gets no response here.
-  const requested = new Promise<void>(resolve => void page.route('**/Apps.php?*', () => resolve()))
+  const received = failRequests(platform, '_Produit_commandProduit', 'lost')
   await confirm.click()
-  await requested
-  // Closes the page, because navigating away would abort that request, and the app might then still send the order.
-  const next = await context.newPage()
-  await page.close()
-  await next.goto('/')
-  const message = content(next).getByRole('dialog', { name: 'nothing was changed' })
-  await message.getByRole('button', { name: 'Check' }).click()
-  await expectScreen(next, 'HomeAplication_p2_HistoryListCommand')
-  expect(await readStorage(next, 'STORS_Panier', 'news')).toEqual([gloves, ''])
+  await received
+  await closeApp(page)
+  platform.state.trouble = undefined
+  await restart(page)
+  await expect(content(page).getByText('may not have gone through')).toBeVisible()
 })
 
 /** Screens that save a photo. `hasCheckButton`: true if the message has a button to the screen with the photo. */

@@ -11,8 +11,8 @@ import {
   button,
   buttonWithStatus,
   card,
+  emptyState,
   iconButton,
-  isSaving,
   labelWithScreenReaderText,
   priceWithDiscount,
   row,
@@ -21,28 +21,19 @@ import { outcomes } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
 import { type Favourite, listFavouritesRequest, removeFavouriteRequest } from '../core/wire/store'
 import { openProduct, storeScreens } from './navigation'
-import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
+import { defineStoreScreen, productThumbnail } from './storeScreen'
 
 let favourites: Favourite[] = []
 let count = 0
 
 const deletionsToConfirm = new Set<Favourite>()
-let lastSentDeletion: Favourite | undefined
 
 const askToConfirmDeletion = (favourite: Favourite): void => {
   deletionsToConfirm.add(favourite)
   redrawScreen()
 }
 
-const cancelDeletion = (favourite: Favourite): void => {
-  // While the favourite is being deleted, it's too late to cancel.
-  if (isSaving() && favourite === lastSentDeletion) return
-  deletionsToConfirm.delete(favourite)
-  redrawScreen()
-}
-
 const deleteFavourite = async (favourite: Favourite) => {
-  lastSentDeletion = favourite
   const { outcome } = await sendRequest(removeFavouriteRequest, () => ({ favouriteId: favourite.favouriteId }))
   if (outcome === outcomes.done) {
     favourites = favourites.filter(otherFavourite => otherFavourite !== favourite)
@@ -52,22 +43,15 @@ const deleteFavourite = async (favourite: Favourite) => {
   return outcome
 }
 
-const confirmDeletionButton = (favourite: Favourite) => {
-  const label = labelWithScreenReaderText(Lang_txt[txt.removeFromList], favourite.name)
-  return buttonWithStatus(label, () => deleteFavourite(favourite), {
-    kind: 'danger',
-    icon: 'trash',
-    // If another phone has already deleted the favourite, the list reloads without a message.
-    afterOutcome: { [outcomes.refused]: reloadScreen, [outcomes.nothingToDo]: reloadScreen },
-  })
+const deletionQuestion = (favourite: Favourite) => {
+  const deleteLabel = labelWithScreenReaderText(Lang_txt[txt.removeFromList], favourite.name)
+  return html`
+    <p>${Lang_txt[txt.confirmDeletion]}</p>
+    <div class="pair">
+      ${button(Lang_txt[txt.cancel], () => reloadScreen(500), { kind: 'secondary' })}
+      ${buttonWithStatus(deleteLabel, () => deleteFavourite(favourite), { kind: 'danger', icon: 'trash' })}
+    </div>`
 }
-
-const deletionQuestion = (favourite: Favourite) => html`
-  <p>${Lang_txt[txt.confirmDeletion]}</p>
-  <div class="pair">
-    ${button(Lang_txt[txt.cancel], () => cancelDeletion(favourite), { kind: 'secondary' })}
-    ${confirmDeletionButton(favourite)}
-  </div>`
 
 const favouriteCard = (favourite: Favourite) => {
   const { name, className, photo, unitPrice } = favourite
@@ -89,12 +73,6 @@ const favouriteCard = (favourite: Favourite) => {
   return keyed(favourite.favouriteId, card(content, { class: 'kept_product' }))
 }
 
-const emptyListHint = {
-  fr: 'Appuyez sur le cœur d’un produit pour le retrouver ici.',
-  ar: 'اضغط على القلب في صفحة المنتج لتجده هنا.',
-  en: 'Tap the heart on a product to find it here again.',
-}
-
 export default defineStoreScreen({
   name: storeScreens.favourites,
   title: () => Lang_txt[txt.favouritesList],
@@ -110,8 +88,8 @@ export default defineStoreScreen({
       ? lazyCardList(favourites, favouriteCard, {
           rerenderOnChangeOf: favourite => deletionsToConfirm.has(favourite),
         })
-      : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
+      : emptyState(Lang_txt[txt.noResults]),
 })
 
 // Exported under the names that the platform's documentation uses.
-export { askToConfirmDeletion as fonction_action, cancelDeletion as fonction_dellOFF, deleteFavourite as fonction_dell }
+export { askToConfirmDeletion as fonction_action, deleteFavourite as fonction_dell }

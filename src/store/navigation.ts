@@ -67,16 +67,10 @@ export const openProduct = (product: ProductSummary, origin: OriginScreen, { qua
 
 export const productFromScreenParams = () => selectedProductCodec.read(session.screenParams)
 
-/** The product's page shows the selection again when it's reloaded or reopened. */
-export const saveQuantityAndOption = ({ quantity, option }: { quantity: number; option?: { id: string } }): void => {
-  const product = productFromScreenParams()
-  session.screenParams = selectedProductCodec.write({
-    ...product,
-    kind: screenParamKinds.store,
-    quantity: String(quantity),
-    // If the selected option is no longer available, keep its id, so that the page can say so.
-    option: option?.id ?? product.option,
-  })
+/** For reloading the product's page. */
+export const saveQuantityAndOption = (quantity: string, option: string): void => {
+  const kind = screenParamKinds.store
+  session.screenParams = selectedProductCodec.write({ ...productFromScreenParams(), kind, quantity, option })
 }
 
 export const backButtonScreenName = (originCode: string): OriginScreen => {
@@ -84,13 +78,7 @@ export const backButtonScreenName = (originCode: string): OriginScreen => {
   return screens.find(screen => originCodes[screen] === originCode) ?? storeScreens.home
 }
 
-// ---- Orders ----
-
-/** The id of the order whose notification has opened the list of orders. */
-export const notifiedOrderId = (): string | undefined => {
-  const [kind, orderId = ''] = session.screenParams.split('<@@>')
-  return kind === screenParamKinds.notification ? orderId : undefined
-}
+// ---- The order whose delivery the user confirms ----
 
 // This key lacks the prefix that `session` adds to all its keys, so `session` can't read the value.
 const deliveryKey = 'PAGE_TempValue'

@@ -1,57 +1,49 @@
 // The orders of the user and, depending on their rights, of colleagues.
 import { html, nothing } from 'lit-html'
-import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccountIdAndRole } from '../core/account/currentAccount'
+import { hasAnyRight } from '../core/account/rights'
 import { formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
-import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import {
   badge,
   button,
   buttonWithStatus,
   card,
+  emptyState,
   type IconName,
   icon,
-  isSaving,
   labelWithScreenReaderText,
   markNumbersAsLtr,
-  scrollToExpandedElement,
   type Tone,
 } from '../core/ui'
-import { outcomes } from '../core/wire/codec'
-import { cancelOrderRequest, orderStates, type StoreOrder } from '../core/wire/store'
-import { notifiedOrderId, passOrderIdToDeliveryScan, storeScreens } from './navigation'
-import { fetchOrdersAndUpdateCart, type LazyOrder } from './placeOrder'
+import { outcomes, yesNo } from '../core/wire/codec'
+import { cancelOrderRequest, listOrdersRequest, orderStates, type StoreOrder } from '../core/wire/store'
+import { passOrderIdToDeliveryScan, storeScreens } from './navigation'
 import { ordersScreenRights } from './storeAccess'
-import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
+import { defineStoreScreen, productThumbnail } from './storeScreen'
+
+/** Decodes an order only when it's called, because most orders in a long list are never displayed. */
+type LazyOrder = () => StoreOrder
 
 let orders: LazyOrder[] = []
 
 const loadOrders = async (): Promise<void> => {
-  orders = await fetchOrdersAndUpdateCart()
-  // The user opens the app again when the courier arrives. By then, the list has to show the button that confirms the delivery.
-  refreshOnResume(refreshOrders)
-  const notifiedId = notifiedOrderId()
-  const isMissing = notifiedId !== undefined && !orders.some(readOrder => readOrder().id === notifiedId)
-  // The order may belong to another of the user's accounts.
-  if (isMissing) mainWindow().offerOtherAccount?.()
+  const rights = encodeRights()
+  const response = await sendRequest(listOrdersRequest, () => ({ rights }))
+  orders = response.orders
 }
 
-const refreshOrders = async (onFailure: () => void) => {
-  const fetched = await fetchOrdersAndUpdateCart({ fallback: onFailure })
-  // Don't update the list while an order is being cancelled: new orders would move the busy button, and the screen
-  // reloads afterwards anyway.
-  if (isSaving()) return
-  orders = fetched
-  redrawScreen()
+/** Returns "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
+const encodeRights = () => {
+  if (persistent.permissions === 'admin') return 'admin'
+  return ordersScreenRights.map(right => yesNo.write(hasAnyRight(right))).join()
 }
 
 // ---- The card of an order, with buttons to cancel it or to confirm its delivery ----
@@ -106,10 +98,8 @@ let expandedId = ''
 const isExpanded = ({ id }: StoreOrder): boolean => id === expandedId
 
 const toggleOrderDetails = (id: string) => {
-  const wasExpanded = expandedId === id
-  expandedId = wasExpanded ? '' : id
+  expandedId = expandedId === id ? '' : id
   redrawScreen()
-  if (!wasExpanded) scrollToExpandedElement(document.getElementById(`order_${id}`)?.closest('.card'))
 }
 
 const openDeliveryScanner = (id: string) => {
@@ -128,11 +118,7 @@ const cancelButton = ({ id, name }: StoreOrder) => {
   return buttonWithStatus(labelWithScreenReaderText(localized(words).cancel, name), cancelOrder, {
     kind: 'secondary',
     icon: 'x',
-    afterOutcome: {
-      [outcomes.done]: reloadScreen,
-      [outcomes.refused]: reloadScreen,
-      [outcomes.nothingToDo]: reloadScreen,
-    },
+    afterOutcome: { [outcomes.done]: reloadScreen },
   })
 }
 
@@ -184,18 +170,10 @@ const orderCard = (order: StoreOrder, index: number) => {
     canCancel(order) ? cancelButton(order) : nothing,
     canConfirmDelivery(order) ? deliveryButton(order) : nothing,
   ]
-  // Without the key, lit-html would reuse the elements for another order when a new order appears above. The focus
-  // would then be on the button of the wrong order.
-  return keyed(order.id, card(content, { class: 'order' }))
+  return card(content, { class: 'order' })
 }
 
 // ---- The screen ----
-
-const emptyListHint = {
-  fr: 'Suivez ici vos commandes dans la boutique.',
-  ar: 'تابع هنا الطلبات المرسلة إلى المتجر.',
-  en: 'Follow your orders from the store here.',
-}
 
 export default defineStoreScreen({
   name: storeScreens.orders,
@@ -211,7 +189,7 @@ export default defineStoreScreen({
       ? lazyCardList(orders, (readOrder, index) => orderCard(readOrder(), index), {
           rerenderOnChangeOf: readOrder => isExpanded(readOrder()),
         })
-      : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
+      : emptyState(Lang_txt[txt.noResults]),
 })
 
 // Exported under the names that the platform's documentation uses.

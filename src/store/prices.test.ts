@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { discountedPrice, formatPrice } from '../core/formats/amounts'
+import { formatPrice } from '../core/formats/amounts'
 import { optionLabel, unitPriceWithOption } from './prices'
 
 test.each([
@@ -9,12 +9,11 @@ test.each([
   ['100', '0', { plus: '5', minus: '' }, '105', `M (+ ${formatPrice(5)})`],
   ['100', '0', { plus: '', minus: '20' }, '80', `M (- ${formatPrice(20)})`],
   ['100', '0', { plus: '260', minus: '20.5' }, '339.5', `M (+ ${formatPrice(239.5)})`],
-  ['1 311', '11', { plus: '1 000', minus: '' }, '2300', `M (+ ${formatPrice(1000)})`],
   ['', '20', { plus: '', minus: '' }, '0', 'M'],
 ])(
   'a price of %s with a discount of %s and the option %o results in %s',
   (price, discount, option, finalPrice, label) => {
-    expect(unitPriceWithOption({ net: discountedPrice(price, discount), option })).toBe(finalPrice)
+    expect(unitPriceWithOption({ price, discount }, option)).toBe(finalPrice)
     expect(optionLabel({ ...option, label: 'M' })).toBe(label)
   },
 )

@@ -1,6 +1,6 @@
 import { html } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account/currentAccount'
-import { formatAmount, formatPrice, toNumber } from '../core/formats/amounts'
+import { discountedPrice, formatAmount, formatPrice, toNumber } from '../core/formats/amounts'
 import { priceWithDiscount } from '../core/ui'
 import { hiddenPrice } from '../core/ui/texts/hiddenValue'
 import type { ProductOption, ProductSummary } from '../core/wire/store'
@@ -9,9 +9,10 @@ type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>
 
 const surcharge = ({ plus, minus }: OptionPrice) => toNumber(plus) - toNumber(minus)
 
-/** `net` is the price after the discount. */
-export const unitPriceWithOption = ({ net, option }: { net: string; option?: OptionPrice }): string =>
-  formatAmount(toNumber(net) + (option ? surcharge(option) : 0))
+export const unitPriceWithOption = (
+  { price, discount }: Pick<ProductSummary, 'price' | 'discount'>,
+  option?: OptionPrice,
+): string => formatAmount(Number(discountedPrice(price, discount)) + (option ? surcharge(option) : 0))
 
 /** For example "XL (+ 5 DH)". */
 export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>): string => {

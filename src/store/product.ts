@@ -2,25 +2,23 @@
 import { html, nothing } from 'lit-html'
 import './store.css'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
-import { goBack, openScreenThatReturnsHere } from '../core/back'
-import { discountedPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
+import { goBack } from '../core/back'
+import { discountedPrice, formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
 import { mainWindow } from '../core/shell'
 import {
-  badge,
   button,
   card,
-  emptyState,
   iconButton,
   iconForRequestState,
   labelWithScreenReaderText,
   lineBreaksToHtml,
   liveText,
-  loadingMessage,
   markNumbersAsLtr,
   pageHeader,
 } from '../core/ui'
@@ -29,11 +27,11 @@ import { photoGallery } from '../core/ui/photoGallery'
 import { outcomes } from '../core/wire/codec'
 import { addFavouriteRequest } from '../core/wire/store'
 import { cartBadgeText, cartLines } from './cart'
-import { getCancelCheckoutAction, orderFooter } from './checkout'
+import { orderFooter } from './checkout'
 import { inquiryMessage } from './inquiry'
 import { afterTapEffect, backButtonScreenName, screenParamKinds, storeScreens } from './navigation'
 import { productPriceWithDiscount } from './prices'
-import { currentPurchase, loadProduct, product } from './productSelection'
+import { loadProduct, product } from './productSelection'
 import { openStoreHome, readStoreConfig, requireStoreToBeOpen, storeGuards, userMayOrder } from './storeAccess'
 
 // ---- The button that adds the product to the favourites, and disappears once it has been used ----
@@ -75,7 +73,7 @@ const largeHeart = () => {
 // ---- The page ----
 
 const cartButton = () => {
-  const openCart = () => openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
+  const openCart = () => openScreen(storeScreens.cart, afterTapEffect)
   return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadgeText(cartLines().length) })
 }
 
@@ -97,7 +95,7 @@ const productFacts = () => {
       <dl class="product_facts">
         <dt>${Lang_txt[txt.reference]}</dt><dd>${id}</dd>
         ${brand ? html`<dt>${Lang_txt[txt.brand]} :</dt><dd>${brand}</dd>` : nothing}
-        <dt>${Lang_txt[txt.stock]} :</dt><dd>${isZeroOrMissing(stock) ? badge(Lang_txt[txt.outOfStock], 'red') : stock}</dd>
+        <dt>${Lang_txt[txt.stock]} :</dt><dd>${stock}</dd>
       </dl>`,
     description ? html`<h3>${Lang_txt[txt.descriptionHeading]} :</h3><p>${lineBreaksToHtml(description)}</p>` : nothing,
   ])
@@ -122,26 +120,20 @@ const productPage = () => {
     ${largeHeart()}`
 }
 
-const content = () => {
-  if (product.name) return productPage()
-  return currentPurchase ? emptyState(Lang_txt[txt.noProducts]) : loadingMessage()
-}
-
 export default defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.store),
   guards: [requireStoreToBeOpen, requireScreenParams(Object.values(screenParamKinds), openStoreHome), ...storeGuards],
   load: loadProduct,
   parentScreen: () => backButtonScreenName(product.originCode),
-  getCloseAction: getCancelCheckoutAction,
   view: () => {
     const { name, className } = product
     return html`
       ${pageHeader(name ? labelWithScreenReaderText(className, name) : className, {
         back: goBack,
-        actions: html`${name ? favouriteButton() : nothing}${userMayOrder() ? cartButton() : nothing}`,
+        actions: html`${favouriteButton()}${userMayOrder() ? cartButton() : nothing}`,
       })}
-      ${content()}`
+      ${productPage()}`
   },
 })
 

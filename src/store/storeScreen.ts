@@ -4,13 +4,13 @@ import './store.css'
 import { isGuest } from '../core/account/currentAccount'
 import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
-import { goBack, openScreenThatReturnsHere } from '../core/back'
-import { Lang_txt, localized } from '../core/langjs'
+import { goBack } from '../core/back'
+import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, emptyState, type ImageUrl, loadingMessage, pageHeader } from '../core/ui'
+import { loadingMessage, pageHeader } from '../core/ui'
 import { onlineStoreMenuButtons, type StoreButton } from '../core/ui/storeMenuButtons'
 import { storeRights } from '../core/wire/rights'
 import type { RightName } from '../core/wire/rightsLayouts'
@@ -22,17 +22,7 @@ import { ordersScreenRights, storeGuards } from './storeAccess'
 export const productThumbnail = (photo: string): TemplateResult =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
-export const emptyStoreListMessage = (text: unknown, hint: Record<'fr' | 'ar' | 'en', string>, picture?: ImageUrl) => {
-  const openStore = () => openScreen(storeScreens.home, afterTapEffect)
-  const canOpenStore = hasAnyRight(storeRights.enter)
-  return emptyState(
-    [text, html`<br>`, localized(hint)],
-    picture,
-    canOpenStore ? button(Lang_txt[txt.store], openStore, { kind: 'secondary' }) : undefined,
-  )
-}
-
-const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHere(screen, afterTapEffect)
+const openFromStoreMenu = (screen: ScreenName): void => openScreen(screen, afterTapEffect)
 
 /** The store's own menu, in the header of its screens: orders, favourites and cart. */
 export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {

@@ -6,8 +6,7 @@
 //   after a clear response      nothing. If the change was saved, the typed text is deleted, too
 //   without a clear response    the same as when it was sent
 //
-// `unconfirmedChanges.ts` continues there. Orders and photos store more: see `userStorage.unconfirmedOrders` and
-// `pendingPhoto.ts`.
+// `unconfirmedChanges.ts` continues there. Photos store more: see `pendingPhoto.ts`.
 import { openShell } from '../back'
 import { writeLog } from '../console'
 import { installCode, installServers } from '../constants'
@@ -75,7 +74,6 @@ export const sendRequest = async <V extends Verb>(
     const step = nextStep(failedRequest, failures)
     if (step === 'sendAgain') continue
     change?.settle(attempt.saved)
-    if (attempt.saved === 'no') options.onNotSaved?.()
     // The tapped button shows whether this change was saved, so it's only recorded now that this stays unclear.
     if (attempt.saved === 'maybe' && verb.hasVisibleResult) recordUnconfirmedChange()
     await step(failedRequest)
@@ -292,8 +290,6 @@ export interface RequestOptions<Response = unknown> {
   mayBeSaved?: boolean
   /** Called after each unexpected code, for example to show the refusal for a moment. The next attempt waits for this. */
   onUnexpectedCode?: () => Promise<unknown>
-  /** Called before the next screen opens if the change has failed, and certainly wasn't saved. */
-  onNotSaved?: () => void
 
   /**
    * What the app does if the response has an unexpected code. By default, it usually repeats the request. Even with

@@ -90,7 +90,6 @@ export const persistentKeys = {
 
     // Requests that may have succeeded although the app received no response.
     unconfirmedChanges: 'unanswered', // see `unconfirmedChanges.ts`
-    unconfirmedOrders: 'orderSent', // the lines of the cart that were ordered
     pinChangeUser: 'pinSent', // the user whose PIN may have changed
   },
 

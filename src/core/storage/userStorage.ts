@@ -4,12 +4,7 @@ import { persistent, session } from './stores'
 
 /** Values that belong to one user in one account. */
 type UserStorageKey =
-  | 'staffInvitation'
-  | 'unconfirmedOrders'
-  | 'practiceLogo'
-  | 'offlineLaboratories'
-  | 'offlineDefaultLaboratory'
-  | OfflineCatalogueKey
+  'staffInvitation' | 'practiceLogo' | 'offlineLaboratories' | 'offlineDefaultLaboratory' | OfflineCatalogueKey
 
 /** Stored with personal data, so that the app can check whose data it is. */
 export const currentUserAndAccount = (): string => `${persistent.userId} ${persistent.accountAccess}`
