@@ -5,7 +5,7 @@ import type { Platform } from '../server/platform'
 import { terminalCommands } from '../server/terminal'
 import { content, expect, expectScreen, open, pullDown, type SignInOptions, signIn, test } from './app'
 import { givePhoto, loseNetworkAfterUpload, recordOpenedLinks } from './phone'
-import { countRequests, holdRequests } from './servers'
+import { countRequests, createResponse, holdRequests } from './servers'
 
 const dentist = { kind: 'chirurgien_dentiste' }
 const advertiser = { kind: 'bonne_occasion' }
@@ -263,13 +263,8 @@ test('lets the owner renew, withdraw, republish and delete an ad', async ({ page
   await app.getByRole('button', { name: 'Add 30 days' }).click()
   await expect(app.locator('#txt_dateDell')).toHaveText(formatDate(ending + 30 * 86_400_000))
   await app.getByRole('button', { name: 'Modify the advertisement' }).click()
-  await expect(app.getByText('Nobody else sees this until you publish it.')).toBeInViewport()
-  await expect(app.getByRole('button', { name: 'Publish this ad' })).toBeInViewport()
   await app.getByRole('button', { name: 'Publish this ad' }).click()
   await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
-  // The ad can't be changed during the review, so the page has to say when it can.
-  await app.getByRole('button', { name: 'Chair' }).click()
-  await expect(app.getByText('You can change it once the review is over.')).toBeInViewport()
 
   terminalCommands.run(platform, 'refuse', ['1'])
   expect(platform.world.notifications.at(-1)).toMatchObject({
@@ -279,7 +274,6 @@ test('lets the owner renew, withdraw, republish and delete an ad', async ({ page
   await app.getByRole('button', { name: 'draft' }).click()
   await expect(app.getByRole('heading', { name: 'incomplete' })).toBeVisible()
   await app.getByRole('button', { name: 'Chair' }).click()
-  await expect(app.getByRole('alert')).toContainText('Refused')
   await app.getByRole('button', { name: 'Delete' }).click()
   await expect.poll(() => platform.world.ads.all.includes(ad)).toBe(false)
   await expect(app.getByRole('button', { name: 'Create an ad' })).toBeVisible()
@@ -297,17 +291,32 @@ test('lets an administrator publish and delete a colleague’s draft', async ({ 
   await expect.poll(() => platform.world.ads.all).not.toContain(ad)
 })
 
-test('tells the user if a colleague has already published the draft', async ({ page, platform }) => {
-  const ad = createOwnAd(platform, { state: 'e' })
-  const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_e`)
-  await app.getByRole('button', { name: 'Chair' }).click()
-  const publish = app.getByRole('button', { name: 'Publish this ad' })
-  await expect(publish).toBeVisible()
-  ad.state = 'y'
-  await publish.click()
-  await expect(app.getByRole('dialog', { name: 'This wasn’t done' })).toBeVisible()
-  await expect(app.getByText('Modify the advertisement')).toBeVisible()
-})
+const unsuccessfulActions = [
+  { action: 'Publish this ad', state: 'e', outcome: 'off', next: 'the page of the ad stays open' },
+  { action: 'Publish this ad', state: 'e', outcome: 'vide', next: 'the app goes back' },
+  { action: 'Modify the advertisement', state: 'y', outcome: 'vide', next: 'the page of the ad stays open' },
+  { action: 'Delete this ad', state: 'n', outcome: 'off', next: 'the page of the ad stays open' },
+  { action: 'Delete this ad', state: 'n', outcome: 'vide', next: 'the app goes back' },
+] as const
+
+for (const { action, state, outcome, next } of unsuccessfulActions)
+  test(`${next} if the servers answer “${action}” with “${outcome}”`, async ({ page, platform }) => {
+    createOwnAd(platform, { state })
+    const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_${state}`)
+    await app.getByRole('button', { name: 'Chair' }).click()
+    const button = app.getByRole('button', { name: action })
+    await expect(button).toBeVisible()
+    const response = createResponse(platform, `on<@>1174<@>${outcome}`)
+    platform.state.trouble = verb => (/_(addFin|Modifier|Dell)$/.test(verb) ? response : undefined)
+    await button.click()
+    if (next === 'the app goes back') {
+      await expectScreen(page, `${ownAdScreen}myarticle_${state}`)
+      return
+    }
+    await expect(button).toHaveAttribute('aria-busy', 'true')
+    await expect(button).toHaveAttribute('aria-busy', 'false')
+    await expectScreen(page, `${ownAdScreen}myarticle_afiche`)
+  })
 
 for (const [event, state, action] of [
   ['the user has deleted an ad', 'y', 'Delete'],
@@ -498,48 +507,14 @@ test('refreshes the list of job ads when a dentist pulls it down, even while the
   await expect.poll(() => countRequests(platform, 'JOBESTAGE_list')).toBe(2)
 })
 
-test('tells the user that the tapped ad no longer exists', async ({ page, platform }) => {
+test('opens the current list of ads if the tapped ad no longer exists', async ({ page, platform }) => {
   const app = await signInAndOpen(page, platform, advertiserHome, advertiser)
   const chair = app.getByRole('button', { name: 'Fauteuil dentaire' })
   await chair.waitFor()
   platform.world.ads.all = platform.world.ads.all.filter(({ title }) => !title.startsWith('Fauteuil dentaire'))
   await chair.click()
-  await expect(app.getByText('no longer available')).toBeVisible()
-  await app.getByRole('button', { name: 'Close' }).click()
   await expect(app.getByRole('button', { name: 'Autoclave' }).first()).toBeVisible()
   await expect(chair).toHaveCount(0)
-})
-
-test('tells the author that a published or deleted ad can’t be submitted or get photos', async ({ page, platform }) => {
-  const ad = createOwnAd(platform, { state: 'e' })
-  const app = await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
-  const save = app.getByRole('button', { name: 'Save' })
-  await expect(save).toBeEnabled()
-  ad.state = 'y'
-  await save.click()
-  await expect(app.getByRole('dialog', { name: 'This draft has already been sent' })).toBeVisible()
-  await expectScreen(page, `${ownAdScreen}myarticle_afiche`)
-
-  ad.state = 'e'
-  await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
-  await app.getByRole('button', { name: 'additional photos 3' }).click()
-  await app.getByRole('button', { name: 'Choose a photo' }).click()
-  await expectScreen(page, `${ownAdScreen}addFotoUPP`)
-  platform.world.ads.all = platform.world.ads.all.filter(item => item !== ad)
-  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  await expect(app.getByText('no longer available')).toBeVisible()
-
-  platform.world.ads.all.push(ad)
-  await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
-  await expect(save).toBeEnabled()
-  platform.world.ads.all = platform.world.ads.all.filter(item => item !== ad)
-  await save.click()
-  await expect(app.getByText('no longer available')).toBeVisible()
-  await expectScreen(page, 'HomeAplication_p4')
-
-  // Old notifications can still lead to a deleted ad.
-  await signInAndOpen(page, platform, `${ownAdScreen}myarticle_afiche`, { session: storedAd })
-  await expect(app.getByText('no longer available')).toBeVisible()
 })
 
 const adScreenViews: {

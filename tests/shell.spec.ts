@@ -660,10 +660,10 @@ test('shows an advertising popup while the user views a draft without editing it
   }
   const account = platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id
   const ad = platform.world.ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV') as object
-  Object.assign(ad, { id: '1', account, user: '1', state: 'e', refused: true })
+  Object.assign(ad, { id: '1', account, user: '1', state: 'e' })
   await startShell(page, platform, { session })
   await waitForConnection(page)
-  await expect(content(page).getByText('Correct it')).toBeVisible()
+  await expect(content(page).getByRole('button', { name: 'Publier cette annonce' })).toBeVisible()
   runCommand(platform, 'ad popup New chairs')
   await expect(page.getByRole('dialog')).toContainText('New chairs')
 })

@@ -263,7 +263,6 @@ const openOwnAd = (kind: AdKind, id: string, { world, requester }: Context) => {
       ownerAccount: ad.account,
       ownerUser: ad.user,
       renewable: isRenewable(ad),
-      refused: ad.refused,
     },
   }
 }

@@ -17,8 +17,6 @@ export interface Item {
   /** The id of the author. */
   user: string
   state: ItemState
-  /** True for a draft that was refused in the review. */
-  refused?: boolean
   /** The time when the item was created, in milliseconds. Publishing an ad updates this time. */
   at: number
   /** The address of the photo in each slot, or '' for an empty slot. */
@@ -105,7 +103,6 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
       if (item.state === draft)
         context.showMessage(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
       item.state = inReview
-      item.refused = false
     }),
   )
 
@@ -142,7 +139,6 @@ interface ReviewableItem {
 const finishReview = (world: World, { kind, item }: ReviewableItem, state: ReviewedState) => {
   const isPublished = state === itemState.published
   item.state = state
-  item.refused = !isPublished
   if (isPublished) kind.onPublish?.(item)
   notifyAuthor(world, item, {
     title: item.title,

@@ -29,12 +29,6 @@ interface AccountItemsNavOptions {
   isPublicList?: boolean
 }
 
-/** The button for a new item in an empty list, unless `accountItemsNav` already shows one above the list. */
-export const emptyListButton = (publication: Publication, label: string): TemplateResult | undefined => {
-  if (publication.place.navButtons === 'all') return undefined
-  return button(label, () => openNewItemForm(publication), { kind: 'secondary', icon: 'plus' })
-}
-
 const newItemButton = (publication: Publication) => html`
   <button type="button" id="btn_NewPost" class="own_items_nav_new"
     @click=${tapHandlerWithPressEffect(() => openNewItemForm(publication))}>

@@ -8,7 +8,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { readScreenParams } from '../core/screenParams'
 import { uploadedPictureName } from '../core/wire/items'
-import { loadEditableItemOrLeave, ownItemsScreenName } from './navigation'
+import { loadItemOrGoBack, ownItemsScreenName } from './navigation'
 import type { Publication } from './publication'
 
 /** The file name for an empty slot. */
@@ -21,7 +21,7 @@ const fileName = (address: string) => uploadedPictureName(address).split('?')[0]
 const loadPhotosOrLeave = async (publication: Publication, id: string, beforeAttempt: () => Promise<void>) => {
   const { listPhotos } = publication.kind.requests
   const [item, response] = await Promise.all([
-    loadEditableItemOrLeave(publication, id, beforeAttempt),
+    loadItemOrGoBack(publication, id, beforeAttempt),
     // Only these file names show whether a photo was already saved, because the item itself may contain other names.
     listPhotos && sendRequest(listPhotos, () => ({ id }), { beforeAttempt }),
   ])

@@ -1,7 +1,7 @@
 // The selected item, who may open its screens, and how these screens lead to each other. The screen parameters say which
 // item is selected: first its kind, such as job ads, and then its id.
 import { html } from 'lit-html'
-import { leaveScreen, openScreenThatReturnsHere } from '../core/back'
+import { leaveScreen } from '../core/back'
 import { type Guard, requireSectionAccess } from '../core/guards'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -14,7 +14,6 @@ import {
 } from '../core/navigation'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { joinScreenParams, readScreenParams, requireScreenParams } from '../core/screenParams'
-import { clearListCache } from '../core/storage/listCache'
 import { persistent, session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
@@ -80,11 +79,6 @@ export const openNewItemForm = (publication: ItemScreens): void => openItemScree
 export const openOwnItemList = (publication: Publication, state: ItemState): void =>
   openScreen(ownListScreenName(publication, state), { target: 'content', delayMs: pressEffectMs })
 
-export const openOwnItem = (publication: Publication, id: string): void => {
-  const options = { target: 'content', delayMs: pressEffectMs, params: itemParams(publication, id) } as const
-  openScreenThatReturnsHere(itemScreenName(publication, ownItemPage), options)
-}
-
 export const openSectionHome = ({ place }: Publication, delayMs = pressEffectMs): void =>
   openScreen(place.homeScreen, { target: 'content', delayMs })
 
@@ -138,29 +132,12 @@ export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition 
       ),
   })
 
-// ---- If a colleague has deleted the item, or it can no longer be edited ----
-
-/** Never resolves, so that the caller doesn't continue while the previous screen opens. */
-export const showItemUnavailableAndGoBack = (): Promise<never> => {
-  // The cached list still contains the item.
-  clearListCache()
-  return deselectItemAndGoBack()
-}
-
-/** If a colleague has submitted or deleted the item, opens its page, and never resolves. */
-export const loadEditableItemOrLeave = async (
-  publication: Publication,
+/** If a colleague has deleted the item, goes back, and never resolves. */
+export const loadItemOrGoBack = async (
+  { kind }: Publication,
   id: string,
   beforeAttempt?: () => Promise<void>,
-): Promise<OwnItem> => {
-  const { ownItems, createForm } = publication.kind
-  const item = await ownItems.loadItem(id, { beforeAttempt })
-  // Announcements have no form. Only their photos can be changed, in any state.
-  if (item && (!createForm || item.state === itemState.draft)) return item
-  // The page shows the item's current state. If the item was deleted, it goes back.
-  openItemScreen(publication, ownItemPage, id, 0)
-  return waitUntilScreenCloses()
-}
+): Promise<OwnItem> => (await kind.ownItems.loadItem(id, { beforeAttempt })) ?? deselectItemAndGoBack()
 
 // ---- The screens where users take or select a photo for an item ----
 

@@ -1,43 +1,26 @@
 // The lists of the account's own items: drafts, items under review, and published items.
 import { html } from 'lit-html'
 import './items.css'
-import { Lang_txt, localized } from '../core/langjs'
+import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
-import { type ItemState, itemState, itemStates } from '../core/wire/items'
+import { type ItemState, itemStates } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
-import { accountItemsNav, emptyListButton, itemStateLabelsAndIcons } from './accountItemsNav'
+import { accountItemsNav, itemStateLabelsAndIcons } from './accountItemsNav'
 import {
   isSectionSuspended,
   itemScreenName,
-  openOwnItem,
+  openItemScreen,
   openOwnItemList,
+  ownItemPage,
   requireItemsSectionAccess,
   suspendedSectionScreen,
 } from './navigation'
 import type { CompletePublication, Publication } from './publication'
 import { publisherTab } from './publisherMenu'
-
-const emptyListHints = {
-  fr: {
-    [itemState.draft]: 'Vos brouillons restent ici jusqu’à l’envoi.',
-    [itemState.inReview]: 'Ce que vous envoyez attend ici d’être vérifié.',
-    [itemState.published]: 'Ce qui est accepté apparaît ici.',
-  },
-  ar: {
-    [itemState.draft]: 'تبقى مسوداتك هنا إلى أن ترسلها.',
-    [itemState.inReview]: 'ما ترسله ينتظر المراجعة هنا.',
-    [itemState.published]: 'ما يتم قبوله يظهر هنا.',
-  },
-  en: {
-    [itemState.draft]: 'Your drafts stay here until you send them.',
-    [itemState.inReview]: 'What you send waits here to be reviewed.',
-    [itemState.published]: 'What is accepted appears here.',
-  },
-}
 
 export const ownListScreen = (publication: CompletePublication, state: ItemState): ScreenDefinition => {
   const { kind, place } = publication
@@ -48,20 +31,13 @@ export const ownListScreen = (publication: CompletePublication, state: ItemState
 
   const itemButton = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${tapHandlerWithPressEffect(() => openOwnItem(publication, item.id))}>
+      @click=${tapHandlerWithPressEffect(() => openItemScreen(publication, ownItemPage, item.id))}>
       ${itemCard(item)}
     </button>`
 
-  const emptyList = () =>
-    emptyState(
-      [Lang_txt[txt.noResults], html`<br>`, localized(emptyListHints)[state]],
-      undefined,
-      emptyListButton(publication, Lang_txt[txt.createNew]),
-    )
-
   const list = () => {
     if (!items) return loadingMessage()
-    return items.length ? lazyCardList(items, itemButton) : emptyList()
+    return items.length ? lazyCardList(items, itemButton) : emptyState(Lang_txt[txt.noResults])
   }
 
   return defineScreen({

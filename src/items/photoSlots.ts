@@ -12,7 +12,7 @@ import { button, card, icon, isSaving, loadingMessage, pageHeader } from '../cor
 import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
 import { maxPhotos } from '../core/wire/items'
 import {
-  loadEditableItemOrLeave,
+  loadItemOrGoBack,
   openPhotoCapture,
   ownItemsScreenName,
   requireItemsSectionAccess,
@@ -106,7 +106,7 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
     load: async () => {
       const [response] = await Promise.all([
         sendRequest(kind.requests.listPhotos, () => ({ id })),
-        loadEditableItemOrLeave(publication, id),
+        loadItemOrGoBack(publication, id),
       ])
       photos = response.photos ?? []
     },

@@ -10,7 +10,7 @@ import { pagedList } from '../core/lists/pagedList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { emptyState, notice, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
-import { accountItemsNav, emptyListButton } from './accountItemsNav'
+import { accountItemsNav } from './accountItemsNav'
 import {
   isSectionSuspended,
   openItemScreen,
@@ -52,8 +52,7 @@ export const publicItemListScreen = (publication: CompletePublication): ScreenDe
   const emptyList = () => {
     if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
     if (!isAllowed()) return missingRightsMessageWithAccountOffer()
-    const newItemButton = isGuest() ? undefined : emptyListButton(publication, Lang_txt[txt.newAd])
-    return emptyState(Lang_txt[txt.noResults], kind.picture, newItemButton)
+    return emptyState(Lang_txt[txt.noResults], kind.picture)
   }
 
   /** If `navButtons` is 'states', the tab bar already leads to the account's own items. */

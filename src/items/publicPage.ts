@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
-import { goBack, openScreenInstead } from '../core/back'
+import { goBack } from '../core/back'
 import { capitalize } from '../core/formats/strings'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -25,12 +25,13 @@ import {
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
+  deselectItemAndGoBack,
   fromAdvertisement,
   fromNotification,
+  openSectionHome,
   requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
-  showItemUnavailableAndGoBack,
 } from './navigation'
 import type { CompletePublication, PublicItem, PublicItems } from './publication'
 import { publisherTab } from './publisherMenu'
@@ -89,7 +90,7 @@ const createReportSection = ({ report }: PublicItems, id: string) => {
         afterOutcome: {
           [outcomes.done]: showConfirmation,
           // The item has been deleted in the meantime.
-          [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
+          [outcomes.nothingToDo]: deselectItemAndGoBack,
         },
       }),
     ])
@@ -145,8 +146,9 @@ export const publicItemScreen = (publication: CompletePublication): ScreenDefini
     load: async () => {
       item = await publicItems.loadItem(id)
       if (item) return
+      // The cached list still contains the deleted item.
       clearListCache()
-      openScreenInstead(place.homeScreen, { target: 'content', delayMs: redirectDelayMs })
+      openSectionHome(publication, redirectDelayMs)
       // The page must not finish loading without the item.
       await waitUntilScreenCloses()
     },

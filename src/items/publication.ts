@@ -138,8 +138,6 @@ export interface OwnItem {
   photo: string
   /** The other photos, with '' for each empty slot. */
   photos: string[]
-  /** True if the platform has refused to publish the item, which is then a draft again. */
-  refused?: boolean
   /** The expiry date. */
   end?: string
   /** True if the expiry date can now be postponed with `OwnItems.renew`. */
@@ -153,8 +151,6 @@ export interface OwnItems<Item extends OwnItem = OwnItem> {
     id: string,
     options?: { needsRenewable?: boolean; beforeAttempt?: () => Promise<void> },
   ): Promise<Item | undefined>
-  /** Displayed above the item's state. */
-  pageTitle?(item: Item): TemplateResult
   pageContent(item: Item, mayChange: boolean): TemplateResult
   /** Postpones the expiry date. */
   renew?(id: string): Promise<{ outcome: WriteOutcome }>

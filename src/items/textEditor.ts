@@ -7,7 +7,7 @@ import { loadOrReloadScreen } from '../core/navigation'
 import { mergeAndSave } from '../core/request/mergeAndSave'
 import type { ScreenDefinition } from '../core/screen'
 import { outcomes } from '../core/wire/codec'
-import { loadEditableItemOrLeave, openItemScreen, ownItemPage, selectedItemId } from './navigation'
+import { loadItemOrGoBack, openItemScreen, ownItemPage, selectedItemId } from './navigation'
 import type { CompletePublication, ItemForm } from './publication'
 import { publisherTab } from './publisherMenu'
 import { textFormScreen } from './textForm'
@@ -16,7 +16,7 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
   const { createForm, requests } = publication.kind
   const id = selectedItemId()
   const loadFormOrLeave = async () => {
-    const item = await loadEditableItemOrLeave(publication, id)
+    const item = await loadItemOrGoBack(publication, id)
     return loadOrReloadScreen(createForm(item))
   }
   let loadedValues: ReturnType<ItemForm['values']>
@@ -42,7 +42,7 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
         toRequestValues: mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),
       })
       // A colleague may have submitted or deleted the item.
-      if (outcome === outcomes.nothingToDo) await loadEditableItemOrLeave(publication, id)
+      if (outcome === outcomes.nothingToDo) await loadItemOrGoBack(publication, id)
       return outcome
     },
     onSaved: () => openItemScreen(publication, ownItemPage, id, 0),

@@ -2,14 +2,14 @@ import { html } from 'lit-html'
 import { lazyCardList } from '../core/lists/longList'
 import { productGrid, tapHandlerWithPressEffect } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
-import { openOwnItem } from '../items/navigation'
+import { openItemScreen, ownItemPage } from '../items/navigation'
 import { productPublication } from './productPublication'
 import { productCard } from './productViews'
 
 export const ownProductGrid = (products: ProductRow[], emptyList: unknown, { showsOldPrice = false } = {}) => {
   const productButton = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"
-      @click=${tapHandlerWithPressEffect(() => openOwnItem(productPublication, product.id))}>
+      @click=${tapHandlerWithPressEffect(() => openItemScreen(productPublication, ownItemPage, product.id))}>
       ${productCard(product, { showsOldPrice })}
     </button>`
   const content = products.length ? lazyCardList(products, productButton, { withoutWrappers: true }) : emptyList

@@ -14,7 +14,6 @@ import { sectionLabel } from './shopSections'
 
 /** A supplier's own product, with all sections that it can be assigned to. */
 export interface OwnProduct extends Product {
-  refused?: boolean
   sections: ShopSection[]
 }
 

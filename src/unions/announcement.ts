@@ -62,16 +62,14 @@ const documentRow = (address: string) =>
     onTap: () => openExternalPage(address),
   })
 
-const pageTitle = ({ id, title, date }: OwnAnnouncement) =>
-  pageHeader(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
-
 const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
-  const { id, description, style, author, views } = announcement
+  const { id, title, date, description, style, author, views } = announcement
   // Empty slots are kept, so that the user can add photos there.
   const photos = [announcement.photo, ...announcement.photos]
   const documents = announcement.documents.filter(Boolean)
   const hasAttachments = documents.length > 0 || photos.some(Boolean)
   return html`
+    ${pageHeader(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })}
     <div class="announcement_text">${textCard(description, style)}</div>
     ${card([
       row({ leading: 'user', title: author, text: Lang_txt[txt.author] }),
@@ -95,7 +93,6 @@ export const announcementPublication: Publication = {
         const [firstPhoto = '', ...otherPhotos] = announcement.photos
         return { ...announcement, photo: firstPhoto, photos: otherPhotos }
       },
-      pageTitle,
       pageContent,
     },
   },

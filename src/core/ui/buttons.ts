@@ -69,7 +69,7 @@ export type Outcome = WriteOutcome | typeof errorOutcome
 /** Returns undefined if there is no outcome to display, for example because the user has to correct a field first. */
 export type Action = () => Promise<Outcome | undefined>
 
-interface ButtonWithStatusOptions extends ButtonOptions {
+export interface ButtonWithStatusOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
   stateId?: string
   /**

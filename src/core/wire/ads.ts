@@ -15,7 +15,7 @@ import {
   yesNo,
   yesUnlessNo,
 } from './codec'
-import { defineItemRequests, furtherPhotosCodec, withRefusedFlag } from './items'
+import { defineItemRequests, furtherPhotosCodec } from './items'
 import { reads, writes, writesOnce } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
@@ -104,18 +104,16 @@ const adFields = {
 
 const ad = separatedFields('<_>', adFields)
 
-const ownAd = withRefusedFlag(
-  separatedFields('<_>', {
-    ...adFields,
-    // This field has the same position as in `adFields`, but another format.
-    city: ownCity,
-    state: text,
-    ownerAccount: text,
-    ownerUser: text,
-    /** Whether the user can renew the ad now. */
-    renewable: yesNo,
-  }),
-)
+const ownAd = separatedFields('<_>', {
+  ...adFields,
+  // This field has the same position as in `adFields`, but another format.
+  city: ownCity,
+  state: text,
+  ownerAccount: text,
+  ownerUser: text,
+  /** Whether the user can renew the ad now. */
+  renewable: yesNo,
+})
 
 /** `whatsapp` includes the dial code. `city` is the key of the city, not its name. */
 const adText = separatedTexts('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')

@@ -7,19 +7,6 @@ export const itemState = { draft: 'e', inReview: 'n', published: 'y' } as const
 export type ItemState = (typeof itemState)[keyof typeof itemState]
 export const itemStates = Object.values(itemState)
 
-const refusedFlag = '<_>refused'
-
-/** `refused` says whether the platform has refused to publish the item. Older servers don't send this field. */
-export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
-  read: joined => {
-    const refused = joined.endsWith(refusedFlag)
-    // Remove the flag first. If an older server leaves out the record's last field, the flag would be read in its place.
-    const fields = refused ? joined.slice(0, -refusedFlag.length) : joined
-    return { ...record.read(fields), refused }
-  },
-  write: item => `${record.write(item)}${item.refused === true ? refusedFlag : ''}`,
-})
-
 export const maxPhotos = 10
 
 /** Adds empty texts, or removes the last ones. */

@@ -50,14 +50,6 @@ test('parses a product’s price and discount both in lists and on the product�
   ).toMatchObject({ description: '50%', price: '89', state: 'e', ownerAccount: '5', discount: '10', section: '' })
 })
 
-test('reads that a product was refused, even if older servers leave out its last field', () => {
-  const withoutSection = '3<_>2 mai<_>Atlas<_>Salma<_>12<_>Gants<_><_>89<_>/1<_><_>e<_>5<_>1<_>10<_>all'
-  for (const record of [`${withoutSection}<_>`, withoutSection]) {
-    const { product } = decodeResponse(supplierProductRequests.fetchOwn, ['on', '1174', `${record}<_>refused`], {})
-    expect(product).toMatchObject({ sectionName: 'all', section: '', refused: true })
-  }
-})
-
 test('encodes the parameters of requests for suppliers’ products in the order that the servers expect', () => {
   const product = { title: 'Gants', description: 'a<@>b', price: '89', discount: '0', section: '' }
   expect(encodeRequestValues(supplierProductRequests.editText, { id: '3', product })).toBe(

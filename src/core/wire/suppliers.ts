@@ -11,7 +11,7 @@ import {
   textOrVide,
   uriEncodedText,
 } from './codec'
-import { defineItemRequests, furtherPhotosCodec, withRefusedFlag } from './items'
+import { defineItemRequests, furtherPhotosCodec } from './items'
 import { reads, writes, writesOnce } from './verb'
 
 // ---- Products and sections ----
@@ -136,7 +136,7 @@ export const supplierProductRequests = {
     'RD3',
     `${name}_myarticle_afiche`,
     { id: text },
-    { product: optional(withRefusedFlag(product)), subscription: hasSubscription, morePhotos, sections },
+    { product: optional(product), subscription: hasSubscription, morePhotos, sections },
   ),
   editText: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
 }

@@ -15,7 +15,7 @@ import {
   textOrVide,
   uriEncodedText,
 } from './codec'
-import { pictureUrlsCodec, uploadedPhoto, withRefusedFlag } from './items'
+import { pictureUrlsCodec, uploadedPhoto } from './items'
 import { reads, writes } from './verb'
 
 export type UnionKind = 'syndicatsL' | 'syndicatsD'
@@ -56,27 +56,25 @@ export type NewsRow = Decoded<typeof newsRow> & { state?: string }
 export const maxAttachments = 4
 const attachments = pictureUrlsCodec('@', maxAttachments)
 
-const announcement = withRefusedFlag(
-  separatedFields('<_>', {
-    id: text,
-    date: text,
-    account: text,
-    author: text,
-    kind: text,
-    views: count,
-    phone: text,
-    whatsapp: text,
-    title: text,
-    description: uriEncodedText,
-    style: text,
-    state: text,
-    ownerAccount: text,
-    ownerUser: text,
-    photos: attachments,
-    documents: attachments,
-    films: pictureUrlsCodec('@', 2),
-  }),
-)
+const announcement = separatedFields('<_>', {
+  id: text,
+  date: text,
+  account: text,
+  author: text,
+  kind: text,
+  views: count,
+  phone: text,
+  whatsapp: text,
+  title: text,
+  description: uriEncodedText,
+  style: text,
+  state: text,
+  ownerAccount: text,
+  ownerUser: text,
+  photos: attachments,
+  documents: attachments,
+  films: pictureUrlsCodec('@', 2),
+})
 export type Announcement = Decoded<typeof announcement>
 
 export const listOwnAnnouncementsRequest = reads('RD3', 'Apps_Syndicats__ALL=SYNDICATS_Anonncelist', paging, {
