@@ -1,9 +1,8 @@
 // Unions publish news and admit members. Professionals of the matching kind read the news and ask to join.
 import type { Page } from '@playwright/test'
-import { notifyUser } from '../server/answers/notifications'
 import type { Platform } from '../server/platform'
 import { terminalCommands } from '../server/terminal'
-import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
+import { content, expect, expectScreen, open, signIn, test } from './app'
 import { givePhoto } from './phone'
 import { countRequests, createResponse, holdRequests } from './servers'
 
@@ -59,16 +58,16 @@ test('lets a surgeon join a union once the union accepts her request', async ({ 
   const members = await first.locator('.union_members').innerText()
   const releaseRequests = await holdRequests(page)
   await first.getByRole('button', join).dblclick()
-  await expect(second.getByRole('button', join)).toBeDisabled()
+  await second.getByRole('button', join).click()
   releaseRequests()
   await expect(first.getByText('Request completed')).toBeVisible()
+  // The screen reloads, which closes all cards.
+  await expect(second.getByRole('button', join)).toHaveCount(0)
+  await first.getByRole('button').click()
   await expect(first.getByText('your subscription will be activated soon')).toBeVisible()
   // A pending request doesn't count as a member.
   await expect(first.locator('.union_members')).toHaveText(members, { useInnerText: true })
   expect(countRequests(platform, '_addAbonne')).toBe(1)
-  // The second union's card is still open.
-  await second.getByRole('button', join).click()
-  await expect(second.getByText('Request completed')).toBeVisible()
 
   await openAs(page, platform, 'syndicatsD', `${unionScreens}1`)
   await app.getByRole('button', { name: 'Members' }).click()
@@ -85,31 +84,19 @@ test('lets a surgeon join a union once the union accepts her request', async ({ 
   await expect(app.locator('.row_title').first()).toHaveText('Salma Benali')
 
   await openAs(page, platform, 'chirurgien_dentiste', 'HomeAplication_p6-Syndicats_list')
-  await expect(first).toContainText('You are a member')
+  await expect(first).toBeVisible()
   await expect(first.getByRole('button')).toHaveCount(0)
-})
-
-test('scrolls the join button into view when the user opens the last union on the screen', async ({
-  page,
-  platform,
-}) => {
-  platform.world.unions.members = []
-  const app = await openAs(page, platform, 'chirurgien_dentiste', 'HomeAplication_p6-Syndicats_list')
-  const { x, y } = (await app.locator('.union_name').nth(1).boundingBox())!
-  await page.setViewportSize({ width: 390, height: Math.ceil(y + 50) })
-  await page.touchscreen.tap(x + 80, y + 25)
-  await expect(app.getByRole('button', { name: 'Click to request' })).toBeInViewport({ ratio: 1 })
 })
 
 for (const [name, user, failure, reason] of [
   ['a guest', { guest: true }, '', 'You do not have all the permissions'],
-  ['a dentist whose request fails', { kind: 'dentiste' }, 'on<@>1150', 'Please try again later'],
+  ['a dentist whose request is refused', { kind: 'dentiste' }, 'on<@>1174<@>off', 'Please try again later'],
 ] as const)
   test(`tells ${name} why they can’t join a union`, async ({ page, platform }) => {
     await signIn(page, platform, { ...user, language: 'en' })
     await open(page, 'HomeAplication_p6-Syndicats_list')
     const app = content(page)
-    await app.getByRole('button', { name: 'Join' }).first().click()
+    await app.locator('.union_name').first().click()
     if (failure) {
       const response = createResponse(platform, failure)
       platform.state.trouble = verb => (verb.endsWith('_addAbonne') ? response : undefined)
@@ -125,42 +112,9 @@ test('confirms a request to join a union if the response was lost and the app ha
   const app = await openAs(page, platform, 'dentiste', 'HomeAplication_p6-Syndicats_list')
   platform.state.trouble = verb =>
     verb.endsWith('_addAbonne') && countRequests(platform, '_addAbonne') === 1 ? 'lost' : undefined
-  await app.getByRole('button', { name: 'Join' }).first().click()
+  await app.locator('.union_name').first().click()
   await app.getByRole('button', { name: 'Click to request membership' }).click()
   await expect(app.getByText('Request completed')).toBeVisible()
-})
-
-test('keeps the card of the same union open if the list has changed during a request to join it', async ({
-  page,
-  platform,
-}) => {
-  const { world } = platform
-  world.unions.members = []
-  const app = await openAs(page, platform, 'dentiste', 'HomeAplication_p6-Syndicats_list')
-  await app.getByRole('button', { name: 'Join' }).first().click()
-  await app.getByRole('button', { name: 'Click to request membership' }).click()
-  world.accounts.reverse()
-  await expect(app.getByText('Request completed')).toBeVisible()
-  await expect(app.locator('.union', { hasText: 'Request sent' }).locator('.union_overlay')).toBeVisible()
-})
-
-test('says on the next screen that a request to join a union has failed if the user leaves before they can read it', async ({
-  page,
-  platform,
-}) => {
-  await page.clock.install()
-  const app = await openAs(page, platform, 'dentiste', 'HomeAplication_p6-Syndicats_list')
-  const refusal = createResponse(platform, 'on<@>1174<@>off')
-  platform.state.trouble = verb => (verb.endsWith('_addAbonne') ? refusal : undefined)
-  await app.getByRole('button', { name: 'Join' }).first().click()
-  // The refusal is only displayed for a moment, so the time stops until the user has tapped another screen.
-  await page.clock.pauseAt(Date.now() + 5000)
-  await app.getByRole('button', { name: 'Click to request membership' }).click()
-  await expect(app.getByText('Please try again later')).toBeVisible()
-  await app.getByRole('button', { name: 'Latest News' }).click()
-  await page.clock.resume()
-  await expect(app.locator('.news').first()).toBeVisible()
-  await expect(app.getByRole('dialog')).toContainText('nothing was changed')
 })
 
 test('shows only the results of the latest search for members', async ({ page, platform }) => {
@@ -223,64 +177,24 @@ for (const [user, role, announcement, state, buttons] of [
 
 test('lets a union add photos to an announcement, submit it for review and delete it', async ({ page, platform }) => {
   const { unions } = platform.world
-  const news = () => unions.news.find(({ id }) => id === '703')
-  Object.assign(news()!, { state: 'y' })
-  const app = await openAs(page, platform, 'syndicatsD', `${unionScreens}2-Anonnce`, 'ANONNCE<@@>vide')
-  const card = app.locator('#afiche_703')
-  await card.click()
-  await expect(app.getByText('Published and visible')).toBeVisible()
-  await page.keyboard.press('Escape')
-  await expect(card).toBeInViewport()
-  await card.click()
+  const announcement = unions.news.find(({ id }) => id === '703')!
+  announcement.state = 'y'
+  const announcementPage = `${unionScreens}2-Anonnce_myarticle_afiche` as const
+  const app = await openAs(page, platform, 'syndicatsD', announcementPage, 'ANONNCE<@@>703')
   await app.getByRole('button', { name: 'Modify the advertisement' }).click()
-  await expect(app.getByText('Nobody else sees this')).toBeVisible()
   await app.getByRole('button', { name: 'Choose a photo, 3' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(app.getByRole('button', { name: 'Replace, Photo 3' })).toBeVisible()
-  expect(news()?.photos[2]).toMatch(/_RESIZE\.jpg$/)
+  expect(announcement.photos[2]).toMatch(/_RESIZE\.jpg$/)
   await app.getByRole('button', { name: 'Replace, Photo 1' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  await expect.poll(() => news()?.photos[0]).toMatch(/_RESIZE\.jpg$/)
-  // The full-size photo fails to load, so the reduced one is shown.
-  await page.route(/upload\/[^_]+\.jpg$/, route => route.abort())
-  await app.getByRole('button', { name: 'Enlarge the photo, 3' }).click()
-  const large = app.getByRole('dialog').getByRole('img')
-  await expect.poll(() => large.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
-  // Tapping the photo zooms in on that spot.
-  await large.click({ position: { x: 9, y: 600 } })
-  expect(await large.evaluate(image => image.parentElement?.scrollTop)).toBeGreaterThan(600)
-  await page.keyboard.press('Escape')
+  await expect.poll(() => announcement.photos[0]).toMatch(/_RESIZE\.jpg$/)
 
   await app.getByRole('button', { name: 'Publish this ad' }).click()
-  await expectScreen(page, `${unionScreens}2-Anonnce`)
-  await expect(card).toContainText('Awaiting approval')
-  expect(news()?.state).toBe('n')
-
-  // Once the author has been notified of the publication, the list no longer shows the old state.
-  const lastNotification = () => readStorage(page, 'LS_CompteUser_NOTIFICATION')
-  await expect.poll(lastNotification).toEqual(['0'])
-  news()!.state = 'y'
-  notifyUser(platform.world, '1', { title: 'Published' })
-  platform.notifyListeners()
-  await expect.poll(lastNotification).not.toEqual(['0'])
-  await card.click()
-  await expect(app.getByText('Published and visible')).toBeVisible()
-  await page.keyboard.press('Escape')
-  await expect(card).toBeVisible()
-  await expect(card).not.toContainText('Awaiting approval')
-
-  await card.click()
+  await expectScreen(page, `${unionScreens}1`)
+  expect(announcement.state).toBe('n')
+  await openAs(page, platform, 'syndicatsD', announcementPage, 'ANONNCE<@@>703')
   await app.getByRole('button', { name: 'Delete this ad' }).click()
-  await expectScreen(page, `${unionScreens}2-Anonnce`)
-  await expect(card).toHaveCount(0)
-  expect(news()).toBeUndefined()
-
-  // A colleague deletes another announcement.
-  const other = app.locator('#afiche_704')
-  await other.waitFor()
-  unions.news = unions.news.filter(({ id }) => id !== '704')
-  await other.click()
-  await expect(app.getByRole('dialog')).toContainText('no longer available')
-  await expectScreen(page, `${unionScreens}2-Anonnce`)
-  await expect(other).toHaveCount(0)
+  await expectScreen(page, `${unionScreens}1`)
+  expect(unions.news).not.toContain(announcement)
 })

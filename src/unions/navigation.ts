@@ -14,14 +14,11 @@ export const unionHomeScreen = 'HomeAplication_SyndicatsDL_p1'
 /** The kinds of screen parameters: for announcements (`ANONNCE`) and for members (`ABONNE`). */
 type ParamsKind = 'ANONNCE' | 'ABONNE'
 
-/** The kind '' allows a screen to open without parameters. */
-export const requireUnionScreenParams = (...allowedKinds: (ParamsKind | '')[]): Guard =>
-  requireScreenParams(allowedKinds, () => openScreen(unionHomeScreen, { target: 'content', delayMs: redirectDelayMs }))
+export const requireUnionScreenParams = (kind: ParamsKind): Guard =>
+  requireScreenParams([kind], () => openScreen(unionHomeScreen, { target: 'content', delayMs: redirectDelayMs }))
 
-export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind, announcementId = noItem): void => {
-  const params = joinScreenParams(paramsKind, announcementId)
-  openScreen(screen, { target: 'content', delayMs: pressEffectMs, params })
-}
+export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind): void =>
+  openScreen(screen, { target: 'content', delayMs: pressEffectMs, params: joinScreenParams(paramsKind, noItem) })
 
 type MemberTab = 'Abonne' | 'List' | 'Waiting'
 

@@ -15,6 +15,4 @@ const news = pagedList({
   anchor: ({ time }) => time,
 })
 
-export default unionsScreen('news', news.load, () =>
-  news.view(item => newsCard(item), emptyState(Lang_txt[txt.noResults])),
-)
+export default unionsScreen('news', news.load, () => news.view(newsCard, emptyState(Lang_txt[txt.noResults])))

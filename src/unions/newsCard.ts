@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './unions.css'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { avatar, icon, markNumbersAsLtr, tapHandlerWithPressEffect } from '../core/ui'
+import { avatar, icon, markNumbersAsLtr } from '../core/ui'
 import { itemState } from '../core/wire/items'
 import type { NewsRow } from '../core/wire/unions'
 import { textCard } from '../items/textCard'
@@ -35,15 +35,11 @@ const attachmentMarks = (news: NewsRow) =>
     return html`<span class="news_mark" role="img" aria-label=${label}>${icon(attachmentIcons[kind], 20)}</span>`
   })
 
-export const newsCard = (news: NewsRow, onTap?: () => void): TemplateResult => {
-  const { id, title, date, description, style } = news
-  const content = html`
-    ${header(news)} ${textCard(description, style)}
-    <span class="news_foot">
-      <span class="news_title"><small>${date}</small><strong>${markNumbersAsLtr(title)}</strong></span>
+export const newsCard = (news: NewsRow): TemplateResult => html`
+  <article id="afiche_${news.id}" class="news">
+    ${header(news)} ${textCard(news.description, news.style)}
+    <div class="news_foot">
+      <div class="news_title"><small>${news.date}</small><strong>${markNumbersAsLtr(news.title)}</strong></div>
       ${attachmentMarks(news)}
-    </span>`
-  return onTap
-    ? html`<button type="button" id="afiche_${id}" class="news item_tap" @click=${tapHandlerWithPressEffect(onTap)}>${content}</button>`
-    : html`<article id="afiche_${id}" class="news">${content}</article>`
-}
+    </div>
+  </article>`
