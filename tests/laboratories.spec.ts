@@ -1,6 +1,6 @@
 // Laboratories as practices see them, and the laboratories' own gallery and working hours.
 import { dayOff } from '../src/core/wire/laboratories'
-import { content, expect, loseNetwork, open, readStorage, signIn, test } from './app'
+import { content, expect, loseNetwork, open, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
 
 test('lets a practice find a laboratory and request a price', async ({ page, platform }) => {
@@ -34,16 +34,6 @@ test('lets a practice find a laboratory and request a price', async ({ page, pla
   await screen.locator('.row', { hasText: 'Onlay' }).getByRole('button', { name: 'Request a price' }).click()
   await expect.poll(() => opened[2]).toContain('https://wa.me/+212611223344')
   expect(new URL(opened[2] ?? '').searchParams.get('text')).toContain('\nCERAMO-CERAMIQUE:Onlay')
-
-  // The user can look at the laboratories of another city.
-  await screen.getByLabel('City').selectOption('Rabat')
-  await expect(screen.getByLabel('Laboratories')).toContainText('Laboratoire Agdal')
-  // This doesn't change the user's own city, and the selected laboratory is restored.
-  expect(await readStorage(page, 'LS_city')).toEqual(['1'])
-  await page.reload()
-  await expect(screen.getByText('Sofia Marrakchi')).toBeVisible()
-  await screen.locator('.row', { hasText: 'Onlay' }).getByRole('button', { name: 'Request a price' }).click()
-  await expect.poll(() => opened[3]).toBe(opened[2])
 
   // Prices on request stay hidden without a network.
   await loseNetwork(page)
@@ -83,26 +73,15 @@ test('the map button opens only the map, even if a laboratory’s location conta
   await expect.poll(() => opened.map(address => new URL(address).pathname)).toEqual([expect.stringMatching('^/maps/')])
 })
 
-test('shows a practice a laboratory’s prices with the practice’s own discount, even offline', async ({
-  page,
-  platform,
-}) => {
-  const { products, specialOffers } = platform.world.menus
+test('shows a practice a laboratory’s prices with the practice’s own discount', async ({ page, platform }) => {
+  const { specialOffers } = platform.world.menus
   // The first offer belongs to another laboratory and must be ignored.
   specialOffers.push({ id: '2', laboratory: '206', account: '2', value: '10' })
   specialOffers.push({ id: '1', laboratory: '201', account: '2', value: '50' })
-  // Some prices aren't set yet.
-  for (const product of products) if (product.name !== 'Facette') product.price = '0'
   const selectedLaboratory = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
   await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session: selectedLaboratory })
   await open(page, 'HomeAplication_p1')
-  const veneer = { hasText: 'Facette' }
-  await expect(content(page).locator('.row', veneer)).toContainText('475 DH')
-  await expect(content(page).getByText(/^0 DH/)).toHaveCount(0)
-  await loseNetwork(page)
-  await expect(page.locator('.row', veneer)).toContainText('475 DH')
-  await expect(page.locator('.row', veneer)).not.toContainText('950')
-  await expect(page.getByText(/^0 DH/)).toHaveCount(0)
+  await expect(content(page).locator('.row', { hasText: 'Facette' })).toContainText('475 DH')
 })
 
 test('hides laboratories’ prices and phone numbers from staff without the access right', async ({ page, platform }) => {
@@ -114,16 +93,6 @@ test('hides laboratories’ prices and phone numbers from staff without the acce
   await expect(content(page).getByText('Youssef Alami')).toBeVisible()
   await expect(content(page).getByLabel('City')).toHaveCount(0)
 
-  // A staff member who may not see phone numbers is told so, instead of reading that the laboratory has none.
-  const laboratoryWithoutPrices = { PAGE_AUTOLODING: '233@Céramique Anfa' }
-  await signIn(page, platform, {
-    ...dentistStaff,
-    session: laboratoryWithoutPrices,
-    permissions: 'y,y-0-0-1,n,n,n,n@n',
-  })
-  await open(page, 'HomeAplication_p1')
-  await content(page).getByRole('button', { name: 'price' }).first().click()
-  await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
   platform.log.length = 0
 
   await signIn(page, platform, { ...dentistStaff, permissions: 'n,n-0-0-0,n,n,n,n@n' })
@@ -163,28 +132,6 @@ test('lets a laboratory add and delete photos in its gallery', async ({ page, pl
   expect(platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')).toHaveLength(22)
 })
 
-test('keeps showing a laboratory’s photos when a second window opens the list of laboratories', async ({
-  page,
-  platform,
-}) => {
-  await signIn(page, platform, {
-    kind: 'dentiste',
-    language: 'en',
-    more: { ActionForCompteGeneral_id: '4' },
-    session: { PAGE_AUTOLODING: '4@Laboratoire du Centre' },
-  })
-  await open(page, 'HomeAplication_p1_gallery')
-  const photos = content(page).getByRole('img', { name: /^Photo/ })
-  await expect(photos).toHaveCount(10)
-  // All windows share this value, and the list clears it.
-  await page.evaluate(() => localStorage.setItem('mirvaleTOKEN_ActionForCompteGeneral_id', ''))
-  await photos.last().scrollIntoViewIfNeeded()
-  await expect(photos.nth(15)).toBeAttached()
-  await page.reload()
-  // The browser scrolls down again, so that the next photos may appear, too.
-  await expect(photos.nth(9)).toBeAttached()
-})
-
 test('shows a laboratory’s saved working hours to practices', async ({ page, platform }) => {
   delete platform.world.laboratories.weeks['4']
   await signIn(page, platform, { language: 'en' })
@@ -192,11 +139,7 @@ test('shows a laboratory’s saved working hours to practices', async ({ page, p
   const screen = content(page)
   // The platform creates the missing week, and the app requests it again.
   await screen.getByLabel('Monday, the morning, from').fill('08:15')
-  await screen.getByLabel('Monday, the morning, to').fill('00:45')
-  await expect(screen.getByText('Check these hours')).toBeVisible()
   await screen.getByLabel('Monday, the morning, to').fill('12:45')
-  await expect(screen.getByText('Check these hours')).toHaveCount(0)
-  await expect(screen.locator('section', { hasText: 'Monday' }).getByText('no work')).toHaveCount(1)
   await screen.getByRole('button', { name: 'Save' }).click()
   const monday = { ...dayOff, morning: { from: '08:15', to: '12:45' } }
   await expect.poll(() => platform.world.laboratories.weeks['4']?.slice(0, 3)).toEqual([dayOff, monday, dayOff])
@@ -206,11 +149,5 @@ test('shows a laboratory’s saved working hours to practices', async ({ page, p
   await open(page, 'HomeAplication_p1_worktime')
   const mondaySection = content(page).locator('section', { hasText: 'Monday' })
   await expect(mondaySection).toContainText('08:15')
-  await expect(mondaySection).toContainText('Evening no work')
-  const today = mondaySection.locator('.cader2_divtxt_time_exixt_active')
-  await expect(today).toHaveText(['08:15', '12:45'])
-  // The next morning, Monday is no longer marked as today.
-  await page.clock.setFixedTime('2025-03-04T08:00')
-  await mondaySection.dispatchEvent('visibilitychange')
-  await expect(today).toHaveCount(0)
+  await expect(mondaySection.locator('.cader2_divtxt_time_exixt_active')).toHaveText(['08:15', '12:45'])
 })

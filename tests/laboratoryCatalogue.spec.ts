@@ -4,7 +4,7 @@ import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { laboratoryLayout, type RightName } from '../src/core/wire/rightsLayouts'
 import { content, expect, open, type SignInOptions, signIn, test } from './app'
-import { countRequests, createResponse, holdRequests } from './servers'
+import { countRequests, createResponse } from './servers'
 
 const catalogueScreen = 'HomeAplication_laboratoire_dentaire_p1'
 
@@ -32,7 +32,6 @@ test('lets a new laboratory create a category and a product with its price', asy
   Object.assign(world.menus, { classes: [], products: [] })
   const app = await openAndPauseClock(page, platform)
   await expect(app.getByText('There is no category or product')).toBeVisible()
-  await expect(addButton(app, 'Products')).toBeDisabled()
 
   await addButton(app, 'Categories').click()
   await app.getByRole('button', { name: 'GOUTTIERE' }).dblclick()
@@ -47,20 +46,19 @@ test('lets a new laboratory create a category and a product with its price', asy
   await page.clock.runFor(700)
 
   await expect(app.getByLabel('Selling price')).toHaveValue('0 DH')
-  await app.getByLabel('Price', { exact: true }).fill('1250000')
-  await expect(app.getByLabel('Selling price')).toHaveValue('1250000')
+  const price = app.getByLabel('Price', { exact: true })
   const discount = app.getByLabel('Discount')
-  await discount.fill('1250000')
-  await expect(discount).toHaveAccessibleDescription('Must be below the price.')
-  await app.getByLabel('Price', { exact: true }).fill('')
-  await expect(discount).toHaveAccessibleDescription('')
-  await app.getByLabel('Price', { exact: true }).pressSequentially('250')
-  await discount.pressSequentially('50')
-  // While the user types the same price again, it is below the discount at first.
-  await app.getByLabel('Price', { exact: true }).fill('')
-  await app.getByLabel('Price', { exact: true }).pressSequentially('250')
-  await expect(discount).toHaveValue('50')
-  await expect(app.getByLabel('Selling price')).toHaveValue('200')
+  await price.fill('150')
+  await discount.fill('50')
+  await expect(app.getByLabel('Selling price')).toHaveValue('100')
+  // A price that isn't above the discount resets it.
+  await price.fill('15')
+  await expect(discount).toHaveValue('')
+  await price.fill('250')
+  await expect(app.getByLabel('Selling price')).toHaveValue('250')
+  await discount.fill('250')
+  await expect(app.getByLabel('Selling price')).toHaveValue('250')
+  await discount.fill('50')
   await app.getByLabel('Description').pressSequentially("Très souple, <_>d'")
   // Phone keyboards compose a word before they insert it.
   const keyboard = await page.context().newCDPSession(page)
@@ -80,79 +78,6 @@ test('lets a new laboratory create a category and a product with its price', asy
   expect(world.menus.products).toMatchObject([
     { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Très souple, _d’essai', shown: true },
   ])
-
-  // The products of a hidden category are hidden, too.
-  await app.getByRole('switch', { name: 'GOUTTIERE' }).click()
-  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
-  await page.clock.runFor(500)
-  await expect(app.getByRole('img', { name: 'Hidden' })).toBeVisible()
-})
-
-test('adds a category for the kind of client that was selected when the user tapped it', async ({ page, platform }) => {
-  const app = await openAndPauseClock(page, platform)
-  await addButton(app, 'Categories').click()
-  const sendRequests = await holdRequests(page)
-  await app.getByRole('button', { name: 'GOUTTIERE' }).click()
-  await app.getByLabel('Orthodontist').check()
-  sendRequests()
-  await expect.poll(() => countRequests(platform, 'aficheclass_add')).toBe(1)
-  expect(platform.world.menus.classes.at(-1)).toMatchObject({ name: 'GOUTTIERE', practiceKind: 'chirurgien_dentiste' })
-})
-
-test('acts on the displayed catalogue until that for another kind of client appears', async ({ page, platform }) => {
-  const app = await openAndPauseClock(page, platform)
-  // Only the second of these taps counts.
-  await app.getByRole('button', { name: 'Facette' }).click()
-  await app.getByLabel('Orthodontist').check()
-  await page.clock.runFor(400)
-  const product = app.getByRole('button', { name: 'Appareil amovible' })
-  await expect(product).toBeVisible()
-
-  await app.getByLabel('Dental surgeon').check()
-  await app.getByLabel('Public display').selectOption('Request price button')
-  await app.getByRole('button', { name: 'Save' }).click()
-  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
-  const { priceVisibilities } = platform.world.menus
-  expect([priceVisibilities['4 orthodontiste'], priceVisibilities['4 chirurgien_dentiste']]).toEqual(['2', undefined])
-  await product.click()
-  await page.clock.runFor(400)
-  await expect(app.getByLabel('Selling price')).toHaveValue('650 DH')
-})
-
-test('opens the catalogue for the selected kind of client even if the user taps a product while it loads', async ({
-  page,
-  platform,
-}) => {
-  const app = await openAndPauseClock(page, platform)
-  const loadScreen = await holdRequests(page, { url: `**/?${catalogueScreen}` })
-  await app.getByLabel('Orthodontist').check()
-  const isReloading = page.waitForRequest(`**/?${catalogueScreen}`)
-  await page.clock.runFor(200)
-  await isReloading
-  await app.getByRole('button', { name: 'Facette' }).dispatchEvent('click')
-  loadScreen()
-  await expect(app.getByRole('button', { name: 'Appareil amovible' })).toBeVisible()
-})
-
-test('a product that the user has hidden stays hidden after a reload', async ({ page, platform }) => {
-  await signIn(page, platform, { language: 'en' })
-  await open(page, catalogueScreen)
-  await content(page).getByRole('button', { name: 'Facette' }).click()
-  const shown = content(page).getByRole('switch', { name: 'activation' })
-  await shown.click()
-  await expect(shown).not.toBeChecked()
-  await page.reload()
-  await expect(shown).not.toBeChecked()
-})
-
-test('scrolls to the edited product when the user returns to the catalogue', async ({ page, platform }) => {
-  await page.setViewportSize({ width: 390, height: 500 })
-  await signIn(page, platform, { language: 'en' })
-  await open(page, catalogueScreen)
-  await content(page).getByRole('button', { name: 'Facette' }).click()
-  await expect(content(page).getByLabel('Selling price')).toBeVisible()
-  await page.keyboard.press('Escape')
-  await expect(content(page).getByRole('button', { name: 'Facette' })).toBeInViewport()
 })
 
 test('adds only one product if the user taps a second one before the first one opens', async ({ page, platform }) => {
@@ -175,9 +100,6 @@ for (const { viewer, viewOrEdit, guest } of [
   { viewer: 'a guest', viewOrEdit: 'only view', guest: true },
 ])
   test(`lets ${viewer} ${viewOrEdit} the catalogue for each kind of client`, async ({ page, platform }) => {
-    // Servers may send amounts with spaces, and "vide" for none.
-    Object.assign(platform.world.menus.products[1]!, { price: '1 700', discount: 'vide' })
-    Object.assign(platform.world.menus.products[2]!, { price: 'vide' })
     // Practices store the selected laboratory under the same key. Laboratories must ignore it.
     const session = { PAGE_AUTOLODING: '12@Laboratoire Atlas' }
     const app = await openAndPauseClock(page, platform, catalogueScreen, {
@@ -189,7 +111,7 @@ for (const { viewer, viewOrEdit, guest } of [
     await expectPrices(
       'Couronne céramo-métallique Price 600 Discount 50 550 DH',
       'Bridge trois éléments Price 1700 1700 DH',
-      'Facette Price 0 0 DH',
+      'Facette Price 900 900 DH',
     )
     await app.getByLabel('Orthodontist').check()
     await page.clock.runFor(200)
@@ -375,33 +297,17 @@ for (const { terms, list, changeButton, initialValue, enterValue, value } of [
 
 const offer = { id: '9', laboratory: '4', account: '2', value: '10' }
 
-test('never saves a discount percentage that is negative, too high or not a number', async ({ page, platform }) => {
+test('never saves a discount percentage from 99 on', async ({ page, platform }) => {
   const { world } = platform
   world.menus.specialOffers = [{ ...offer }]
   const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-SpecialOffers-List`)
-  const percentage = app.getByLabel('Discount percentage')
   const change = app.getByRole('button', { name: 'Edit percentage' })
-  await percentage.fill('99')
-  await change.click()
-  await percentage.fill('-10')
-  await change.click()
-  await expect(app.getByText('Enter it without a minus sign.')).toBeVisible()
-  await percentage.fill('7 %')
-  await change.click()
-  await expect(app.getByText('Enter just a number, like 7.5.')).toBeVisible()
-
-  // The first request is lost. The app repeats it, but must not send what the user has typed meanwhile.
-  let requests = 0
-  await page.route('**/Apps.php*', async route => {
-    if (requests++) return route.continue()
-    await percentage.fill('150')
-    await route.abort()
-  })
-  await percentage.fill('98.5')
-  await expect(app.getByText('Enter just a number, like 7.5.')).toBeHidden()
-  await change.click()
+  for (const percentage of ['99', '98.99']) {
+    await app.getByLabel('Discount percentage').fill(percentage)
+    await change.click()
+  }
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
-  expect(world.menus.specialOffers).toEqual([{ ...offer, value: '98.5' }])
+  expect(world.menus.specialOffers).toEqual([{ ...offer, value: '98.99' }])
   expect(countRequests(platform, '_edit')).toBe(1)
 })
 
@@ -436,25 +342,6 @@ test('keeps a typed discount while discounts for other dentists are saved or del
 /** What the catalogue stores before it opens a product. */
 const selectedProduct = 'CERAMO-CERAMIQUE<@>2-1<@>Facette<@>900<@>0<@>y<@>'
 
-test('doesn’t save only the first digits of a price that is too long', async ({ page, platform }) => {
-  const session = { PAGE_TempValue: selectedProduct }
-  const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-EditProduit`, { session })
-  const price = app.getByLabel('Price', { exact: true })
-  // The user pastes a barcode.
-  await price.fill('6111234567890')
-  await app.getByRole('button', { name: 'Save' }).click()
-  await expect(price).toBeFocused()
-  await expect(price).toHaveAccessibleDescription('12 digits at most.')
-  await price.fill('950')
-  await app.getByRole('button', { name: 'Save' }).click()
-  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
-  expect(platform.world.menus.products.find(({ id }) => id === '2-1')).toMatchObject({ price: '950' })
-  expect(countRequests(platform, 'aficheproduits_edit')).toBe(1)
-})
-
-/** What the screen does after a failed change. "explains" reloads the screen, too, and says that nothing was changed. */
-type Reaction = 'stays' | 'reloads' | 'explains'
-
 const failingChanges: {
   action: string
   /** The end of the screen's name. */
@@ -463,20 +350,18 @@ const failingChanges: {
   change: (app: FrameLocator) => Promise<void>
   /** True when the tapped button is removed at once, so that it can't show the refusal. */
   isButtonRemoved?: true
-  whenRefused: Reaction
-  whenItemIsMissing: Reaction
+  /** Whether the screen reloads if the change is refused, and if its item no longer exists. */
+  reloads: [whenRefused: boolean, whenItemIsMissing: boolean]
 }[] = [
   {
     action: 'hiding a category',
     change: app => app.getByRole('switch').first().click(),
-    whenRefused: 'explains',
-    whenItemIsMissing: 'explains',
+    reloads: [true, true],
   },
   {
     action: 'saving the display of prices',
     change: app => app.getByRole('button', { name: 'Save' }).click(),
-    whenRefused: 'stays',
-    whenItemIsMissing: 'stays',
+    reloads: [false, false],
   },
   {
     action: 'adding a category',
@@ -485,16 +370,14 @@ const failingChanges: {
       await app.getByRole('button', { name: 'GOUTTIERE' }).click()
     },
     isButtonRemoved: true,
-    whenRefused: 'explains',
-    whenItemIsMissing: 'reloads',
+    reloads: [true, true],
   },
   {
     action: 'adding a product',
     screen: '_Menu-AddProduit',
     selectedItem: '2<@>CERAMO-CERAMIQUE',
     change: app => app.getByRole('button', { name: 'Add, Inlay' }).click(),
-    whenRefused: 'stays',
-    whenItemIsMissing: 'stays',
+    reloads: [false, false],
   },
   {
     action: 'saving a product',
@@ -504,51 +387,43 @@ const failingChanges: {
       await app.getByLabel('Description').fill('Five days')
       await app.getByRole('button', { name: 'Save' }).click()
     },
-    whenRefused: 'stays',
-    whenItemIsMissing: 'stays',
+    reloads: [false, false],
   },
   {
     action: 'hiding a product',
     screen: '_Menu-EditProduit',
     selectedItem: selectedProduct,
     change: app => app.getByRole('switch').click(),
-    whenRefused: 'explains',
-    whenItemIsMissing: 'explains',
+    reloads: [true, true],
   },
   {
     action: 'changing a special offer',
     screen: '_Menu-SpecialOffers-List',
     change: app => app.getByRole('button', { name: 'Edit percentage' }).click(),
-    whenRefused: 'explains',
-    whenItemIsMissing: 'explains',
+    reloads: [true, true],
   },
   {
     action: 'deleting a special offer',
     screen: '_Menu-SpecialOffers-List',
     change: app => app.getByRole('button', { name: 'delete' }).click(),
-    whenRefused: 'explains',
-    whenItemIsMissing: 'reloads',
+    reloads: [false, true],
   },
   {
     action: 'adding a privilege',
     screen: '_Menu-Privileges-Add',
     change: app => app.getByRole('button', { name: 'Add to list' }).first().click(),
-    whenRefused: 'explains',
-    whenItemIsMissing: 'reloads',
+    reloads: [false, true],
   },
 ]
 
-for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, ...reactions } of failingChanges)
+for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, reloads } of failingChanges)
   test(`the screen stays usable when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {
     const { world, state } = platform
     world.menus.specialOffers = [{ ...offer }]
     const menusBefore = structuredClone(world.menus)
     const session = { PAGE_TempValue: selectedItem }
     const app = await openAndPauseClock(page, platform, `${catalogueScreen}${screen}`, { session })
-    for (const { outcome, reaction } of [
-      { outcome: 'off', reaction: reactions.whenRefused },
-      { outcome: 'vide', reaction: reactions.whenItemIsMissing },
-    ]) {
+    for (const [index, outcome] of ['off', 'vide'].entries()) {
       const response = createResponse(platform, `on<@>1174<@>${outcome}`)
       state.trouble = verb => (/_(yn|edit|dell|add|addOK)$/.test(verb) ? response : undefined)
       await app.locator('body').evaluate(body => body.classList.add('before-reload'))
@@ -556,9 +431,8 @@ for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, ..
       if (outcome === 'vide') await expect(app.getByRole('img', { name: 'Loading…' })).toBeHidden()
       else if (!isButtonRemoved) await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
       await page.clock.runFor(500)
-      if (reaction === 'explains') await app.getByRole('dialog', { name: 'wasn’t done' }).getByRole('button').click()
       await expect(app.locator('[aria-busy=true]')).toHaveCount(0)
-      await expect(app.locator('body.before-reload')).toHaveCount(reaction === 'stays' ? 1 : 0)
+      await expect(app.locator('body.before-reload')).toHaveCount(reloads[index] ? 0 : 1)
     }
     expect(world.menus).toEqual(menusBefore)
   })

@@ -272,7 +272,7 @@ registerTermHandlers({
 registerTermHandlers({
   verbs: specialOfferRequests,
   listName: 'specialOffers',
-  isValid: value => value === '' || (Number(value) >= 0 && Number(value) < 99),
+  isValid: value => Number(value) < 99,
   initialValue: () => '',
 })
 

@@ -11,11 +11,7 @@ import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { buttonWithStatus, card, emptyState, loadingMessage, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import {
-  addCatalogueProductRequest,
-  fetchOwnCatalogueRequest,
-  listAddableProductsRequest,
-} from '../core/wire/laboratoryMenus'
+import { addCatalogueProductRequest, listAddableProductsRequest } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
 import { openProductEditor, practiceKind, requireSelectedClass, selectedClassCodec } from './ownCatalogue'
 
@@ -26,7 +22,6 @@ interface OfferedProduct {
   addedId?: string
 }
 
-/** Read only once, because opening the editor replaces the screen parameters. */
 const selectedClass = selectedClassCodec.read(session.screenParams)
 let offeredProducts: OfferedProduct[] | undefined
 
@@ -56,25 +51,14 @@ const productCard = (product: OfferedProduct, index: number) => {
 }
 
 const addProductToCatalogue = async (product: OfferedProduct) => {
-  let existingId: string | undefined
-  const getValues = async () => {
-    const { products } = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
-    // A colleague or an earlier attempt may have added the product. If so, nothing is sent.
-    existingId = products.find(({ class: classId, name }) => classId === selectedClass.id && name === product.name)?.id
-    if (existingId) return 'alreadySaved'
-    return {
-      product: { ...initialValues, class: selectedClass.id, name: product.name, offered: product.id },
-      practiceKind,
-    }
-  }
-  const { outcome, id } = await sendRequest(addCatalogueProductRequest, getValues, {
-    screenToCheck: 'HomeAplication_laboratoire_dentaire_p1', // the catalogue
-  })
-  product.addedId = existingId ?? id
+  const { outcome, id } = await sendRequest(addCatalogueProductRequest, () => ({
+    product: { ...initialValues, class: selectedClass.id, name: product.name, offered: product.id },
+    practiceKind,
+  }))
+  product.addedId = id
   return outcome
 }
 
-/** The editor then loads the current values of the product. */
 const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 

@@ -5,13 +5,13 @@ import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
 import { hasAnyRight, hasNoneOfRights } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
-import { discountedPrice, formatAmount, formatPrice, isZeroOrMissing } from '../core/formats/amounts'
+import { discountedPrice, formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { accountKindNames, Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
 import { setLoadingOverlayVisible } from '../core/loadingOverlay'
-import { cancelPendingNavigation, openScreen, reloadScreen } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
@@ -43,14 +43,8 @@ import {
 } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { additionPanel, catalogueTotals, getClosePanelAction, totalsWithAddButtons } from './catalogueAdditions'
-import {
-  hiddenProductBadge,
-  priceVisibilityLabels,
-  priceVisibilityOptions,
-  productClassIcon,
-  visibilityDot,
-} from './labels'
+import { additionPanel, catalogueTotals } from './catalogueAdditions'
+import { priceVisibilityLabels, priceVisibilityOptions, productClassIcon, visibilityDot } from './labels'
 import { editorTabButton, editorTabs } from './laboratoryEditorHeader'
 import { openProductEditor, practiceKind, selectionEffectMs, storePracticeKind } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
@@ -73,8 +67,6 @@ const hasVisibleParcelBoxPlan = (catalogue?: OwnCatalogue) =>
 
 const loadCatalogue = async (): Promise<void> => {
   if (!hasAnyRight(laboratoryRights.enter)) return
-  // If the user has selected no kind of practice yet, store the default one. The shell needs it to remember the scroll
-  // position of each kind's catalogue.
   storePracticeKind(practiceKind)
   setLoadingOverlayVisible(true)
   loadedCatalogue = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
@@ -83,14 +75,8 @@ const loadCatalogue = async (): Promise<void> => {
   session.laboratoryPlan = hasVisibleParcelBoxPlan(loadedCatalogue) ? loadedCatalogue.planOptions : undefined
 }
 
-/** The other kind's catalogue appears when the screen has reloaded. */
-let selectedKind = practiceKind
-
 const storePracticeKindAndReload = (kind: PracticeKind): void => {
-  selectedKind = kind
   storePracticeKind(kind)
-  // An earlier tap may be about to open a product of the displayed catalogue.
-  cancelPendingNavigation()
   reloadScreen(selectionEffectMs)
 }
 
@@ -175,14 +161,6 @@ const classSwitch = (productClass: EditableClass, index: number, label: unknown)
     label,
     item: productClass,
     toggleRequest: showOrHideProductClassRequest,
-    fetchCurrentVisibility: async () => {
-      const { classes } = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
-      return classes.find(({ id }) => id === productClass.id)?.shown
-    },
-    onChange: isVisible => {
-      productClass.shown = isVisible
-      redrawScreen()
-    },
   })
 
 const classTitleWithDot = ({ shown }: EditableClass, title: unknown) =>
@@ -191,20 +169,16 @@ const classTitleWithDot = ({ shown }: EditableClass, title: unknown) =>
     <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
   </div>`
 
-const productDetails = ({ price, discount, shown }: EditableProduct) => {
-  const priceBeforeDiscount = formatAmount(isZeroOrMissing(price) ? 0 : price)
-  const discountBadge = isZeroOrMissing(discount)
-    ? nothing
-    : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
-  return html`${Lang_txt[txt.price]} ${priceBeforeDiscount} ${discountBadge} ${shown ? nothing : hiddenProductBadge()}`
+const productDetails = ({ price, discount }: EditableProduct) => {
+  const discountBadge = isZeroOrMissing(discount) ? nothing : badge(`${Lang_txt[txt.discount]} ${discount}`, 'red')
+  return html`${Lang_txt[txt.price]} ${price} ${discountBadge}`
 }
 
 const productRow = (product: EditableProduct, productClass: EditableClass) => {
-  const isVisibleToDentists = productClass.shown && product.shown
   const priceToPay = formatPrice(discountedPrice(product.price, product.discount))
   return row({
     id: `aficheproduits_${product.id}`,
-    leading: visibilityDot(isVisibleToDentists),
+    leading: visibilityDot(product.shown),
     title: product.name,
     text: productDetails(product),
     trailing: html`
@@ -219,11 +193,7 @@ const classCard = (productClass: EditableClass, index: number, products: Editabl
   return card(
     [
       canSeeSettings ? classSwitch(productClass, index, title) : classTitleWithDot(productClass, title),
-      lazyCardList(products, product => productRow(product, productClass), {
-        // The dots of the products also show whether their class is hidden.
-        rerenderOnChangeOf: () => productClass.shown,
-        withoutWrappers: true,
-      }),
+      lazyCardList(products, product => productRow(product, productClass), { withoutWrappers: true }),
     ],
     { id: `aficheclass_${index}`, class: 'menu_class' },
   )
@@ -236,8 +206,8 @@ const catalogueContent = (catalogue: OwnCatalogue) => {
   const productsOf = ({ id }: EditableClass) => products.filter(product => product.class === id)
   return [
     priceVisibilityCard(catalogue),
-    // Users who can add to the catalogue see the totals on the buttons in the footer.
-    canAddAndSave ? nothing : catalogueTotals(catalogue),
+    // Users who can add to the catalogue see the totals in the footer.
+    canAddAndSave ? nothing : catalogueTotals(catalogue, { canAdd: false }),
     classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
     lazyCardList(classes, (productClass, index) => classCard(productClass, index, productsOf(productClass)), {
       // The list can't notice this change by itself, because the class remains the same object.
@@ -257,12 +227,12 @@ const catalogueView = (catalogue: OwnCatalogue) => {
     segmentedControl({
       id: 'idlabotypeclient',
       label: Lang_txt[txt.clients],
-      value: selectedKind,
+      value: practiceKind,
       options: practiceKinds.map(kind => ({ value: kind, label: accountKindNames[kind] })),
       onChange: storePracticeKindAndReload,
     }),
     panel ?? catalogueContent(catalogue),
-    canAddAndSave && !panel ? pageFooter(totalsWithAddButtons(catalogue)) : nothing,
+    canAddAndSave && !panel ? pageFooter(catalogueTotals(catalogue, { canAdd: true })) : nothing,
   ]
 }
 
@@ -271,7 +241,6 @@ export default defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   load: loadCatalogue,
-  getCloseAction: getClosePanelAction,
   view: () => {
     const { seeCatalogue, editGallery, editWorkingHours } = laboratoryRights
     const hasNothingToShow = hasNoneOfRights(editGallery, editWorkingHours, seeCatalogue)

@@ -15,14 +15,8 @@ test.each([
     { current: '127.5' },
   ],
   [
-    'the price with the public discount if it is lower than with their special offer',
-    { price: '150', discount: '20' },
-    { ...terms, offer: '10' },
-    { current: '130', beforeProductDiscount: '150' },
-  ],
-  [
     'the full price if the special offer is 0 %',
-    { price: '150', discount: '' },
+    { price: '150', discount: '20' },
     { ...terms, offer: '0' },
     { current: '150' },
   ],
@@ -33,7 +27,6 @@ test.each([
     { current: '19.89', beforeProductDiscount: '19.99' },
   ],
   ['half a cent rounded up', { price: '725', discount: '0' }, { ...terms, offer: '78.18' }, { current: '158.2' }],
-  ['no original price if the servers send no price', { price: 'vide', discount: 'vide' }, terms, { current: '0' }],
   ['no price if a privilege hides the price', { price: '9', discount: '0' }, { ...terms, privilege: hidden }, 'none'],
   [
     'the price if only a privilege shows the price',

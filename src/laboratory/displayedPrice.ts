@@ -1,5 +1,5 @@
 // Decides what a dentist sees as the price of a product.
-import { discountedPrice, formatAmount, toNumber } from '../core/formats/amounts'
+import { discountedPrice, formatAmount, isZeroOrMissing, toNumber } from '../core/formats/amounts'
 import type { CatalogueProduct, LaboratoriesResponse } from '../core/wire/laboratories'
 import { priceVisibility } from '../core/wire/laboratoryMenus'
 
@@ -16,20 +16,15 @@ export interface VisiblePrice {
  */
 type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | VisiblePrice
 
-/** The product's discount and the dentist's special offer aren't combined: the one with the lower price applies. */
-const applyBestDiscount = (
+const applyDiscount = (
   { price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>,
   offerPercentage: string,
 ): VisiblePrice => {
-  const fullPrice = toNumber(price) || 0
-  const priceAfterDiscount = Number(discountedPrice(price, discount))
-  // The percentage is empty if the laboratory has made no special offer to this dentist.
-  if (offerPercentage !== '') {
-    const offerPrice = (fullPrice * (100 - Number(offerPercentage))) / 100
-    if (offerPrice <= priceAfterDiscount) return { current: formatAmount(offerPrice) }
-  }
-  if (priceAfterDiscount === fullPrice) return { current: formatAmount(fullPrice) }
-  return { current: formatAmount(priceAfterDiscount), beforeProductDiscount: formatAmount(fullPrice) }
+  // A special offer replaces the product's own discount, even if the offer is 0 %.
+  if (offerPercentage !== '')
+    return { current: formatAmount((toNumber(price) * (100 - Number(offerPercentage))) / 100) }
+  if (isZeroOrMissing(discount)) return { current: price }
+  return { current: discountedPrice(price, discount), beforeProductDiscount: price }
 }
 
 export const displayedPrice = (
@@ -46,5 +41,5 @@ export const displayedPrice = (
   const visibility = visibilityForDentist || visibilityForAll
   if (visibility === priceVisibility.hidden) return 'none'
   if (visibility !== priceVisibility.shown) return 'onRequest'
-  return applyBestDiscount(product, offer)
+  return applyDiscount(product, offer)
 }

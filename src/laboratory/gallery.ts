@@ -70,9 +70,7 @@ const deletePhoto = async (photo: Photo, button: HTMLElement) => {
   if (isDeleting) return
   isDeleting = true
   button.setAttribute('aria-busy', 'true')
-  await sendRequest(deleteLaboratoryPhotoRequest, () => ({ id: photo.id }), {
-    screenToCheck: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
-  })
+  await sendRequest(deleteLaboratoryPhotoRequest, () => ({ id: photo.id }))
   isDeleting = false
   button.removeAttribute('aria-busy')
   ownPhotos.remove(photo)

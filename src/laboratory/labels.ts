@@ -1,8 +1,8 @@
 // Labels, badges and pictures that several screens of a laboratory show.
-import { html, type TemplateResult } from 'lit-html'
+import type { TemplateResult } from 'lit-html'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { badge, type IconName, type ImageUrl, iconOrImage, statusDot } from '../core/ui'
+import { type IconName, type ImageUrl, iconOrImage, statusDot } from '../core/ui'
 import { priceVisibility } from '../core/wire/laboratoryMenus'
 
 export const priceVisibilityLabels = (): Record<string, string> => ({
@@ -22,10 +22,6 @@ const words = {
 
 export const visibilityDot = (isVisible: boolean): TemplateResult =>
   statusDot(isVisible, localized(words)[isVisible ? 'shown' : 'hidden'])
-
-/** Makes clearer than the colour of the dot that a product is hidden. Screen readers read the label of the dot instead. */
-export const hiddenProductBadge = (): TemplateResult =>
-  html`<span aria-hidden="true">${badge(localized(words).hidden, 'grey')}</span>`
 
 const classesWithPicture = [
   'CERAMO-CERAMIQUE',

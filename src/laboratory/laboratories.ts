@@ -4,23 +4,16 @@ import './laboratory.css'
 import { isGuest } from '../core/account/currentAccount'
 import { hasAnyRight, hasNoneOfRights } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
-import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
+import { formatPrice } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
-import {
-  addAllLaboratoriesToSelect,
-  laboratorySelect,
-  selectedLaboratory,
-  switchToLaboratory,
-} from '../core/lists/laboratorySelect'
+import { laboratorySelect, selectedLaboratory, switchToLaboratory } from '../core/lists/laboratorySelect'
 import { lazyCardList } from '../core/lists/longList'
-import { reloadScreen } from '../core/navigation'
-import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen, redrawScreen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { contactDetailsKey, offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
@@ -70,83 +63,54 @@ const canSeeParcelBoxPlan = hasAnyRight(subscriptionRights.enter)
 
 // ---- Loading ----
 
-/** Both kinds of responses list the laboratories of the city. */
-type LoadedLaboratories =
-  | { kind: 'cityList'; response: LaboratoriesResponse }
-  // The contact details are missing if they aren't known.
-  | { kind: 'catalogue'; response: LaboratoriesResponse; contactDetails?: Laboratory }
-
-let loaded: LoadedLaboratories | undefined
+/** The laboratories of the city and, unless `code` is `cityLaboratoriesCode`, the catalogue of one laboratory. */
+let loaded: LaboratoriesResponse | undefined
 
 /** In a city with a default laboratory, the screen begins with its catalogue. In other cities, it begins with a list. */
 const idToRequest = () =>
   selectedLaboratory()?.id ?? (persistent.hasHostLaboratory ? defaultLaboratoryId : allLaboratoriesId)
 
-const displayedLaboratory = (response: LaboratoriesResponse) => selectedLaboratory() ?? response.defaultLaboratory
+const displayedLaboratory = ({ defaultLaboratory }: LaboratoriesResponse) => selectedLaboratory() ?? defaultLaboratory
 
-const loadLaboratories = async (onFailure?: () => void): Promise<void> => {
-  const requestedId = idToRequest()
-  const response = await sendRequest(
+/** Undefined if the displayed laboratory isn't in the selected city. */
+const contactDetails = (response: LaboratoriesResponse) =>
+  response.laboratories.find(({ id }) => id === displayedLaboratory(response)?.id)
+
+const loadLaboratories = async (): Promise<void> => {
+  loaded = await sendRequest(
     fetchCatalogueOrLaboratoriesRequest,
-    () => ({ laboratory: requestedId, city: selectedCity() }),
-    { codes: [successCode, cityLaboratoriesCode], fallback: onFailure },
+    () => ({ laboratory: idToRequest(), city: selectedCity() }),
+    { codes: [successCode, cityLaboratoriesCode] },
   )
-  // The user has selected another laboratory meanwhile, so the screen is about to reload.
-  if (requestedId !== idToRequest()) return
   // Other screens only show the navigation bar of the parcel box if the user may see the practice's plan.
-  if (response.hasPlan) session.hasPracticePlan = canSeeParcelBoxPlan
-  if (response.code === cityLaboratoriesCode) {
-    loaded = { kind: 'cityList', response }
-  } else {
-    const laboratoryId = displayedLaboratory(response)?.id
-    const contactDetails = findContactDetails(response, laboratoryId)
-    loaded = { kind: 'catalogue', response, contactDetails }
-    if (canSeeCatalogue) storeForOtherScreens(response, laboratoryId, contactDetails)
-  }
-  redrawScreen()
-  // List all laboratories in the select last, so that the rest of the screen appears sooner.
-  await addAllLaboratoriesToSelect()
+  if (loaded.hasPlan) session.hasPracticePlan = canSeeParcelBoxPlan
+  if (canSeeCatalogue && loaded.code !== cityLaboratoriesCode) storeForOtherScreens(loaded)
 }
 
 // ---- Storing data for other screens ----
 // The no-connection screen shows the stored laboratories, and their products with the prices that the dentist sees. The screens
 // with a laboratory's gallery and working hours use its stored contact details.
 
-/** Undefined if the contact details aren't known. */
-const findContactDetails = ({ laboratories }: LaboratoriesResponse, laboratoryId?: string) => {
-  const isWanted = ({ id }: Laboratory) => id === laboratoryId
-  // The response only contains laboratories of the selected city. Those of other cities may be stored on the phone.
-  return laboratories.find(isWanted) ?? laboratoryListCodec.read(userStorage.offlineLaboratories).find(isWanted)
-}
-
-const storeLaboratories = ({ laboratories, defaultLaboratory }: LaboratoriesResponse, contactDetails?: Laboratory) => {
-  // The displayed laboratory may be in another city. Add it, because its contact details are looked up in this list.
-  const isMissing = contactDetails && !laboratories.some(({ id }) => id === contactDetails.id)
-  const laboratoriesToStore = isMissing ? [...laboratories, contactDetails] : laboratories
-  userStorage.offlineLaboratories = laboratoryListCodec.write(laboratoriesToStore)
-  // The no-connection screen shows the city's default laboratory if the user hasn't selected one.
-  userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
-}
-
-/** The no-connection screen subtracts the stored discount from the stored price. */
-const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
-  const displayed = displayedPrice(product, catalogue, { canSeePrices })
-  // The dentist doesn't see the price.
-  if (typeof displayed === 'string') return { price: '', discount: '' }
-  // Store the original price, which is displayed as well, and the discount.
-  if (displayed.beforeProductDiscount) return { price: product.price, discount: product.discount }
-  // There is no discount, or it is a special offer, which is already subtracted.
-  return { price: displayed.current, discount: '0' }
+const storeForOtherScreens = (response: LaboratoriesResponse) => {
+  userStorage.offlineLaboratories = laboratoryListCodec.write(response.laboratories)
+  userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(response.defaultLaboratory)
+  const laboratory = displayedLaboratory(response)
+  if (response.laboratories.length === 0 || !laboratory) return
+  storeCatalogue(laboratory.id, response)
+  const details = contactDetails(response)
+  if (details) storeContactDetails(details, response)
 }
 
 const storeCatalogue = (laboratoryId: string, catalogue: LaboratoriesResponse) => {
   // The last opened catalogue is at the end. When the phone's storage is full, the first one is deleted first.
   const otherIds = persistent.openedCatalogues.split(',').filter(id => id !== laboratoryId)
   persistent.openedCatalogues = [...otherIds, laboratoryId].join()
-  const products = catalogue.products.map(product => ({
-    ...product,
-    ...offlinePriceAndDiscount(product, catalogue),
-  }))
+  const hasVisiblePrice = (product: CatalogueProduct) =>
+    typeof displayedPrice(product, catalogue, { canSeePrices }) !== 'string'
+  // Don't store prices that the dentist doesn't see online.
+  const products = catalogue.products.map(product =>
+    hasVisiblePrice(product) ? product : { ...product, price: '', discount: '' },
+  )
   userStorage[offlineProductClassesKey(laboratoryId)] = catalogueClassesCodec.write(catalogue.classes)
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }
@@ -165,14 +129,6 @@ const storeContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResp
     address: cityAndDistrict(laboratory),
     plan: yesNo.write(canFollowProduction(catalogue)),
   })
-}
-
-/** `contactDetails` are those of the laboratory to which the catalogue belongs, if they are known. */
-const storeForOtherScreens = (catalogue: LaboratoriesResponse, laboratoryId?: string, contactDetails?: Laboratory) => {
-  storeLaboratories(catalogue, contactDetails)
-  if (catalogue.laboratories.length === 0 || laboratoryId === undefined) return
-  storeCatalogue(laboratoryId, catalogue)
-  if (contactDetails) storeContactDetails(contactDetails, catalogue)
 }
 
 // ---- The laboratories of a city ----
@@ -219,14 +175,6 @@ const cityLaboratoryList = ({ laboratories, laboratoriesWithoutProducts }: Labor
 
 // ---- One laboratory, with its catalogue and the prices that the practice sees ----
 
-const returnToCityList = () => {
-  session.selectedCatalogue = ''
-  reloadScreen()
-}
-
-const getCloseLaboratoryAction = () =>
-  selectedLaboratory() && !persistent.hasHostLaboratory ? returnToCityList : undefined
-
 const askForPrice = (
   productName: string,
   className: string,
@@ -235,21 +183,17 @@ const askForPrice = (
   const message = `${Lang_txt[txt.interestedInProduct]}\n${'*'.repeat(23)}\n${className}:${productName}`
   if (whatsapp) return mainWindow().openWhatsApp(whatsapp, encodeURIComponent(message))
   if (phone) return mainWindow().dialNumber(phone)
-  const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
-  showMessage('missingInformation', Lang_txt[reason])
+  showMessage('missingInformation', Lang_txt[txt.noContactDetails])
 }
 
 const amountText = (amount: string) => (isGuest() ? hiddenPrice() : formatPrice(amount))
 
 const currentAndOriginalPrice = ({ current, beforeProductDiscount }: VisiblePrice) => {
   const crossedOutPrice = beforeProductDiscount ? strikethroughPrice(amountText(beforeProductDiscount)) : ''
-  // With a discount, 0 is a valid price. Otherwise, it means that the laboratory has set no price.
-  const isPriceUnset = !beforeProductDiscount && isZeroOrMissing(current)
-  const currentPrice = isPriceUnset ? '-' : amountText(current)
-  return html`<span class="price">${crossedOutPrice}<strong>${currentPrice}</strong></span>`
+  return html`<span class="price">${crossedOutPrice}<strong>${amountText(current)}</strong></span>`
 }
 
-const catalogueWithPrices = (catalogue: LaboratoriesResponse, contactDetails?: Laboratory) =>
+const catalogueWithPrices = (catalogue: LaboratoriesResponse) =>
   catalogueList(catalogue, (product, className) => {
     const price = displayedPrice(product, catalogue, { canSeePrices })
     if (price === 'notAllowed') return hiddenValuePlaceholder('****')
@@ -257,22 +201,21 @@ const catalogueWithPrices = (catalogue: LaboratoriesResponse, contactDetails?: L
     if (price !== 'onRequest') return currentAndOriginalPrice(price)
     return button(
       labelWithScreenReaderText(Lang_txt[txt.requestPrice], product.name),
-      () => askForPrice(product.name, className, contactDetails),
+      () => askForPrice(product.name, className, contactDetails(catalogue)),
       { kind: 'secondary', icon: 'message' },
     )
   })
 
-const laboratoryWithCatalogue = (catalogue: LaboratoriesResponse, contactDetails?: Laboratory) => {
+const laboratoryWithCatalogue = (catalogue: LaboratoriesResponse) => {
   const { laboratories, classes } = catalogue
   if (laboratories.length === 0) return noLaboratories()
+  const details = contactDetails(catalogue)
   return [
     laboratorySelect('idselectlabo', laboratories, displayedLaboratory(catalogue)),
-    contactDetails && canSeeLaboratoryDetails()
-      ? laboratoryInfoCard(contactDetails.id, { ...contactDetails, address: cityAndDistrict(contactDetails) })
+    details && canSeeLaboratoryDetails()
+      ? laboratoryInfoCard(details.id, { ...details, address: cityAndDistrict(details) })
       : nothing,
-    classes.length === 0
-      ? emptyState(Lang_txt[txt.noCategoryOrProduct])
-      : catalogueWithPrices(catalogue, contactDetails),
+    classes.length === 0 ? emptyState(Lang_txt[txt.noCategoryOrProduct]) : catalogueWithPrices(catalogue),
   ]
 }
 
@@ -283,16 +226,10 @@ const content = () => {
   if (!loaded) return loadingMessage()
   // For these users, the response is only needed for the navigation bar of the parcel box.
   if (!canSeeCatalogue) return nothing
-  const laboratory = loaded.kind === 'catalogue' ? displayedLaboratory(loaded.response) : undefined
-  const title = Lang_txt[txt.laboratories]
   return [
-    pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
-      back: getCloseLaboratoryAction(),
-    }),
+    pageHeader(Lang_txt[txt.laboratories]),
     hasAnyRight(laboratoryRights.seeAllCities) ? citySelect() : nothing,
-    loaded.kind === 'catalogue'
-      ? laboratoryWithCatalogue(loaded.response, loaded.contactDetails)
-      : cityLaboratoryList(loaded.response),
+    loaded.code === cityLaboratoriesCode ? cityLaboratoryList(loaded) : laboratoryWithCatalogue(loaded),
   ]
 }
 
@@ -303,17 +240,13 @@ export default defineScreen({
   load: async () => {
     // The user has left the laboratory whose gallery or working hours they were viewing.
     persistent.viewedLaboratoryId = ''
-    if (!canEnterSection) return
-    await loadLaboratories()
-    // Prices may have changed when the app resumes.
-    refreshOnResume(loadLaboratories)
+    if (canEnterSection) await loadLaboratories()
   },
-  getCloseAction: getCloseLaboratoryAction,
   view: () => {
-    const hasPlan = loaded?.response.hasPlan === true && canSeeParcelBoxPlan
+    const hasPlan = loaded?.hasPlan === true && canSeeParcelBoxPlan
     const hasNothingToShow = hasNoneOfRights(laboratoryRights.seeCatalogue, subscriptionRights.enter)
     return [
-      parcelBoxNavBar({ hasPlan, parcelCount: loaded?.response.parcels }),
+      parcelBoxNavBar({ hasPlan, parcelCount: loaded?.parcels }),
       hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing,
       content(),
     ]

@@ -1,7 +1,7 @@
 // Says for which kind of practice this screen edits the laboratory's catalogue, and opens the screens
 // that add or edit its products.
 import type { Guard } from '../core/guards'
-import { isAnotherScreenOpening, openScreen, redirectDelayMs } from '../core/navigation'
+import { openScreen, redirectDelayMs } from '../core/navigation'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
@@ -12,7 +12,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 // In a practice's account, `selectedCatalogue` contains a laboratory instead.
 const [storedKind = ''] = session.selectedCatalogue.split('@')
 
-/** This screen edits the catalogue for this kind. If the user selects another one, it only applies once the screen reloads. */
+/** The screen edits the catalogue for this kind. */
 export const practiceKind: PracticeKind = isPractice(storedKind) ? storedKind : 'chirurgien_dentiste'
 
 export const storePracticeKind = (kind: PracticeKind): void => {
@@ -22,7 +22,6 @@ export const storePracticeKind = (kind: PracticeKind): void => {
 /** The product class to which the user is adding products. */
 export const selectedClassCodec = separatedTexts('<@>', 'id', 'name')
 
-/** The editor only uses `id` and `className`. It loads the current values of the others. */
 export const selectedProductCodec = separatedFields('<@>', {
   className: text,
   id: text,
@@ -32,23 +31,19 @@ export const selectedProductCodec = separatedFields('<@>', {
   shown: yesNo,
   description: text,
 })
+export type SelectedProduct = Decoded<typeof selectedProductCodec>
 
 /** How long the user sees what they have selected, before the next screen opens. */
 export const selectionEffectMs = 200
 
-/** The next screen edits the same catalogue, even if the user has selected another kind of practice a moment ago. */
-const openWithSelection = (screen: ScreenName, params: string) => {
-  // If the catalogue for another kind is already loading, storing this screen's kind would make it show this kind again.
-  if (isAnotherScreenOpening()) return
-  storePracticeKind(practiceKind)
+const openWithSelection = (screen: ScreenName, params: string) =>
   openScreen(screen, { target: 'content', delayMs: selectionEffectMs, params })
-}
 
 /** The next screen lists the products that the platform offers for the class. */
 export const openProductAddition = (selectedClass: EditableClass): void =>
   openWithSelection('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', selectedClassCodec.write(selectedClass))
 
-export const openProductEditor = (product: Decoded<typeof selectedProductCodec>): void =>
+export const openProductEditor = (product: SelectedProduct): void =>
   openWithSelection('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', selectedProductCodec.write(product))
 
 /** Opens the catalogue if no class or product is selected. */

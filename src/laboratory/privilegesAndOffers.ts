@@ -8,14 +8,13 @@ import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { toServerNumberFormat } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/strings'
-import { accountKindNames, Lang_txt, Lang_txt_G, localized } from '../core/langjs'
+import { accountKindNames, Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { setFormOpen } from '../core/request/unsavedInput'
-import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
+import { defineScreen, type ScreenDefinition } from '../core/screen'
 import {
   avatar,
   buttonWithStatus,
@@ -46,10 +45,9 @@ interface TermsKind {
   requests: typeof privilegeRequests
   title: () => string
   saveButtonLabel: () => string
-  valueControl: (options: { id: string; name: string; value: string; error: unknown }) => TemplateResult
-  /** Converts the text in the control to the value to save, for example "7,5" to "7.5". */
-  parseValue?: (controlValue: string) => string
-  findError?: (value: string) => string | undefined
+  valueControl: (options: { id: string; name: string; value: string }) => TemplateResult
+  /** Returns the value to save. If it is undefined, nothing is saved. */
+  readValue: (controlValue: string) => string | undefined
 }
 
 const privileges: TermsKind = {
@@ -67,28 +65,8 @@ const privileges: TermsKind = {
       value: value || priceVisibility.hidden,
       options: priceVisibilityOptions(),
     }),
+  readValue: value => value,
 }
-
-const percentageLimit = 99
-
-const errorTexts = {
-  fr: {
-    tooMuch: `Doit être inférieure à ${percentageLimit}\u00a0%.`,
-    negative: 'Saisissez un nombre sans signe moins.',
-    noNumber: 'Saisissez un nombre, comme 7,5.',
-  },
-  ar: {
-    tooMuch: `يجب أن تقل عن ${percentageLimit}%.`,
-    negative: 'أدخلها بدون علامة ناقص.',
-    noNumber: 'أدخل رقما فقط، مثل 7.5',
-  },
-  en: {
-    tooMuch: `Must be below ${percentageLimit}%.`,
-    negative: 'Enter it without a minus sign.',
-    noNumber: 'Enter just a number, like 7.5.',
-  },
-}
-const isNumber = (text: string) => !Number.isNaN(Number(text))
 
 const specialOffers: TermsKind = {
   screens: {
@@ -98,20 +76,16 @@ const specialOffers: TermsKind = {
   requests: specialOfferRequests,
   title: () => Lang_txt[txt.specialOffers],
   saveButtonLabel: () => Lang_txt[txt.editPercentage],
-  valueControl: ({ id, name, value, error }) =>
+  valueControl: ({ id, name, value }) =>
     field({
       id,
       label: html`${Lang_txt[txt.discountPercentage]} : <span class="unseen">${name}</span>`,
-      value: isNumber(value) ? value : '',
+      value: Number.isNaN(Number(value)) ? '' : value,
       inputmode: 'decimal',
-      error,
     }),
-  parseValue: toServerNumberFormat,
-  findError: value => {
-    const { tooMuch, negative, noNumber } = localized(errorTexts)
-    if (!isNumber(value)) return noNumber
-    if (Number(value) < 0) return negative
-    return Number(value) < percentageLimit ? undefined : tooMuch
+  readValue: typedText => {
+    const percentage = toServerNumberFormat(typedText)
+    return Number(percentage) < 99 ? percentage : undefined
   },
 }
 
@@ -153,7 +127,7 @@ const defineDentistListScreen = <Dentist extends OtherDentist>(
     if (!isAllowed()) return nothing
     if (!dentists) return loadingMessage()
     if (dentists.length === 0) return emptyState(emptyText())
-    return lazyCardList(dentists, renderCard, { rerenderOnChangeOf: errorOf })
+    return lazyCardList(dentists, renderCard)
   }
 
   return defineScreen({
@@ -161,10 +135,7 @@ const defineDentistListScreen = <Dentist extends OtherDentist>(
     slidesIn: false,
     menu: () => sectionMenu(menuTab.laboratories),
     load: async () => {
-      if (!isAllowed()) return
-      dentists = (await fetchDentists()).dentists
-      // Keeps unsaved privileges, too, although the screen has no text fields.
-      setFormOpen(true)
+      if (isAllowed()) dentists = (await fetchDentists()).dentists
     },
     view: () => html`
       ${parcelBoxNavBar()}
@@ -215,8 +186,6 @@ const cardWithAddButton = (termsKind: TermsKind, dentist: OtherDentist, index: n
     icon: 'plus',
     afterOutcome: {
       [outcomes.done]: () => openScreen(termsKind.screens.list, { target: 'content' }),
-      [outcomes.refused]: reloadScreen,
-      // The dentist's practice may have been closed, so load the current list.
       [outcomes.nothingToDo]: reloadScreen,
     },
   })
@@ -225,55 +194,31 @@ const cardWithAddButton = (termsKind: TermsKind, dentist: OtherDentist, index: n
 
 const addDentist = async (termsKind: TermsKind, { id, kind }: OtherDentist) => {
   // The servers choose the first price visibility or discount. The user can then change it in the list.
-  const { outcome } = await sendRequest(termsKind.requests.add, () => ({ account: id, kind }), {
-    // If the response is lost, the app opens this list, where the user can check whether the dentist was added.
-    screenToCheck: termsKind.screens.list,
-  })
+  const { outcome } = await sendRequest(termsKind.requests.add, () => ({ account: id, kind }))
   return outcome
 }
 
 // ---- Changing and deleting a dentist's terms ----
 
-const controlIdOf = (termsId: string) => `inputhidden_EDITE_${termsId}`
-
-/** The error in the value that the user has last tried to save, until they change this value. */
-let inputError: { termsId: string; text: string } | undefined
-
-const errorOf = ({ id }: { id: string }) => (inputError?.termsId === id ? inputError.text : undefined)
-
-const clearErrorOf = (dentist: DentistWithTerms) => {
-  if (!errorOf(dentist)) return
-  inputError = undefined
-  redrawScreen()
-}
-
 const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: number) => {
   const { id, name, value } = dentist
+  const controlId = `inputhidden_EDITE_${id}`
   const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], name)
   const deleteButton = buttonWithStatus(deleteLabel, () => deleteTerms(termsKind, id), {
     id: `Btn_DELL_${id}`,
     stateId: `STATE_Btn_DELL_${id}`,
     kind: 'secondary',
     icon: 'trash',
-    afterOutcome: {
-      [outcomes.done]: reloadScreen,
-      [outcomes.refused]: reloadScreen,
-      // A colleague has already deleted the terms.
-      [outcomes.nothingToDo]: reloadScreen,
-    },
+    afterOutcome: { [outcomes.done]: reloadScreen, [outcomes.nothingToDo]: reloadScreen },
   })
   const saveLabel = labelWithScreenReaderText(termsKind.saveButtonLabel(), name)
-  const saveButton = buttonWithStatus(saveLabel, () => saveIfValid(termsKind, id), {
+  const saveButton = buttonWithStatus(saveLabel, () => saveTerms(termsKind, id, controlId), {
     id: `Btn_EDITE_${id}`,
     stateId: `STATE_Btn_EDITE_${id}`,
-    // If nothing was saved, a colleague may have deleted the terms, so load the current list.
     afterOutcome: { [outcomes.refused]: reloadScreen, [outcomes.nothingToDo]: reloadScreen },
   })
-  // With its own `onInput`, the field would return to the saved value at each redraw.
   const controls = html`
-    <div @input=${() => clearErrorOf(dentist)}>
-      ${termsKind.valueControl({ id: controlIdOf(id), name, value, error: errorOf(dentist) })}
-    </div>
+    ${termsKind.valueControl({ id: controlId, name, value })}
     <div class="pair">
       ${deleteButton}
       ${saveButton}
@@ -281,28 +226,18 @@ const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: n
   return dentistCard(dentist, index, controls)
 }
 
-/** Returns undefined if the value is invalid. */
-const saveIfValid = async (termsKind: TermsKind, id: string) => {
-  const { requests, parseValue = text => text, findError = () => undefined } = termsKind
-  const control = document.getElementById(controlIdOf(id)) as HTMLInputElement | HTMLSelectElement
-  const value = parseValue(control.value)
-  const errorText = findError(value)
-  inputError = errorText ? { termsId: id, text: errorText } : undefined
-  redrawScreen()
-  if (errorText) return undefined
-  // Display the value as it is sent, for example "7.5" for "7,5".
-  control.value = value
+const saveTerms = async ({ requests, readValue }: TermsKind, id: string, controlId: string) => {
+  const control = document.getElementById(controlId) as HTMLInputElement | HTMLSelectElement
+  const value = readValue(control.value)
+  if (value === undefined) return undefined
   // `savedFields` contains only this control, so that unsaved input for other dentists is kept.
   const { outcome } = await sendRequest(requests.edit, () => ({ id, value }), { savedFields: [control] })
   return outcome
 }
 
 const deleteTerms = async (termsKind: TermsKind, id: string) => {
-  const { outcome } = await sendRequest(termsKind.requests.delete, () => ({ id }), {
-    // A deletion saves none of the fields, so the app keeps what the user has typed for other dentists.
-    savedFields: [],
-    screenToCheck: termsKind.screens.list,
-  })
+  // A deletion saves none of the fields, so the app keeps what the user has typed for other dentists.
+  const { outcome } = await sendRequest(termsKind.requests.delete, () => ({ id }), { savedFields: [] })
   return outcome
 }
 

@@ -8,7 +8,6 @@ import { openExternalPage } from '../core/device/links'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { selectedLaboratory } from '../core/lists/laboratorySelect'
 import { mainWindow } from '../core/shell'
 import { contactDetailsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
@@ -60,11 +59,7 @@ export const laboratoryInfoCard = (
 
 // ---- The screens behind the links ----
 
-/**
- * The link to the gallery or the working hours stores this id for all browser windows, and the list of laboratories clears it when
- * it opens in any of them. So read it only once. If it is gone after a reload, use the laboratory selected in this window.
- */
-export const viewedLaboratoryId = persistent.viewedLaboratoryId || selectedLaboratory()?.id || ''
+export const { viewedLaboratoryId } = persistent
 
 export const viewedLaboratoryHeader = (title: string): unknown[] => {
   // Undefined if the screen with the laboratory's catalogue hasn't stored them.

@@ -2,6 +2,7 @@
 import type { TemplateResult } from 'lit-html'
 import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
 import { switchWithStatus } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import type { showOrHideProductRequest } from '../core/wire/laboratoryMenus'
@@ -12,37 +13,27 @@ interface VisibilitySwitch {
   /** The class or the product. `shown` says whether dentists see it. */
   item: { id: string; shown: boolean }
   toggleRequest: typeof showOrHideProductRequest
-  /** Asks the servers whether dentists see the item. Returns undefined if it no longer exists. */
-  fetchCurrentVisibility: () => Promise<boolean | undefined>
-  onChange: (isVisible: boolean) => void
 }
 
-export const visibilitySwitch = (options: VisibilitySwitch): TemplateResult => {
-  const { elementIds, label, toggleRequest, fetchCurrentVisibility, onChange } = options
-  const { id, shown } = options.item
-  let savedVisibility = shown
-  const toggleVisibility = async () => {
-    let isAlreadyChanged = false
-    const getValuesUnlessChanged = async () => {
-      // A colleague or an earlier attempt may have made the change. The request toggles the visibility, so sending it
-      // would undo the change.
-      isAlreadyChanged = (await fetchCurrentVisibility()) === !shown
-      return isAlreadyChanged ? 'alreadySaved' : { id }
-    }
-    // The switch saves none of the fields on the screen, so the app keeps what the user has typed there.
-    const response = await sendRequest(toggleRequest, getValuesUnlessChanged, { savedFields: [] })
-    // After 'alreadySaved', nothing was sent, so no response says whether dentists see the item.
-    savedVisibility = isAlreadyChanged ? !shown : response.shown
-    return response.outcome
-  }
+export const visibilitySwitch = ({ elementIds, label, item, toggleRequest }: VisibilitySwitch): TemplateResult => {
+  let isVisible = item.shown
   return switchWithStatus({
     ...elementIds,
     label,
-    isOn: shown,
-    action: toggleVisibility,
+    isOn: item.shown,
+    action: async () => {
+      // The switch saves none of the fields on the screen, so the app keeps what the user has typed there.
+      const { outcome, shown } = await sendRequest(toggleRequest, () => ({ id: item.id }), { savedFields: [] })
+      isVisible = shown
+      return outcome
+    },
     onDone: outcome => {
-      if (outcome === outcomes.done) onChange(savedVisibility)
-      else reloadScreen()
+      if (outcome !== outcomes.done) {
+        reloadScreen()
+        return
+      }
+      item.shown = isVisible
+      redrawScreen()
     },
   })
 }

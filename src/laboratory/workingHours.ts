@@ -5,7 +5,7 @@ import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen, redrawScreen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { type DayHours, fetchLaboratoryHoursRequest, noTime } from '../core/wire/laboratories'
 import { canSeeLaboratoryDetails, viewedLaboratoryHeader, viewedLaboratoryId } from './viewedLaboratory'
 import { type DisplayedTime, weekView } from './workingWeek'
@@ -17,7 +17,7 @@ const timeText = ({ id, day, hours, edge }: DisplayedTime) => {
   const isUnset = time === noTime
   const isToday = new Date().getDay() === day
   const timeClass = isToday ? 'cader2_divtxt_time_exixt_active' : 'cader2_divtxt_time_exixt'
-  return html`<span id=${id}><span class=${isUnset ? 'unset' : timeClass} aria-hidden=${isUnset}>${time}</span></span>`
+  return html`<span id=${id}><span class=${isUnset ? 'unset' : timeClass}>${time}</span></span>`
 }
 
 export default defineScreen({
@@ -31,8 +31,6 @@ export default defineScreen({
   },
   view: () => [
     viewedLaboratoryHeader(Lang_txt[txt.workingHours]),
-    canSeeLaboratoryDetails() ? weekView(loadedWeek, { timeView: timeText }) : nothing,
+    canSeeLaboratoryDetails() ? weekView(loadedWeek, timeText) : nothing,
   ],
-  // Today's hours are highlighted, and another day may have begun when the user returns to the app.
-  onFirstRender: () => document.addEventListener('visibilitychange', redrawScreen),
 })

@@ -4,7 +4,7 @@ import './laboratory.css'
 import { isGuest } from '../core/account/currentAccount'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
-import { buildWeekFromHalfDays, type Hours, halfDaysOfWeek, hoursWarning } from '../core/formats/openingHours'
+import { buildWeekFromHalfDays, halfDaysOfWeek } from '../core/formats/openingHours'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
@@ -28,15 +28,10 @@ let storedWeek: DayHours[] | undefined
 /** The hours in the fields. */
 let enteredWeek: DayHours[] | undefined
 
-/** Time fields need a leading zero, for example for "8:30". */
-const toFieldTime = (time: string) => time.padStart(5, '0')
-const toFieldHours = ({ from, to }: Hours) => ({ from: toFieldTime(from), to: toFieldTime(to) })
-
 const fetchWeek = async () => {
   for (let attempt = 0; attempt < 5; attempt++) {
     const { week = [] } = await sendRequest(fetchOwnLaboratoryHoursRequest, () => ({}))
-    if (week !== 'making')
-      return week.map(({ morning, evening }) => ({ morning: toFieldHours(morning), evening: toFieldHours(evening) }))
+    if (week !== 'making') return week
     // The servers are still preparing the working hours of a new laboratory, so ask again in half a second.
     await new Promise(resolve => setTimeout(resolve, 500))
   }
@@ -84,7 +79,7 @@ export default defineScreen({
   view: () => [
     laboratoryEditorHeader('workingHours'),
     pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
-    canEditTab('workingHours') ? weekView(enteredWeek, { timeView: timeField, getWarning: hoursWarning }) : nothing,
+    canEditTab('workingHours') ? weekView(enteredWeek, timeField) : nothing,
     enteredWeek?.length && !isGuest() ? pageFooter(saveButton()) : nothing,
   ],
 })

@@ -1,10 +1,10 @@
 // The view of a laboratory's working hours. Practices see each time as a text, and the laboratory as a field.
-import { html, nothing } from 'lit-html'
+import { html } from 'lit-html'
 import { daysFromMonday, type Hours } from '../core/formats/openingHours'
 import { Lang_txt, weekdayName } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { emptyState, liveText, loadingMessage } from '../core/ui'
-import { type DayHours, dayOff, noTime } from '../core/wire/laboratories'
+import { emptyState, loadingMessage } from '../core/ui'
+import { type DayHours, dayOff } from '../core/wire/laboratories'
 
 /** The time at which a half-day begins (`hours.from`) or ends (`hours.to`). */
 export interface DisplayedTime {
@@ -16,15 +16,10 @@ export interface DisplayedTime {
   edge: keyof Hours
 }
 
-interface WeekOptions {
-  timeView: (time: DisplayedTime) => unknown
-  getWarning?: (hours: Hours) => string
-}
+type TimeView = (time: DisplayedTime) => unknown
 
-const halfDayView = (day: number, half: keyof DayHours, hours: Hours, { timeView, getWarning }: WeekOptions) => {
+const halfDayView = (day: number, half: keyof DayHours, hours: Hours, timeView: TimeView) => {
   const halfName = Lang_txt[half === 'morning' ? txt.morning : txt.evening]
-  const isClosed = hours.from === noTime && hours.to === noTime
-  const warning = getWarning?.(hours)
 
   const labelledTime = (edge: keyof Hours, edgeName: string) => {
     // For example, "S_min_days_1" for the start of Sunday morning.
@@ -35,17 +30,16 @@ const halfDayView = (day: number, half: keyof DayHours, hours: Hours, { timeView
 
   return html`
     <div class="work_half">
-      <span>${halfName} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
+      <span>${halfName}</span>
       <div class="work_times" dir="auto">
         ${labelledTime('from', Lang_txt[txt.startTime])}
         ${labelledTime('to', Lang_txt[txt.endTime])}
       </div>
-      ${warning && html`<p class="field_error">${liveText(warning)}</p>`}
     </div>`
 }
 
 /** `week` is undefined while it is loading, and empty if the laboratory has set no working hours. */
-export const weekView = (week: DayHours[] | undefined, options: WeekOptions) => {
+export const weekView = (week: DayHours[] | undefined, timeView: TimeView) => {
   if (!week) return loadingMessage()
   if (week.length === 0) return emptyState(Lang_txt[txt.noWorkingHours])
   return daysFromMonday.map(day => {
@@ -54,8 +48,8 @@ export const weekView = (week: DayHours[] | undefined, options: WeekOptions) => 
     return html`
       <section class="work_day ${isWeekend ? 'cader1_div' : 'cader2_div'}">
         <h2>${weekdayName(day)}</h2>
-        ${halfDayView(day, 'morning', morning, options)}
-        ${halfDayView(day, 'evening', evening, options)}
+        ${halfDayView(day, 'morning', morning, timeView)}
+        ${halfDayView(day, 'evening', evening, timeView)}
       </section>`
   })
 }

@@ -8,7 +8,7 @@ import { waitForNetwork } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
-import { addAllLaboratoriesToSelect, laboratorySelect, selectedLaboratory } from '../core/lists/laboratorySelect'
+import { laboratorySelect, selectedLaboratory } from '../core/lists/laboratorySelect'
 import { defineScreen } from '../core/screen'
 import { offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { userStorage } from '../core/storage/userStorage'
@@ -63,7 +63,6 @@ export default defineScreen({
   textTables: 'all',
   // By default, an offline event would open this screen again.
   onOffline: () => {},
-  load: addAllLaboratoriesToSelect,
   view: () => html`
     ${statusPage({
       title: Lang_txt_G[txtG.noticeTitle],

@@ -12,15 +12,7 @@ export const selectedCity = (): string => session.chosenCity || persistent.city
 
 export const currentCountryCities = () => cityListCodec.read(persistent.cities)
 
-/** Adds the user's own city if the list lacks it. */
-const selectableCities = () => {
-  const cities = currentCountryCities()
-  const ownCity = { key: persistent.city, label: persistent.cityName }
-  const isListed = cities.some(({ key }) => key === ownCity.key)
-  return !ownCity.label || isListed ? cities : [ownCity, ...cities]
-}
-
-export const cityName = (key: string): string => selectableCities().find(city => city.key === key)?.label ?? key
+export const cityName = (key: string): string => currentCountryCities().find(city => city.key === key)?.label ?? key
 
 export const citySelect = (): TemplateResult =>
   select({
@@ -29,7 +21,7 @@ export const citySelect = (): TemplateResult =>
     icon: 'pin',
     placeholder: Lang_txt_G[txtG.select],
     value: selectedCity(),
-    options: selectableCities().map(({ key, label }) => ({ value: key, label })),
+    options: currentCountryCities().map(({ key, label }) => ({ value: key, label })),
     onChange: key => {
       session.chosenCity = key
       // Before the screen reloads, the list shows the selected city for a moment.

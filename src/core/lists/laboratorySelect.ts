@@ -1,6 +1,5 @@
 // Lets a practice select a laboratory, to see its catalogue. The laboratory stays selected on other screens.
 import type { TemplateResult } from 'lit-html'
-import { waitForNextPaint } from '../draw'
 import { Lang_txt, Lang_txt_G } from '../langjs'
 import * as txt from '../langjs/txt'
 import * as txtG from '../langjs/txtG'
@@ -29,23 +28,12 @@ const selectCatalogueAndReload = (value: string, delayMs: number): void => {
 export const switchToLaboratory = (laboratory: LaboratoryName): void =>
   selectCatalogueAndReload(optionValue(laboratory), pressEffectMs)
 
-let areAllLaboratoriesListed = false
-
-/**
- * At first, `laboratorySelect` only lists the selected laboratory, so that the screen appears quickly: a city can have
- * thousands. From the next render on, it lists all of them.
- */
-export const addAllLaboratoriesToSelect = async (): Promise<void> => {
-  await waitForNextPaint()
-  areAllLaboratoriesListed = true
-}
-
 export const laboratorySelect = (
   id: string,
   laboratories: LaboratoryName[],
   selected?: LaboratoryName,
 ): TemplateResult => {
-  const others = areAllLaboratoriesListed ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []
+  const others = laboratories.filter(laboratory => laboratory.id !== selected?.id)
   const options = selected ? [selected, ...others] : others
   return select({
     id,
