@@ -350,22 +350,6 @@ test('opens the tapped account even if a refresh of the list is about to enter a
   expect((await readEnteredAccount(page)).link).toBe('1<_>admin')
 })
 
-test('opens only the form for a new account if the user taps its button right after an account', async ({
-  page,
-  platform,
-}) => {
-  for (const link of platform.world.links) link.role = 'user'
-  await openAccounts(page, platform)
-  const newAccount = await page.getByRole('button', { name: 'Create a new account' }).elementHandle()
-  await entry(page, 'Cabinet Atlas').evaluate((account: HTMLElement, newAccount) => {
-    account.click()
-    ;(newAccount as HTMLElement).click()
-  }, newAccount)
-  await page.clock.runFor(450)
-  await expect(page.getByRole('heading', { name: 'account type' })).toBeVisible()
-  expect(await readStorage(page, 'LS_CompteUser_LogoIncompteGeneral')).not.toEqual(['ON'])
-})
-
 test('opens only the tapped account if the user has tapped the QR invitation right before', async ({
   page,
   platform,

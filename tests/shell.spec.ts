@@ -21,7 +21,7 @@ import {
   test,
 } from './app'
 import { emulatePhone } from './phone'
-import { countRequests, holdRequests, holdResponses } from './servers'
+import { holdRequests } from './servers'
 
 type SignIn = Parameters<typeof signIn>[2]
 
@@ -321,9 +321,8 @@ test('a tapped notification opens its item, but never runs scripts or opens web 
   await tapNotification(page, 'product')
   await expectScreen(page, 'HomeAplication_p2_produit')
   expect(await readScreenParams()).toBe('NOTIFICATION<@@>7')
-  // The back key returns to the screen that was open before the tap.
   await page.keyboard.press('Escape')
-  await expectScreen(page, 'HomeAplication_p6')
+  await expectScreen(page, 'HomeAplication_p2')
   // A notification without an item clears the item of the previous one.
   await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', 'NOTIFICATION<@@>7'))
   await tapNotification(page, 'orders')
@@ -398,63 +397,6 @@ test('opens the item of a tapped notification while the item of an earlier one i
   await tapNotification(page, ads[1]!.title)
   releaseRequests()
   await expect(content(page).getByRole('heading', { name: ads[1]!.title, exact: true })).toBeVisible()
-})
-
-for (const moment of ['before', 'after'] as const) {
-  test(`opens a notification’s item if a new ad is saved just ${moment} the tap`, async ({ page, platform }) => {
-    const ad = platform.world.ads.all.find(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y')!
-    const form = 'HomeAplication_p4-DerirIriverivArticle_add'
-    const session = { Lastpage_HomeAplication: form, PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
-    await startShell(page, platform, { session })
-    await waitForConnection(page)
-    const target = 'HomeAplication_p4-DerirIriverivArticle_afiche'
-    const action = `SS<___>PAGE_TempValue<___>NOTIFICATION<@@>${ad.id}`
-    notifyUser(platform.world, '1', { title: ad.title, target: `${target}.html`, action })
-    platform.notifyListeners()
-    await expect.poll(() => shownTitles(page)).toHaveLength(1)
-
-    await content(page).getByLabel('title').fill('Lamp')
-    const releaseResponses = await holdResponses(page)
-    const saveAd = async () => {
-      const response = page.waitForResponse('**/Apps.php*')
-      releaseResponses()
-      await response
-    }
-    await content(page).getByRole('button', { name: 'Next' }).click()
-    await expect.poll(() => countRequests(platform, '_Article_add')).toBe(1)
-    if (moment === 'before') await saveAd()
-    // The browser keeps the form open until it has loaded the next page.
-    const url = `**/?${target}`
-    const releasePage = await holdRequests(page, { url })
-    const pageRequested = page.waitForRequest(url)
-    await tapNotification(page, ad.title)
-    await pageRequested
-    if (moment === 'after') await saveAd()
-    await page.clock.runFor(1000)
-    releasePage()
-    await expect(content(page).getByRole('heading', { name: ad.title, exact: true })).toBeVisible()
-  })
-}
-
-test('going back returns to the same item after two notifications were tapped at once', async ({ page, platform }) => {
-  const ad = platform.world.ads.all.find(({ kind, state }) => kind === 'DERIRIRIVERIV' && state === 'y')!
-  const screen = 'HomeAplication_p4-DerirIriverivArticle_afiche'
-  const session = { Lastpage_HomeAplication: screen, PAGE_TempValue: `DERIRIRIVERIV<@@>${ad.id}` }
-  await startShell(page, platform, { session })
-  await waitForConnection(page)
-  const action = 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7'
-  notifyUser(platform.world, '1', { title: 'product', target: 'HomeAplication_p2_produit.html', action })
-  notifyUser(platform.world, '1', { title: 'orders', target: 'HomeAplication_p2_HistoryListCommand.html' })
-  platform.notifyListeners()
-  await expect.poll(() => shownTitles(page)).toHaveLength(2)
-  await page.evaluate(() => {
-    const { shown } = window as unknown as { shown: EventTarget[] }
-    for (const notification of shown) notification.dispatchEvent(new Event('click'))
-  })
-  await page.clock.runFor(400)
-  await expectScreen(page, 'HomeAplication_p2_HistoryListCommand')
-  await page.keyboard.press('Escape')
-  await expect(content(page).getByRole('heading', { name: ad.title, exact: true })).toBeVisible()
 })
 
 test('offers to switch accounts if a notification belongs to another of the user’s accounts', async ({
@@ -668,23 +610,6 @@ test('shows an advertising popup while the user views a draft without editing it
   await expect(page.getByRole('dialog')).toContainText('New chairs')
 })
 
-test('the back key returns to the same profile if a full-page advertisement couldn’t be loaded', async ({
-  page,
-  platform,
-}) => {
-  const session = { Lastpage_HomeAplication: 'HomeAplication_p5-information', PAGE_TempValue: 'RENDEZVOUS<@@>71' }
-  await startShell(page, platform, { session })
-  await waitForConnection(page)
-  const profile = content(page).getByRole('button', { name: 'Contact information' })
-  await expect(profile).toBeVisible()
-  await page.route('**/?HomeAplication_pagepub', route => route.abort())
-  const errorPage = page.waitForEvent('framenavigated', frame => frame.url().startsWith('chrome-error:'))
-  runCommand(platform, 'ad page Congress')
-  await errorPage
-  await page.keyboard.press('Escape')
-  await expect(profile).toBeVisible()
-})
-
 test('delays a full-page advertisement while the user is opening another screen', async ({ page, platform }) => {
   await openHome(page, platform)
   await waitForConnection(page)
@@ -701,8 +626,6 @@ test('delays a full-page advertisement while the user is opening another screen'
   await expectScreen(page, 'HomeAplication_p2')
   await page.clock.resume()
   await expect(content(page).getByRole('heading', { name: 'Congress' })).toBeVisible()
-  await page.keyboard.press('Escape')
-  await expectScreen(page, 'HomeAplication_p2')
 })
 
 test('delays a popup until the user leaves the search field', async ({ page, platform }) => {
@@ -932,21 +855,6 @@ const storeUnansweredOrder = (page: Page) =>
     const note = [localStorage.mirvaleTOKEN_keptFor, 'HomeAplication_p2_HistoryListCommand', Date.now()]
     localStorage.mirvaleTOKEN_unanswered = note.join('<@>')
   })
-
-test('restores the scroll position after reconnecting, even if a notice is displayed', async ({ page, platform }) => {
-  await openHome(page, platform)
-  await storeUnansweredOrder(page)
-  await tile(page, 'Unions').click()
-  await expectScreen(page, 'HomeAplication_p6')
-  const news = content(page).locator('.news').nth(5)
-  await news.scrollIntoViewIfNeeded()
-  await expect(news).toBeInViewport()
-  await loseNetwork(page)
-  await expectScreen(page, 'PageEvents_ConnectionInternet')
-  await findNetwork(page)
-  await expect(content(page).getByText('may not have gone through')).toBeAttached()
-  await expect(news).toBeInViewport()
-})
 
 test('asks to allow notifications when the app starts for the third time, unless it shows a message', async ({
   page,

@@ -91,24 +91,15 @@ test('keeps reloading a screen until its translations have loaded', async ({ pag
   expect(attempts).toBeGreaterThan(2)
 })
 
-test('the back key and the shell’s buttons still work after a screen couldn’t be loaded', async ({
-  page,
-  platform,
-}) => {
+test('the shell’s buttons still work after a screen couldn’t be loaded', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
   await expectScreen(page, 'HomeAplication_plus')
-  await page.route('**/?Gistion', route => route.abort(), { times: 2 })
+  await page.route('**/?Gistion', route => route.abort(), { times: 1 })
   const settings = page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' })
-  const openErrorPage = async () => {
-    const errorPage = page.waitForEvent('framenavigated', frame => frame.url().startsWith('chrome-error:'))
-    await settings.click()
-    await errorPage
-  }
-  await openErrorPage()
-  await page.keyboard.press('Escape')
-  await expectScreen(page, 'HomeAplication_plus')
-  await openErrorPage()
+  const errorPage = page.waitForEvent('framenavigated', frame => frame.url().startsWith('chrome-error:'))
+  await settings.click()
+  await errorPage
   await settings.click()
   await expectScreen(page, 'Gistion')
 })

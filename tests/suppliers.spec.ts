@@ -181,25 +181,6 @@ test('restores the scroll position in a shop when the user returns from a produc
   await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('the list of shops keeps its scroll position if the user opens a shop that has closed', async ({
-  page,
-  platform,
-}) => {
-  await page.setViewportSize({ width: 320, height: 480 })
-  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
-  await open(page, 'HomeAplication_p8')
-  const shop = content(page).getByRole('button', { name: 'Dental Fournitures' })
-  await expect(shop).toBeVisible()
-  terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
-  const html = content(page).locator('html')
-  const scrollY = () => html.evaluate(() => window.scrollY)
-  await html.evaluate(() => window.scrollTo(0, 60))
-  expect(await scrollY()).toBe(60)
-  await shop.click()
-  await expect(content(page).getByText('no longer available')).toBeVisible()
-  await expect.poll(scrollY).toBe(60)
-})
-
 test('selects the general section of a shop if the last selected section no longer exists', async ({
   page,
   platform,

@@ -15,7 +15,7 @@ import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from 
 import { refreshOnResume } from '../core/request/refresh'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { forgetScreensOfLastAccount } from '../core/storage/resets'
+import { forgetScreenOfLastAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
 import {
@@ -252,8 +252,7 @@ export default defineScreen({
   section: logSection.signIn,
   showsFlashMessages: true,
   onBackKey: goBackInShell,
-  getCloseAction: closeFormAction,
-  prepare: forgetScreensOfLastAccount,
+  prepare: forgetScreenOfLastAccount,
   guards: [requireUser, requireNoOpenAccount],
   isHiddenUntilLoaded: true,
   load: async () => {

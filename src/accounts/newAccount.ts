@@ -7,7 +7,7 @@ import { toNationalNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { cancelPendingNavigation, runWhenPressEffectEnds } from '../core/navigation'
+import { runWhenPressEffectEnds } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { discardFieldInput, discardInputAndReload, type FieldChanges } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
@@ -221,8 +221,6 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
     view: () => (form.selectedKind ? detailsForm(form, form.selectedKind) : kindSelection(form, groups)),
     /** Leads from the details to the kinds of accounts, and from there to the list of accounts. */
     close: () => {
-      // The user may have just tapped the button that creates the account.
-      cancelPendingNavigation()
       if (!form.selectedKind) return discardInputAndReload()
       // Otherwise, the form for this kind would open again after a reload.
       discardFieldInput(kindFieldId)

@@ -13,7 +13,6 @@ import { recordInstallation, restartInstallation } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import {
-  cancelPendingNavigation,
   openScreen,
   openScreenIfExists,
   pressEffectMs,
@@ -26,7 +25,7 @@ import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { forgetScreensOfLastAccount } from '../core/storage/resets'
+import { forgetScreenOfLastAccount } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { type IconName, iconButton, pageHeader, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { type DeviceUser, deviceUser, listPhoneUsersRequest, userListCodes } from '../core/wire/deviceUsers'
@@ -214,11 +213,7 @@ const firstUserPage: Page = { tab: 'registration', view: registrationView }
 const newUserPage: Page = {
   tab: 'registration',
   view: registrationView,
-  close: () => {
-    // The user may have just tapped the button to register.
-    cancelPendingNavigation()
-    discardInputAndReload(500)
-  },
+  close: () => discardInputAndReload(500),
 }
 
 const openRegistration = () => {
@@ -271,8 +266,7 @@ export default defineScreen({
   section: logSection.signIn,
   showsFlashMessages: true,
   onBackKey: goBackInShell,
-  getCloseAction: () => page.close,
-  prepare: forgetScreensOfLastAccount,
+  prepare: forgetScreenOfLastAccount,
   guards: [requireSignedOut, requireStartScreen],
   isHiddenUntilLoaded: true,
   load: async () => {

@@ -15,7 +15,7 @@ import { placements, screenContext } from './request/screenContext'
 import { changeNotice, removeLinksToUnopenedScreen, showUnconfirmedChange } from './request/unconfirmedChanges'
 import { changesToRestore, type FieldChanges, restoredInputNotice, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
-import { finishReplacing, isInsideIframe } from './shell'
+import { isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
 import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
@@ -95,7 +95,7 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
   revealPage(definition, loaded)
-  if (definition.window === 'framed' && definition.setsContentScreen !== false) finishReplacing(name)
+  if (definition.window === 'framed' && definition.setsContentScreen !== false) session.contentScreen = name
 }
 
 // ---- The steps, in their order ----
@@ -155,7 +155,6 @@ let contentInsteadOfView: unknown
 /** Replaces the view, for example with a message that the user isn't allowed to see the screen. */
 export const replaceScreenContent = (content: unknown): void => {
   contentInsteadOfView = content
-  window.paramsWhileLoading = undefined
   redrawScreen()
 }
 
@@ -171,9 +170,7 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   // The guard `requireScreenParams` has just set this key.
   trackUnsavedInput(currentItemKey)
-  window.paramsWhileLoading = session.screenParams
   const loaded = Promise.resolve(definition.load?.()).then(() => {
-    window.paramsWhileLoading = undefined
     // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
     drawWithoutAnnouncing(redrawScreen)
   })

@@ -1,17 +1,11 @@
 // The selected item, who may open its screens, and how these screens lead to each other. The screen parameters say which
 // item is selected: first its kind, such as job ads, and then its id.
 import { html } from 'lit-html'
-import { leaveScreen } from '../core/back'
+import { openParentScreen } from '../core/back'
 import { type Guard, requireSectionAccess } from '../core/guards'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import {
-  openScreen,
-  pressEffectMs,
-  redirectDelayMs,
-  runUnlessScreenOpens,
-  waitUntilScreenCloses,
-} from '../core/navigation'
+import { openScreen, pressEffectMs, redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { joinScreenParams, readScreenParams, requireScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
@@ -82,15 +76,10 @@ export const openOwnItemList = (publication: Publication, state: ItemState): voi
 export const openSectionHome = ({ place }: Publication, delayMs = pressEffectMs): void =>
   openScreen(place.homeScreen, { target: 'content', delayMs })
 
-/**
- * If the user has just tapped something that opens another screen, that screen opens instead. Never resolves, so that the
- * caller doesn't continue while the screen opens.
- */
+/** Never resolves, so that the caller doesn't continue while the screen opens. */
 export const deselectItemAndGoBack = (): Promise<never> => {
-  runUnlessScreenOpens(() => {
-    session.screenParams = ''
-    leaveScreen()
-  })
+  session.screenParams = ''
+  openParentScreen()
   return waitUntilScreenCloses()
 }
 

@@ -8,11 +8,9 @@ import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
-import { toScreenName } from '../core/wire/knownScreens'
 import { accountItemsNav, itemStateLabelsAndIcons } from './accountItemsNav'
 import {
   isSectionSuspended,
-  itemScreenName,
   openItemScreen,
   openOwnItemList,
   ownItemPage,
@@ -44,8 +42,6 @@ export const ownListScreen = (publication: CompletePublication, state: ItemState
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
     guards: [requireItemsSectionAccess(publication)],
-    // Going back leads to the screen with links to the three lists, if the publication has such a screen.
-    parentScreen: () => toScreenName(itemScreenName(publication, 'myarticle_yne')),
     load: async () => {
       items = await loadRows(state)
     },

@@ -101,8 +101,6 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
     menu: () => place.menu(options.tab),
     retryScreen: ownItemsScreenName(publication),
     guards: [requireSelectedItem(publication), requireItemsSectionAccess(publication)],
-    // If a slot is selected, going back only hides its buttons.
-    getCloseAction: () => (selectedSlot ? deselectSlot : undefined),
     load: async () => {
       const [response] = await Promise.all([
         sendRequest(kind.requests.listPhotos, () => ({ id })),

@@ -11,13 +11,7 @@ import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { emptyState, notice, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
 import { accountItemsNav } from './accountItemsNav'
-import {
-  isSectionSuspended,
-  openItemScreen,
-  requireItemsSectionAccess,
-  selectedItemId,
-  suspendedSectionScreen,
-} from './navigation'
+import { isSectionSuspended, openItemScreen, requireItemsSectionAccess, suspendedSectionScreen } from './navigation'
 import type { CompletePublication, ItemsPage } from './publication'
 import { publisherTab } from './publisherMenu'
 
@@ -34,7 +28,6 @@ export const publicItemListScreen = (publication: CompletePublication): ScreenDe
     owner: place.homeScreen,
     rowCodec,
     anchor,
-    isLastOpened: ({ id }) => id === selectedItemId(),
     request: async (offset, anchor) => {
       if (!isAllowed()) return { rows: [] }
       const page = await requestPage(offset, anchor, place)

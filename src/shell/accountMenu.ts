@@ -2,7 +2,6 @@
 import { html } from 'lit-html'
 import { currentAccountScreenNames } from '../core/account/accountScreens'
 import { accountKindLabel, currentAccount } from '../core/account/currentAccount'
-import { openScreenThatReturnsHere } from '../core/back'
 import { localized } from '../core/langjs'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
@@ -16,8 +15,8 @@ const labels = {
 
 const inContent = { target: 'content', delayMs: pressEffectMs } as const
 const openStartScreen = () => openScreen(currentAccountScreenNames().startScreen, inContent)
-const openGuide = () => openScreenThatReturnsHere('Gistion_page_Guide', inContent)
-const openSettings = () => openScreenThatReturnsHere('Gistion', inContent)
+const openGuide = () => openScreen('Gistion_page_Guide', inContent)
+const openSettings = () => openScreen('Gistion', inContent)
 
 /** Prefers the latest picture, because the user may have changed it since signing in. */
 const accountPicture = () => {

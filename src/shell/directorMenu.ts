@@ -1,6 +1,5 @@
 // The header's menu for the platform's director.
 import { html, nothing } from 'lit-html'
-import { openScreenThatReturnsHere } from '../core/back'
 import { localized } from '../core/langjs'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { redrawScreen } from '../core/screen'
@@ -45,9 +44,7 @@ export const markTabOfScreen = (screenName: string): void => markActiveTab(tabKe
 const openTab = ({ key, screen }: Tab) => {
   // Mark the tab at once, before its screen has loaded.
   markActiveTab(key)
-  // Going back from the settings leads to the current screen.
-  const open = screen === 'Gistion' ? openScreenThatReturnsHere : openScreen
-  open(screen, { target: 'content', delayMs: pressEffectMs })
+  openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }
 
 export const directorMenu = () => html`

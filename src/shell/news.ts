@@ -1,7 +1,7 @@
 // Fetches and shows notifications and advertisements when the real-time server announces them. This code runs in the shell's
 // header, so it shows most of them through the functions that `shell.ts` defines.
 import { isGuest } from '../core/account/currentAccount'
-import { openScreenThatReturnsHere } from '../core/back'
+import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
 import { clearListCache } from '../core/storage/listCache'
@@ -110,7 +110,7 @@ const fetchAndShowAdvertisement = async (audience: Audience) => {
   if (kind === 'popup') mainWindow().showAdvertisement(`${data}<_>${audience}`)
   if (kind === 'gotopagepub') {
     const { page } = fullPageAdvertisement.read(data)
-    openScreenThatReturnsHere('HomeAplication_pagepub', { target: 'content', params: `PAGEPUB<@@>${page}` })
+    openScreen('HomeAplication_pagepub', { target: 'content', params: `PAGEPUB<@@>${page}` })
   }
 }
 

@@ -8,13 +8,11 @@
 //    load the account's sections again, and the start screen opens instead. If the section is closed, they restart the app.
 // 5. The page requests the ad. If an own ad is missing, the user returns to the previous screen, and the same alert opens. If
 //    another ad is missing, the section's home screen opens, and says so.
-// 6. Going back returns to the screen where the user tapped the notification, with the item that it showed (`core/back.ts`).
 import { currentAccount } from '../core/account/currentAccount'
-import { openScreenThatReturnsHere } from '../core/back'
 import { dialNumber, openExternalPage } from '../core/device/links'
 import { onNotificationTap, scheduleNotifications, setAppIconBadge } from '../core/device/notifications'
 import { localized } from '../core/langjs'
-import { isAnotherScreenOpening } from '../core/navigation'
+import { isAnotherScreenOpening, openScreen } from '../core/navigation'
 import { findContentFrame, type Shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { openAlert } from '../core/ui/popup'
@@ -91,7 +89,7 @@ export const openNotificationOrAdScreen = (
     else openAlert(localized(notAvailableText))
     return
   }
-  openScreenThatReturnsHere(screen, { target: 'content', params: screenParamsFor(encodedItem) })
+  openScreen(screen, { target: 'content', params: screenParamsFor(encodedItem) })
   if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 

@@ -21,7 +21,6 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { reopenUndismissedAdvertisement, showAdvertisement } from './advertisement'
 import { openTappedNotifications, showNotifications } from './notifications'
 import { addContact, openWhatsApp, shareApp } from './phoneFeatures'
-import { recordAndRestoreScrollPositions } from './scrollPositions'
 
 // ---- What screens call through `mainWindow()` ----
 
@@ -77,11 +76,6 @@ const openFrames = () => {
   session.contentScreen = contentScreen
   const header = createFrame('idHomeconfig', 'HomeAplication_config')
   const content = createFrame('idHomeframe', contentScreen)
-  recordAndRestoreScrollPositions(content)
-  content.addEventListener('load', () => {
-    // If the screen couldn't be loaded, the frame shows an error page of the browser, which doesn't pass on the back key.
-    if (!content.contentDocument) window.focus()
-  })
   const page = document.getElementById('AllPage') as HTMLElement
   page.classList.remove('AllPage_animation')
   page.append(header, content)

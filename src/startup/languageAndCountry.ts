@@ -17,13 +17,7 @@ import {
 } from '../core/installSteps'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import {
-  cancelPendingNavigation,
-  openScreen,
-  reloadScreen,
-  runWhenPressEffectEnds,
-  waitUntilScreenCloses,
-} from '../core/navigation'
+import { openScreen, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { discardUnsavedInput, markInputAsSaved, setFormOpen } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
@@ -265,8 +259,6 @@ const placeFields = ({ place, choices: { countries, canSelectCity } }: Setup) =>
 }
 
 const returnToWelcomePage = () => {
-  // The user may have just accepted. If the next screen is already opening, it leads back here.
-  cancelPendingNavigation()
   persistent.installScreen = 'Install__ApiInfoBaze'
   discardUnsavedInput()
   showPage('welcome')
@@ -327,7 +319,6 @@ export default defineScreen({
   section: logSection.installation,
   guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
-  getCloseAction: closeFormAction,
   load: prepareInstallation,
   beforeRestoringInput: () => showPage('form'),
   view: () => {

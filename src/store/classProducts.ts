@@ -9,7 +9,7 @@ import { session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { listedProduct, listStoreProductsRequest } from '../core/wire/store'
-import { productFromScreenParams, selectedClassCodec, storeScreens } from './navigation'
+import { selectedClassCodec, storeScreens } from './navigation'
 import { openStoreHome, storeGuards } from './storeAccess'
 import { storeProductTile } from './storeProductTile'
 import { defineStoreScreen } from './storeScreen'
@@ -28,7 +28,6 @@ const products = pagedList({
   request: (offset, anchor) =>
     sendRequest(listStoreProductsRequest, () => ({ class: selectedClass.id, offset, anchor })),
   anchor: ({ added }) => added,
-  isLastOpened: ({ id }) => id === productFromScreenParams().id,
 })
 
 export default defineStoreScreen({

@@ -1,12 +1,11 @@
 // A supplier's home screen. It shows the shop's public details, and how often the shop and its products were viewed.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
-import { openScreenThatReturnsHere } from '../core/back'
 import { formatCount } from '../core/formats/counts'
 import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { pressEffectMs } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
@@ -27,7 +26,7 @@ const fetchShop = async (onFailure?: () => void) => {
 const openShopForm = (part: 'info' | 'localisation'): void => {
   // Make the form begin with its map.
   const sessionValues = { opensMap: part === 'localisation' ? part : '' }
-  openScreenThatReturnsHere('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs, sessionValues })
+  openScreen('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs, sessionValues })
 }
 
 const cityText = ({ city, district }: Shop) =>

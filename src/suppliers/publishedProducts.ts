@@ -1,7 +1,6 @@
 // The supplier's published products, filtered by section. The buttons below them lead to the form for a new product, and to a
 // second page on the same screen, for adding sections.
 import { html } from 'lit-html'
-import { goBack } from '../core/back'
 import { cleanText } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -136,7 +135,7 @@ const sectionList = () => {
 }
 
 const sectionsPage = () => html`
-  ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
+  ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: () => setSectionsPageOpen(false) })}
   ${newSectionForm()}
   <h2 class="shelf_title">${Lang_txt[txt.addedSections]}</h2>
   <div id="class_list_div">${sectionList()}</div>`
@@ -167,8 +166,6 @@ export default restrictScreenToSuppliers(
     window: 'framed',
     menu: () => publisherMenu(publisherTab.products),
     load,
-    // If the page for sections is open, going back closes it instead of leaving the screen.
-    getCloseAction: () => (isSectionsPageOpen ? () => setSectionsPageOpen(false) : undefined),
     // If the user has left the screen while typing the name of a section, show the form with this name again.
     beforeRestoringInput: () => setSectionsPageOpen(true),
     view: () => (isSectionsPageOpen ? sectionsPage() : productsPage()),

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
-import { goBack } from '../core/back'
+import { goBack, openParentScreen } from '../core/back'
 import { discountedPrice, formatPrice, formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -52,8 +52,7 @@ let shopContent: ResponseOf<typeof listShopProductsRequest> | undefined
 let displayedProduct: { id: string; details?: Product } | undefined
 let listScrollY = 0
 
-const openDirectory = (delayMs: number) =>
-  openScreen('HomeAplication_p8', { target: 'content', delayMs, isReturning: true })
+const openDirectory = (delayMs: number) => openScreen('HomeAplication_p8', { target: 'content', delayMs })
 
 const leaveClosedShop = () => {
   openDirectory(200)
@@ -202,8 +201,7 @@ export default defineScreen({
     },
   ],
   load,
-  // If a product is open, going back closes it instead of leaving the shop.
-  getCloseAction: () => (displayedProduct ? closeProduct : undefined),
+  onBackKey: () => (displayedProduct ? closeProduct() : openParentScreen()),
   view: () => html`
     <div id="AfichePage_Produits">${displayedProduct ? productPage(displayedProduct) : nothing}</div>
     <div id="AfichePage_List" ?hidden=${Boolean(displayedProduct)}>

@@ -5,9 +5,7 @@
 //   defineScreen({ load: ads.load, onFirstRender: enablePullToRefresh, view: () => ads.view(card, emptyState(…)) })
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './pagedList.css'
-import { mustShowUnconfirmedChange } from '../request/unconfirmedChanges'
 import { redrawScreen } from '../screen'
-import { isReturning } from '../shell'
 import { cacheList, type ListOwner, readCachedList } from '../storage/listCache'
 import { loadingMessage, spinner } from '../ui'
 import { type Codec, list } from '../wire/codec'
@@ -33,11 +31,9 @@ interface PagedListOptions<Row> {
   request: (offset: string, anchor: string) => Promise<Page<Row>>
   /** Returns a value that marks the row's position in the servers' list, usually the row's time. */
   anchor: (row: Row) => string
-  /** When the user comes back from this row's screen, the list starts near it. */
-  isLastOpened?: (row: Row) => boolean
 }
 
-export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened }: PagedListOptions<Row>) => {
+export const pagedList = <Row>({ owner, rowCodec, request, anchor }: PagedListOptions<Row>) => {
   const rowsCodec = list('<__>', rowCodec)
   let rows: Row[] | undefined
   /** Cached with the rows, although no screen reads it from the cache. */
@@ -48,7 +44,6 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
   let firstAnchor = firstPage.anchor
   /** Only an idle list requests the next page. */
   let state: 'idle' | 'loading' | 'complete' = 'loading'
-  let startIndex = 0
 
   const updateCache = () => {
     if (owner && rows) cacheList(owner, rowsCodec.write(rows), option)
@@ -85,14 +80,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
 
   const restoreFromCache = (cached: ReturnType<typeof readCachedList>) => {
     option = cached.option
-    const cachedRows = rowsCodec.read(cached.rows)
-    // If there is a notice above the list, begin at the top, so that the user sees it.
-    const beginsAtLastOpened = isReturning && !mustShowUnconfirmedChange()
-    if (isLastOpened && beginsAtLastOpened) {
-      // If the row is gone, its index is -1, and the list begins at the top.
-      startIndex = Math.max(0, cachedRows.findIndex(isLastOpened))
-    }
-    addRows(cachedRows)
+    addRows(rowsCodec.read(cached.rows))
   }
 
   return {
@@ -111,7 +99,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     view: (card: (row: Row, index: number) => TemplateResult, empty: unknown) => {
       if (!rows) return loadingMessage()
       return html`
-        ${rows.length ? lazyCardList(rows, card, { startIndex, onEnd: loadNextPage }) : empty}
+        ${rows.length ? lazyCardList(rows, card, { onEnd: loadNextPage }) : empty}
         <div class="list_end">${state === 'loading' ? spinner() : nothing}</div>`
     },
   }

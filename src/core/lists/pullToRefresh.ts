@@ -1,6 +1,5 @@
 // Reloads a screen when the user pulls it down from the top.
 import './pullToRefresh.css'
-import { getCloseDialogOrPanelAction } from '../back'
 import { reloadScreen } from '../navigation'
 import { clearListCache } from '../storage/listCache'
 
@@ -24,9 +23,8 @@ export const enablePullToRefresh = (): void => {
     startY = undefined
     distance = 0
     if (window.scrollY > 0 || touches.length !== 1) return
-    // The user may be scrolling in an open dialog or panel.
-    const isPartOpen = getCloseDialogOrPanelAction() !== undefined
-    if (isPartOpen || isZoomedIn()) return
+    const isScrollingInDialog = document.querySelector('dialog[open]') !== null
+    if (isScrollingInDialog || isZoomedIn()) return
     startY = touches[0]?.clientY
   }
 

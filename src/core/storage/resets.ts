@@ -75,9 +75,8 @@ export const clearPreviousAccountData = (): void => {
 }
 
 /** Makes the next account open on its start screen. */
-export const forgetScreensOfLastAccount = (): void => {
+export const forgetScreenOfLastAccount = (): void => {
   session.contentScreen = ''
-  session.shortcuts = ''
 }
 
 /** Lets the guest create an account in a new installation. Keeps the language. */

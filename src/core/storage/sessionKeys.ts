@@ -31,9 +31,6 @@ export const sessionKeys = {
   account: {
     dataOwner: 'keptFor', // the user and the account that this window has entered
     contentScreen: 'Lastpage_HomeAplication', // the screen that the shell shows
-    shortcuts: 'Historique', // where going back leads from the current screen: see `back.ts`
-    screenBeforeShortcut: 'Historique_HomeAplication', // from earlier releases, which only stored this screen's name
-    scrollPositions: 'way', // of the screens that the user has visited
     screenInfix: 'PAGE_GENERALTYPE', // in the names of the account's own screens, like _fournisseur_
     selectedCatalogue: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of client whose menu a laboratory edits
     screenParams: 'PAGE_TempValue', // what the current or opening screen is about: see `screenParams.ts`

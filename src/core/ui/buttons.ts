@@ -1,6 +1,6 @@
 // Buttons, and what happens when they are tapped. Some of them run an action and show its outcome.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { cancelPendingNavigation, pressEffectMs, runUnlessScreenOpens } from '../navigation'
+import { pressEffectMs } from '../navigation'
 import { resolveIfUserStays } from '../request/screenContext'
 import { outcomes, type WriteOutcome } from '../wire/codec'
 import { badge, noStateIcon, type StateIconKind, type StateIconOptions, showRequestStateIcon } from './feedback'
@@ -55,8 +55,6 @@ export const tapHandlerWithPressEffect =
     const control = event.currentTarget as HTMLElement
     control.classList.add('fifth_hover')
     setTimeout(() => control.classList.remove('fifth_hover'), pressEffectMs)
-    // An earlier tap may still be waiting to open its screen, but only the last tap counts.
-    cancelPendingNavigation()
     onTap(event)
   }
 
@@ -122,8 +120,7 @@ export const runAndShowOutcome = async (
   }
   const openNextScreen = outcome && afterOutcome[outcome]
   if (openNextScreen) {
-    if (outcome === outcomes.done) runUnlessScreenOpens(openNextScreen)
-    else openNextScreen()
+    openNextScreen()
     return undefined
   }
   control.setAttribute('aria-busy', 'false')

@@ -1,5 +1,5 @@
-// What the screens for appointments have in common: their requests to the appointment service, their header and menu, how going
-// back closes an open panel, lists that stay up to date, and selects for values that the app may not know.
+// What the screens for appointments have in common: their requests to the appointment service, their header and menu,
+// lists that stay up to date, and selects for values that the app may not know.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import './appointments.css'
@@ -121,8 +121,6 @@ export const defineAppointmentsScreen = ({
     window: 'framed',
     menu: () => sectionMenu(menuTab.more),
     guards: [requireAppointmentsSection],
-    // While a panel is open, going back closes the panel.
-    getCloseAction: () => getOpenPanel()?.close,
     view: () => {
       const badgeNumber = getBadgeNumber()
       const leading = html`
@@ -130,8 +128,9 @@ export const defineAppointmentsScreen = ({
           ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
           ${badgeNumber === undefined ? nothing : html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>`}
         </span>`
+      const { title, close } = getOpenPanel() ?? { title: appointmentScreenTitles()[name], close: goBack }
       return html`
-        ${pageHeader(getOpenPanel()?.title ?? appointmentScreenTitles()[name], { back: goBack, leading })}
+        ${pageHeader(title, { back: close, leading })}
         ${view() ?? loadingMessage()}`
     },
   })
