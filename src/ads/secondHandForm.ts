@@ -1,6 +1,5 @@
 import { html } from 'lit-html'
 import { currencySymbol } from '../core/account/currentAccount'
-import { isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card } from '../core/ui'
@@ -22,7 +21,7 @@ export const secondHandAdForm = (ad?: OwnAd): ItemForm<AdInput> => {
   const values = () => ({
     title,
     description,
-    figure: isZeroOrMissing(price) ? '0' : serverAmountToNumberText(price),
+    figure: price || '0',
     city: cityField.value(),
     ...contactFields.values(),
   })
@@ -51,6 +50,7 @@ export const secondHandAdForm = (ad?: OwnAd): ItemForm<AdInput> => {
           id: 'txt_i7',
           label: html`${Lang_txt[txt.price]} (${currencySymbol()})`,
           value: price,
+          maxDigits: 6,
           onInput: amount => {
             price = amount
           },

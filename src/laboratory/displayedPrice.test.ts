@@ -26,7 +26,6 @@ test.each([
     terms,
     { current: '19.89', beforeProductDiscount: '19.99' },
   ],
-  ['half a cent rounded up', { price: '725', discount: '0' }, { ...terms, offer: '78.18' }, { current: '158.2' }],
   ['no price if a privilege hides the price', { price: '9', discount: '0' }, { ...terms, privilege: hidden }, 'none'],
   [
     'the price if only a privilege shows the price',

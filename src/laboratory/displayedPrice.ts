@@ -1,5 +1,5 @@
 // Decides what a dentist sees as the price of a product.
-import { discountedPrice, formatAmount, isZeroOrMissing, toNumber } from '../core/formats/amounts'
+import { discountedPrice, formatAmount, isZeroOrMissing } from '../core/formats/amounts'
 import type { CatalogueProduct, LaboratoriesResponse } from '../core/wire/laboratories'
 import { priceVisibility } from '../core/wire/laboratoryMenus'
 
@@ -21,8 +21,7 @@ const applyDiscount = (
   offerPercentage: string,
 ): VisiblePrice => {
   // A special offer replaces the product's own discount, even if the offer is 0 %.
-  if (offerPercentage !== '')
-    return { current: formatAmount((toNumber(price) * (100 - Number(offerPercentage))) / 100) }
+  if (offerPercentage !== '') return { current: formatAmount((Number(price) * (100 - Number(offerPercentage))) / 100) }
   if (isZeroOrMissing(discount)) return { current: price }
   return { current: discountedPrice(price, discount), beforeProductDiscount: price }
 }

@@ -4,7 +4,7 @@ import './laboratory.css'
 import { currencySymbol } from '../core/account/currentAccount'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
-import { discountedPrice, formatPrice, toNumber } from '../core/formats/amounts'
+import { discountedPrice, formatPrice } from '../core/formats/amounts'
 import { readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -33,8 +33,6 @@ let sellingPrice = formatPrice(discountedPrice(product.price, product.discount))
 
 // ---- Changing the price and the discount ----
 
-const maxDigits = Number.POSITIVE_INFINITY
-
 const pricesCard = () =>
   card([
     field({ id: 'idinput_namep', label: Lang_txt[txt.menuProductName], value: product.name, readonly: true }),
@@ -44,14 +42,12 @@ const pricesCard = () =>
           label: Lang_txt[txt.price],
           value: product.price,
           onInput: price => changeAmounts(price, product.discount),
-          maxDigits,
         })}
         ${amountField({
           id: 'idinput_sold',
           label: `${Lang_txt[txt.discount]} (${currencySymbol()})`,
           value: product.discount,
           onInput: discount => changeAmounts(product.price, discount),
-          maxDigits,
         })}
       </div>`,
     field({ id: 'idinput_prixvent', label: Lang_txt[txt.sellingPrice], value: sellingPrice, readonly: true }),
@@ -66,7 +62,7 @@ const changeAmounts = (price: string, typedDiscount: string) => {
 
 export const applyDiscount = (price: string, typedDiscount: string) => {
   // Without a price, the user may still be typing it, so keep the discount.
-  const isTooHigh = toNumber(price) > 0 && toNumber(typedDiscount) >= toNumber(price)
+  const isTooHigh = Number(price) > 0 && Number(typedDiscount) >= Number(price)
   const discount = isTooHigh ? '0' : typedDiscount
   return { discount, sellingPrice: discountedPrice(price, discount) }
 }
@@ -99,8 +95,8 @@ const toSavedValues = ({
 })
 
 export const priceAndDiscountToSave = (price: string, discount: string): { price: string; discount: string } => {
-  const priceNumber = toNumber(price) || 0
-  const discountNumber = toNumber(discount) || 0
+  const priceNumber = Number(price) || 0
+  const discountNumber = Number(discount) || 0
   if (discountNumber > priceNumber) return { price: '0', discount: '0' }
   return { price: String(priceNumber), discount: String(discountNumber) }
 }

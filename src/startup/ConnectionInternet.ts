@@ -1,7 +1,7 @@
 // The screen that is shown while there is no network. Practices can still read the laboratory catalogues that are stored on
 // the phone.
 import { html, nothing } from 'lit-html'
-import { currencySymbol, currentAccount, isGuest } from '../core/account/currentAccount'
+import { currentAccount, isGuest } from '../core/account/currentAccount'
 import { hasAnyRight } from '../core/account/rights'
 import { logSection } from '../core/console'
 import { waitForNetwork } from '../core/device/network'
@@ -32,9 +32,7 @@ const storedCatalogue = (laboratoryId: string) => {
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
   const canSeePrices = hasAnyRight(laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
-    canSeePrices && product.price
-      ? priceWithDiscount(product.price, currencySymbol(), product.discount)
-      : hiddenValuePlaceholder('****'),
+    canSeePrices && product.price ? priceWithDiscount(product.price, product.discount) : hiddenValuePlaceholder('****'),
   )
 }
 

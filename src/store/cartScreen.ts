@@ -1,6 +1,5 @@
 // The cart, with the store's current prices. Tapping a line opens its product, where the user can order it.
 import { html } from 'lit-html'
-import { currencySymbol } from '../core/account/currentAccount'
 import { formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -57,7 +56,7 @@ const lineCard = (line: PricedCartLine) => {
     row({
       leading: productThumbnail(photo),
       title: html`${markNumbersAsLtr(name)} ${optionLabel ? badge(optionLabel) : ''}`,
-      text: html`${quantityAndPrice} ${priceWithDiscount(total, currencySymbol())}`,
+      text: html`${quantityAndPrice} ${priceWithDiscount(total)}`,
       trailing: iconButton('trash', deleteLabel, () => deleteFromCart(line)),
       onTap: () => openProduct(line, storeScreens.cart, { quantity, option }),
     }),

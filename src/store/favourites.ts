@@ -1,6 +1,5 @@
 import { html } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { currencySymbol } from '../core/account/currentAccount'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
@@ -61,7 +60,7 @@ const favouriteCard = (favourite: Favourite) => {
     row({
       leading: productThumbnail(photo),
       title: name,
-      text: html`${className} ${priceWithDiscount(unitPrice, currencySymbol())}`,
+      text: html`${className} ${priceWithDiscount(unitPrice)}`,
       trailing: isAsking ? '' : iconButton('trash', deleteLabel, () => askToConfirmDeletion(favourite)),
       // The first tap on the delete button removes the button, so a double tap would otherwise open the product's page.
       onTap: isAsking ? undefined : () => openProduct(favourite, storeScreens.favourites),

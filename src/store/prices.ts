@@ -1,13 +1,13 @@
 import { html } from 'lit-html'
-import { currencySymbol, isGuest } from '../core/account/currentAccount'
-import { discountedPrice, formatAmount, formatPrice, toNumber } from '../core/formats/amounts'
+import { isGuest } from '../core/account/currentAccount'
+import { discountedPrice, formatAmount, formatPrice } from '../core/formats/amounts'
 import { priceWithDiscount } from '../core/ui'
 import { hiddenPrice } from '../core/ui/texts/hiddenValue'
 import type { ProductOption, ProductSummary } from '../core/wire/store'
 
 type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>
 
-const surcharge = ({ plus, minus }: OptionPrice) => toNumber(plus) - toNumber(minus)
+const surcharge = ({ plus, minus }: OptionPrice) => Number(plus) - Number(minus)
 
 export const unitPriceWithOption = (
   { price, discount }: Pick<ProductSummary, 'price' | 'discount'>,
@@ -23,7 +23,5 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>):
 
 export const productPriceWithDiscount = ({ price, discount }: Pick<ProductSummary, 'price' | 'discount'>) => {
   if (isGuest()) return html`<span class="price"><strong>${hiddenPrice()}</strong></span>`
-  // The app treats a price of 0 as missing, and shows a dash instead.
-  const isZeroAfterDiscount = toNumber(price) === toNumber(discount)
-  return priceWithDiscount(isZeroAfterDiscount ? 0 : price, currencySymbol(), discount)
+  return priceWithDiscount(price, discount)
 }

@@ -1,6 +1,6 @@
 // The product whose page is open, with the option and the quantity that the user has selected.
 import { html, nothing } from 'lit-html'
-import { formatPriceOrDash } from '../core/formats/amounts'
+import { formatAmount, formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
@@ -64,7 +64,7 @@ export const optionAndQuantity = () => {
         ${iconButton('minus', texts.less, decrease)}
         <span>
           <output>${quantity}</output>
-          <strong class="sum">${formatPriceOrDash(quantity * Number(selectedUnitPrice()))}</strong>
+          <strong class="sum">${formatPriceOrDash(formatAmount(quantity * Number(selectedUnitPrice())))}</strong>
         </span>
         ${iconButton('plus', texts.more, increase)}
       </div>

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currencySymbol } from '../core/account/currentAccount'
-import { discountedPrice, formatPriceOrDash, isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
+import { discountedPrice, formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { replaceQuotes } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -10,7 +10,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { button, card, field, notice, select } from '../core/ui'
-import { amountField, announceChangedAmount, discountError } from '../core/ui/amountField'
+import { amountField } from '../core/ui/amountField'
 import { type ProductInput, supplierProductRequests } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
@@ -49,55 +49,41 @@ const createPriceFields = (product?: OwnProduct) => {
   let price = product?.price ?? ''
   // Without a price, there is nothing to reduce.
   let discount = isZeroOrMissing(price) ? '' : (product?.discount ?? '')
-  /** False for a new product, and once the user has edited the price or the discount. */
-  let showsStoredPrice = product !== undefined
+  let showsFinalPrice = !isZeroOrMissing(price)
+  const maxDigits = 6
 
-  const discountLabel = () => `${Lang_txt[txt.reduction]} (${currencySymbol()})`
-
-  const inputFields = () => html`
-    <div class="pair">
-      ${amountField({
-        id: 'txt_i7',
-        label: html`${Lang_txt[txt.price]} (${currencySymbol()})`,
-        value: price,
-        onInput: amount => {
-          price = amount
-          if (!isZeroOrMissing(discount)) announceChangedAmount(discountLabel(), '0')
-          // The discount must be below the price.
-          discount = ''
-          showsStoredPrice = false
-        },
-      })}
-      ${amountField({
-        id: 'txt_i9',
-        label: discountLabel(),
-        value: discount,
-        disabled: isZeroOrMissing(price),
-        validate: amount => discountError(amount, price),
-        onInput: amount => {
-          discount = amount
-          showsStoredPrice = false
-        },
-      })}
-    </div>`
-
-  const finalPrice = () => {
-    // An existing product first shows its final price even without a discount.
-    const isShown = !isZeroOrMissing(price) && (showsStoredPrice || !isZeroOrMissing(discount))
-    if (!isShown) return nothing
-    return html`
-      <p id="aficheprixfin" class="final_price">
-        ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatPriceOrDash(discountedPrice(price, discount))}</strong>
-      </p>`
-  }
+  const finalPrice = () => html`
+    <p id="aficheprixfin" class="final_price">
+      ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatPrice(discountedPrice(price, discount))}</strong>
+    </p>`
 
   return {
-    // For the servers, "0" stands for no price and no discount.
-    values: () => ({
-      price: serverAmountToNumberText(price) || '0',
-      discount: serverAmountToNumberText(discount) || '0',
-    }),
-    view: () => [inputFields(), finalPrice()],
+    values: () => ({ price: price || '0', discount: discount || '0' }),
+    view: () => html`
+      <div class="pair">
+        ${amountField({
+          id: 'txt_i7',
+          label: `${Lang_txt[txt.price]} (${currencySymbol()})`,
+          value: price,
+          maxDigits,
+          onInput: amount => {
+            price = amount
+            discount = ''
+            showsFinalPrice = false
+          },
+        })}
+        ${amountField({
+          id: 'txt_i9',
+          label: `${Lang_txt[txt.reduction]} (${currencySymbol()})`,
+          value: discount,
+          maxDigits,
+          onInput: amount => {
+            discount = Number(amount) < Number(price) ? amount : '0'
+            showsFinalPrice = !isZeroOrMissing(discount)
+          },
+        })}
+      </div>
+      ${showsFinalPrice ? finalPrice() : nothing}`,
   }
 }
 
@@ -154,7 +140,7 @@ export const supplierProductForm = async (product?: OwnProduct): Promise<ItemFor
             description = replaceQuotes(typed).slice(0, maxDescriptionLength)
           },
         }),
-        ...priceFields.view(),
+        priceFields.view(),
       ])
     },
   }

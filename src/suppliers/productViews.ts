@@ -1,7 +1,7 @@
 // How a product looks to its supplier and to customers: as a card in lists, and with its details on its page.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './suppliers.css'
-import { currencySymbol, isGuest } from '../core/account/currentAccount'
+import { isGuest } from '../core/account/currentAccount'
 import { discountedPrice, formatPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -13,9 +13,7 @@ import type { Product, ProductRow } from '../core/wire/suppliers'
 const priceTag = ({ price, discount }: ProductRow, showsOldPrice: boolean): TemplateResult | typeof nothing => {
   if (isGuest()) return html`<span class="price"><strong>${hiddenPrice()}</strong></span>`
   if (isZeroOrMissing(price)) return showsOldPrice ? html`<span class="price"><s>-</s></span>` : nothing
-  return showsOldPrice
-    ? priceWithDiscount(price, currencySymbol(), discount)
-    : priceWithDiscount(discountedPrice(price, discount), currencySymbol())
+  return showsOldPrice ? priceWithDiscount(price, discount) : priceWithDiscount(discountedPrice(price, discount))
 }
 
 export const productCard = (product: ProductRow, { showsOldPrice = false } = {}): TemplateResult =>

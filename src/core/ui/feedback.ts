@@ -1,6 +1,6 @@
 // Badges, notices, prices and ratings, messages for screens that are loading or empty, and the states of requests.
 import { html, nothing, render, type TemplateResult } from 'lit-html'
-import { discountedPrice, formatPrice, isZeroOrMissing } from '../formats/amounts'
+import { discountedPrice, formatPrice, formatPriceOrDash, isZeroOrMissing } from '../formats/amounts'
 import { capitalize } from '../formats/strings'
 import { outcomes } from '../wire/codec'
 import { type ImageUrl, icon, type Tone } from './icon'
@@ -121,17 +121,12 @@ export const showStateIconById = (elementId: string, name: string): void => {
 export const strikethroughPrice = (amount: unknown): TemplateResult =>
   html`<s><span class="unseen">${uiText('insteadOf')}</span> ${amount}</s>`
 
-export const priceWithDiscount = (
-  full: string | number,
-  currency: string,
-  discount: string | number = 0,
-): TemplateResult => {
-  const hasPrice = !isZeroOrMissing(full)
-  const hasDiscount = hasPrice && !isZeroOrMissing(discount)
+export const priceWithDiscount = (price: string, discount = ''): TemplateResult => {
+  const hasDiscount = !isZeroOrMissing(price) && !isZeroOrMissing(discount)
   return html`
     <span class="price">
-      ${hasDiscount ? strikethroughPrice(formatPrice(full, currency)) : nothing}
-      <strong>${hasPrice ? formatPrice(discountedPrice(full, discount), currency) : '-'}</strong>
+      ${hasDiscount ? strikethroughPrice(formatPrice(price)) : nothing}
+      <strong>${formatPriceOrDash(hasDiscount ? discountedPrice(price, discount) : price)}</strong>
     </span>`
 }
 

@@ -69,57 +69,19 @@ test('keeps the cursor in place when Arabic digits are converted', () => {
   expect(completedCodes).toEqual(['1234'])
 })
 
-const showAmountField = ({ price = '' } = {}) => {
-  const form = { price, limit: Number.POSITIVE_INFINITY }
-  const validate = (amount: string) => (Number(amount) < form.limit ? undefined : 'Trop.')
+test('shows a price as the user types it, and passes it on as a whole number with at most six digits', () => {
+  let price = '80.50'
   const draw = () =>
-    render(amountField({ id: 'price', label: '', value: form.price, validate, onInput: setPrice }), document.body)
+    render(amountField({ id: 'price', label: '', value: price, maxDigits: 6, onInput: setPrice }), document.body)
   const setPrice = (amount: string) => {
-    form.price = amount
+    price = amount
     draw()
   }
   draw()
-  const leave = () => {
-    document.getElementById('price')?.dispatchEvent(new Event('blur'))
-    draw()
-  }
-  return { form, draw, leave }
-}
-
-test('doesn’t round the displayed price until the user leaves the field', () => {
-  const { form, leave } = showAmountField({ price: '1200.50' })
-  const input = document.getElementById('price') as HTMLInputElement
-  expect([input.value, form.price]).toEqual(['1200.5', '1200.50'])
+  expect((document.getElementById('price') as HTMLInputElement).value).toBe('80.50')
   let typed = ''
   for (const letter of '149,90') typed = type('price', typed + letter).value
-  expect([typed, form.price]).toEqual(['149,90', '150'])
-  leave()
-  expect(input.value).toBe('150')
-  expect([type('price', '7 500,00').value, form.price]).toEqual(['7500,00', '7500'])
-})
-
-test('clears a price that is too high, and explains why', () => {
-  const { form, draw } = showAmountField()
-  form.limit = 10_000
-  expect([type('price', '10000').value, form.price, noteText('price')]).toEqual(['', '', 'Trop.'])
-  // The explanation disappears when the limit changes.
-  form.limit = Number.POSITIVE_INFINITY
-  draw()
-  expect(noteText('price')).toBe('')
-})
-
-test('keeps a price with more than six digits until the user corrects it, and explains why', () => {
-  const { leave } = showAmountField()
-  const input = type('price', '1200000')
-  for (let visits = 0; visits < 3; visits++) {
-    expect([input.value, noteText('price')]).toEqual(['1200000', '6 chiffres au plus.'])
-    leave()
-  }
-  expect([type('price', '120000').value, noteText('price')]).toEqual(['120000', ''])
-})
-
-test('explains that a price is too long even if the user pastes a bank account number', () => {
-  const { form } = showAmountField()
-  type('price', '007780000001234567890123')
-  expect([form.price, noteText('price')]).toEqual(['778000', '6 chiffres au plus.'])
+  expect([typed, price]).toEqual(['149,90', '149'])
+  expect([type('price', '0012').value, price]).toEqual(['12', '12'])
+  expect([type('price', '1234567').value, price]).toEqual(['123456', '123456'])
 })

@@ -93,8 +93,8 @@ const rows = () => [
   ui.card([
     ui.row({ leading: ui.avatar(name, '', 'orange'), title: name, text, onTap, trailing: ui.icon('lock', 20) }),
     ui.row({ leading: 'pin', title: name, text, onTap }),
-    ui.row({ leading: 'smile', tone: 'violet', title: name, trailing: ui.priceWithDiscount(600, 'DH', 50) }),
-    ui.row({ title: name, text, trailing: ui.priceWithDiscount(450, 'DH') }),
+    ui.row({ leading: 'smile', tone: 'violet', title: name, trailing: ui.priceWithDiscount('600', '50') }),
+    ui.row({ title: name, text, trailing: ui.priceWithDiscount('450') }),
     ui.row({ leading: ui.avatar(''), title: name, trailing: ui.badge('4,8', 'orange') }),
   ]),
   ui.card(ui.labelledValueList([{ label: name, value: text }])),
@@ -189,8 +189,8 @@ const pictures = () => [
   photoGallery({ name, pictures: [picture, 'img/webp/server-error.webp'] }),
   photoGallery({ name, pictures: [] }),
   ui.productGrid([
-    html`<button type="button">${ui.productTile({ picture, name: text, note: name, price: ui.priceWithDiscount(120, 'DH', 20) })}</button>`,
-    html`<button type="button">${ui.productTile({ picture: '', name, price: ui.priceWithDiscount(45, 'DH') })}</button>`,
+    html`<button type="button">${ui.productTile({ picture, name: text, note: name, price: ui.priceWithDiscount('120', '20') })}</button>`,
+    html`<button type="button">${ui.productTile({ picture: '', name, price: ui.priceWithDiscount('45') })}</button>`,
   ]),
   ui.card(Object.keys(icons).map(icon => html`<p>${ui.icon(icon as ui.IconName, 24)} ${icon}</p>`)),
 ]
