@@ -276,7 +276,6 @@ export const installedStorage = (language = 'fr'): PersistentValues => ({
   LS_citytxt: 'Casablanca',
   LS_region: 'Maârif',
   LS_Listcity: '1,Casablanca@__@2,Rabat@__@3,Marrakech@__@4,Fès@__@5,Tanger@__@6,Agadir@__@7,Oujda',
-  citiesOf: 'Maroc',
   LS_HideAccount: 'y',
   LS_InfoCodeActivation: 'n<@@>n<@@>n<@@>n<@@>n<@@>10<@@>n',
   LS_GUEST_MODE: '1',

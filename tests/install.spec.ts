@@ -160,16 +160,6 @@ for (const [when, languageChoice, languages] of [
     await expectHeading(page, 'Language & Country')
   })
 
-test('loads the cities of the user’s country if the stored cities belong to another country', async ({
-  page,
-  platform,
-}) => {
-  await signIn(page, platform, { more: { LS_Listcity: '11,Tunis@__@12,Sfax', citiesOf: '' } })
-  await open(page, 'HomeAplication')
-  const morocco = ['Maroc', installedStorage().LS_Listcity]
-  await expect.poll(() => readStorage(page, 'citiesOf', 'LS_Listcity')).toEqual(morocco)
-})
-
 test('asks for the country again if the servers offer other countries, but not if they offer other languages', async ({
   page,
   platform,

@@ -7,21 +7,9 @@ import { terminalCommands } from '../server/terminal'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { practiceLayout, type RightName } from '../src/core/wire/rightsLayouts'
 import { fetchLoyaltyPointsRequest, popupAdvertisement } from '../src/core/wire/shell'
-import {
-  content,
-  expect,
-  expectScreen,
-  findNetwork,
-  installedStorage,
-  loseNetwork,
-  open,
-  readStorage,
-  seedStorage,
-  signIn,
-  test,
-} from './app'
+import { content, expect, expectScreen, installedStorage, open, readStorage, seedStorage, signIn, test } from './app'
 import { emulatePhone } from './phone'
-import { holdRequests } from './servers'
+import { countRequests, holdRequests, holdResponses } from './servers'
 
 type SignIn = Parameters<typeof signIn>[2]
 
@@ -291,8 +279,6 @@ test('a tapped notification opens its item, but never runs scripts or opens web 
     { title: 'place', target: 'Gistion_page_G2_Info-GPS.html', action: 'SS<___>PAGE_TempValue<___>PAGE_GPS<@@>1' },
     { title: 'banned', target: 'PageEvents_BlackListIMIE.html', action: 'vide' },
     { title: 'other key', target: 'HomeAplication_p3.html', action: 'LS<___>LS_PageGo<___>BAD' },
-    { title: 'other kind', target: 'HomeAplication_p6.html', action: 'SS<___>PAGE_TempValue<___>PAGE_GPS<@@>1' },
-    { title: 'orders', target: 'HomeAplication_p2_HistoryListCommand.html', action: 'vide' },
     {
       title: 'product',
       text: { fr: 'Livrée', ar: 'تم التسليم', en: 'Delivered' },
@@ -314,56 +300,26 @@ test('a tapped notification opens its item, but never runs scripts or opens web 
   await tapNotification(page, 'other key')
   await expectScreen(page, 'HomeAplication_p3')
   expect(await readStorage(page, 'LS_PageGo')).toEqual(['Home'])
-  const readScreenParams = () => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_TempValue') ?? '')
-  await tapNotification(page, 'other kind')
-  await expectScreen(page, 'HomeAplication_p6')
-  expect(await readScreenParams()).toBe('')
   await tapNotification(page, 'product')
   await expectScreen(page, 'HomeAplication_p2_produit')
-  expect(await readScreenParams()).toBe('NOTIFICATION<@@>7')
+  expect(await page.evaluate(() => sessionStorage.mirvaleTOKEN_PAGE_TempValue)).toBe('NOTIFICATION<@@>7')
   await page.keyboard.press('Escape')
   await expectScreen(page, 'HomeAplication_p2')
-  // A notification without an item clears the item of the previous one.
-  await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_PAGE_TempValue', 'NOTIFICATION<@@>7'))
-  await tapNotification(page, 'orders')
-  await expectScreen(page, 'HomeAplication_p2_HistoryListCommand')
-  expect(await readScreenParams()).toBe('')
 })
 
-test('shows each notification exactly once when responses are slow or out of order', async ({ page, platform }) => {
+test('shows a notification only once if it was fetched twice', async ({ page, platform }) => {
   await openHome(page, platform)
   await waitForConnection(page)
-  /** In the order of the requests, because the responses may arrive in another one. */
-  const heldResponses: Promise<() => Promise<void>>[] = []
-  await page.route('**/Apps.php?*', route => {
-    heldResponses.push(route.fetch().then(response => () => route.fulfill({ response })))
-  })
-  const notify = (title: string) => {
-    notifyUser(platform.world, '1', { title })
+  const releaseResponses = await holdResponses(page)
+  notifyUser(platform.world, '1', { title: 'Bonjour' })
+  for (const fetches of [1, 2]) {
     platform.notifyListeners()
+    await expect.poll(() => countRequests(platform, 'NOTIFICATION')).toBe(1 + fetches)
   }
-  // The first response is so slow that the app repeats the request. Then both responses arrive.
-  for (const [announce, expected] of [
-    [() => notify('Bonjour'), ['Bonjour']],
-    [() => runCommand(platform, 'ad notification Salon'), ['Bonjour', 'Salon']],
-  ] as const) {
-    announce()
-    await expect.poll(() => heldResponses.length).toBe(1)
-    await page.clock.runFor(10_000)
-    await expect.poll(() => heldResponses.length).toBe(2)
-    for (const response of heldResponses.splice(0)) await (await response)()
-    await expect.poll(() => shownTitles(page)).toEqual(expected)
-  }
-
-  notify('Bonsoir')
-  await expect.poll(() => heldResponses.length).toBe(1)
-  await heldResponses[0]
-  notify('Salut')
-  await expect.poll(() => heldResponses.length).toBe(2)
-  for (const response of heldResponses.splice(0).reverse()) await (await response)()
-  await expect.poll(() => shownTitles(page)).toEqual(['Bonjour', 'Salon', 'Salut', 'Bonsoir'])
-  // The app stores the newest id, with which it recognises later notifications.
-  expect(await readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual([platform.world.notifications.at(-1)?.id])
+  releaseResponses()
+  await expect.poll(() => shownTitles(page)).toEqual(['Bonjour'])
+  await page.clock.runFor(1000)
+  expect(await shownTitles(page)).toEqual(['Bonjour'])
 })
 
 test('opens a newly published ad from its notification', async ({ page, platform }) => {
@@ -399,73 +355,17 @@ test('opens the item of a tapped notification while the item of an earlier one i
   await expect(content(page).getByRole('heading', { name: ads[1]!.title, exact: true })).toBeVisible()
 })
 
-test('offers to switch accounts if a notification belongs to another of the user’s accounts', async ({
+test('opens a notification’s screen once if a tap on the notification has started the app', async ({
   page,
   platform,
 }) => {
-  const { ads, suppliers } = platform.world
-  // The ad belongs to another practice, which has the same screens, so only the servers know that it's another account.
-  Object.assign(ads.all[0]!, { title: 'Loupes', state: 'n', user: '1', account: '2' })
-  Object.assign(suppliers.products[0]!, { title: 'Gants', state: 'n', user: '1', account: '5' })
-  await openHome(page, platform)
-  await waitForConnection(page)
-  runCommand(platform, 'publish')
-  runCommand(platform, 'order 820')
-  await expect.poll(() => shownTitles(page)).toEqual(expect.arrayContaining(['Loupes', 'N° 820', 'Gants']))
-  const message = page.getByRole('dialog', { name: 'another of your accounts' })
-  for (const title of ['Loupes', 'N° 820', 'Gants']) {
-    await tapNotification(page, title)
-    // The message about the previous notification has closed.
-    await expect(message).toHaveCount(1)
-  }
-  await message.getByRole('button', { name: 'Switch account' }).click()
-  await page.clock.runFor(1000)
-  await expect(page.getByRole('button', { name: 'Clinique du Parc' })).toBeVisible()
-})
-
-test('says that an ad is no longer available when the user taps an old notification about it', async ({
-  page,
-  platform,
-}) => {
-  await openHome(page, platform)
-  await waitForConnection(page)
-  const screens = 'HomeAplication_p4-DerirIriverivArticle_'
-  const ads = { Sold: ['afiche', 'NOTIFICATION'], 'Own ad': ['myarticle_afiche', 'DERIRIRIVERIV'] } as const
-  for (const [title, [suffix, kind]] of Object.entries(ads)) {
-    const action = `SS<___>PAGE_TempValue<___>${kind}<@@>999`
-    notifyUser(platform.world, '1', { title, target: `${screens}${suffix}.html`, action })
-  }
-  platform.notifyListeners()
-  await expect.poll(() => shownTitles(page)).toEqual(Object.keys(ads))
-  await tapNotification(page, 'Sold')
-  await expect(content(page).getByRole('dialog', { name: 'no longer available' })).toBeVisible()
-  // The servers don't say whether an own ad was deleted or belongs to another of the user's accounts.
-  await tapNotification(page, 'Own ad')
-  await expect(page.getByRole('dialog', { name: 'no longer available' })).toBeVisible()
-})
-
-test('says that the account has no access to the screen that an advertisement leads to', async ({ page, platform }) => {
-  // The advertisement leads to the store, which suppliers don't have.
-  await startShell(page, platform, { kind: 'fournisseur' })
-  await expectScreen(page, 'HomeAplication_fournisseur_p1')
-  const popup = { title: 'Fair', type: 'txte', page: 'all', option: { seconds: '1', content: 'Today', fullScreen: '' } }
-  const store = 'data<_-_>HomeAplication_p2.html'
-  addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, action: store }))
-  platform.notifyListeners()
-  await page.getByRole('button', { name: 'Go to the ad' }).click()
-  const message = page.getByRole('dialog', { name: 'This account can’t show' })
-  await expect(message.getByRole('button')).toHaveText(['Close'])
-})
-
-test('opens a notification’s screen if a tap on the notification has started the app, even after a lost photo', async ({
-  page,
-  platform,
-}) => {
-  const lostPhoto = ['Gistion_page_G1_PersonalInfo-avatar', { PAGE_TempValue: 'PAGE_avatar<@@>1' }, false]
-  const more = { photoFor: JSON.stringify(lostPhoto) }
-  await startShell(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' }, more })
-  await page.getByRole('button', { name: 'Back' }).click()
+  await startShell(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
   await expectScreen(page, 'HomeAplication_p6')
+  await header(page).getByRole('button', { name: 'Home' }).click()
+  await expectScreen(page, 'HomeAplication_plus')
+  await page.reload()
+  await page.clock.runFor(2000)
+  await expectScreen(page, 'HomeAplication_plus')
 })
 
 test('only opens the last notification if the user taps another one just after the app has started', async ({
@@ -481,21 +381,6 @@ test('only opens the last notification if the user taps another one just after t
   await page.clock.runFor(1000)
   await phone.pressBack()
   await expectScreen(page, 'HomeAplication_plus')
-})
-
-test('opens a tapped notification after reconnecting if the connection was lost just after the tap', async ({
-  page,
-  platform,
-}) => {
-  const phone = await emulatePhone(page)
-  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
-  await open(page, 'HomeAplication')
-  await expect(tile(page, 'Store')).toBeVisible()
-  await phone.tapNotification({ extra: { target: 'HomeAplication_p6', action: 'vide' } })
-  await loseNetwork(page)
-  await expectScreen(page, 'PageEvents_ConnectionInternet')
-  await findNetwork(page)
-  await expectScreen(page, 'HomeAplication_p6')
 })
 
 // ---- Advertisements ----
@@ -542,90 +427,6 @@ test('lets the user close an advertising popup only after its countdown', async 
   await expectScreen(page, 'Gistion_page_Guide')
   await expect(dialog).toBeHidden()
   expect(platform.world.advertisements.at(-1)?.clicks).toBe(1)
-})
-
-test('counts a tap on an advertisement, but doesn’t open its page over a screen that the user has opened since', async ({
-  page,
-  platform,
-}) => {
-  await openHome(page, platform)
-  await waitForConnection(page)
-  runCommand(platform, 'ad popup New chairs')
-  await page.getByRole('button', { name: 'Go to the ad' }).waitFor()
-  const releaseRequests = await holdRequests(page, { times: 1 })
-  await page.getByRole('button', { name: 'Go to the ad' }).click()
-  await header(page).getByRole('button', { name: 'Settings' }).click()
-  await expectScreen(page, 'Gistion')
-  releaseRequests()
-  await expect.poll(() => platform.world.advertisements.at(-1)?.clicks).toBe(1)
-  await page.clock.runFor(1000)
-  await expectScreen(page, 'Gistion')
-})
-
-test('shows no advertisement while the user is filling in a form', async ({ page, platform }) => {
-  const form = 'HomeAplication_p4-DerirIriverivArticle_add'
-  const session = { Lastpage_HomeAplication: form, PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
-  await startShell(page, platform, { session })
-  await waitForConnection(page)
-  const app = content(page)
-  const title = app.getByLabel('title')
-  await title.fill('Chair and lamp')
-
-  const option = { seconds: '0', content: 'Until Friday', fullScreen: '' }
-  const popup = { title: 'Fair', type: 'txte', page: 'all', option, action: 'none' }
-  addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
-  platform.notifyListeners()
-  await expect.poll(() => platform.log).toContain('ADS')
-  runCommand(platform, 'ad page Congress')
-  await page.clock.runFor(5000)
-  await expect(page.getByRole('dialog')).toBeHidden()
-  await expect(title).toBeFocused()
-  await expect(title).toHaveValue('Chair and lamp')
-  await expect(app.getByText('still here')).toHaveCount(0)
-
-  // Both advertisements are shown after this step of the form, the second one when the first is closed.
-  await app.getByRole('button', { name: 'Next' }).click()
-  await expect(page.getByRole('dialog')).toContainText('Until Friday')
-  await expect.poll(() => platform.log.filter(verb => verb === 'ADS').length).toBe(2)
-  await page.clock.runFor(5000)
-  await expect(app.getByText('2/2')).toBeVisible()
-  await page.getByRole('dialog').getByRole('button').last().click()
-  await expect(app.getByRole('heading', { name: 'Congress' })).toBeVisible()
-  await app.getByRole('button', { name: 'Back' }).click()
-  await expect(app.getByText('2/2')).toBeVisible()
-})
-
-test('shows an advertising popup while the user views a draft without editing it', async ({ page, platform }) => {
-  const session = {
-    Lastpage_HomeAplication: 'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche',
-    PAGE_TempValue: 'DERIRIRIVERIV<@@>1',
-  }
-  const account = platform.world.accounts.find(({ kind }) => kind === 'dentiste')?.id
-  const ad = platform.world.ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV') as object
-  Object.assign(ad, { id: '1', account, user: '1', state: 'e' })
-  await startShell(page, platform, { session })
-  await waitForConnection(page)
-  await expect(content(page).getByRole('button', { name: 'Publier cette annonce' })).toBeVisible()
-  runCommand(platform, 'ad popup New chairs')
-  await expect(page.getByRole('dialog')).toContainText('New chairs')
-})
-
-test('delays a full-page advertisement while the user is opening another screen', async ({ page, platform }) => {
-  await openHome(page, platform)
-  await waitForConnection(page)
-  await page.clock.pauseAt(Date.now() + 5000)
-  runCommand(platform, 'ad page Congress')
-  await expect.poll(() => platform.log).toContain('ADS')
-  // The page would open during this tap.
-  await page.clock.runFor(2400)
-  await tile(page, 'Store').hover()
-  await page.mouse.down()
-  await page.clock.runFor(200)
-  await page.mouse.up()
-  await page.clock.runFor(1000)
-  await expectScreen(page, 'HomeAplication_p2')
-  await page.clock.resume()
-  await expect(content(page).getByRole('heading', { name: 'Congress' })).toBeVisible()
 })
 
 test('delays a popup until the user leaves the search field', async ({ page, platform }) => {
@@ -677,25 +478,6 @@ test('closes a popup even while the screen below it is reloading', async ({ page
   })
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(content(page).getByRole('heading').first()).toBeFocused()
-})
-
-test('shows an advertising popup again after the user has closed the message that replaced the popup', async ({
-  page,
-  platform,
-}) => {
-  await openHome(page, platform)
-  await waitForConnection(page)
-  runCommand(platform, 'ad popup New chairs')
-  const popup = page.getByRole('dialog', { name: 'New chairs' })
-  await expect(popup).toBeVisible()
-  runCommand(platform, 'change link')
-  await expect(popup).toBeHidden()
-  const close = content(page).getByRole('button', { name: 'Close' })
-  await expect(close).toBeVisible()
-  await page.clock.runFor(5000)
-  await expect(popup).toBeHidden()
-  await close.click()
-  await expect(popup).toBeVisible()
 })
 
 test('plays an advertised video inside the app', async ({ page, context, platform }) => {
@@ -837,53 +619,17 @@ test('requests missed changes exactly once after each reconnection', async ({ pa
     expect(requests).toBeGreaterThan(1)
   }).toPass({ intervals: [100] })
   expect(requests).toBe(2)
-
-  // The server closes the connection, as it does before a restart.
-  await expect.poll(() => sockets).toHaveLength(2)
-  sockets[1]?.send('41')
-  await expect(async () => {
-    await page.clock.runFor(1000)
-    expect(requests).toBe(3)
-  }).toPass({ intervals: [100] })
 })
 
 // ---- Starting and reconnecting ----
 
-/** Stores a note about an order without a response. The app shows it until the user has opened the list of orders. */
-const storeUnansweredOrder = (page: Page) =>
-  page.evaluate(() => {
-    const note = [localStorage.mirvaleTOKEN_keptFor, 'HomeAplication_p2_HistoryListCommand', Date.now()]
-    localStorage.mirvaleTOKEN_unanswered = note.join('<@>')
-  })
-
-test('asks to allow notifications when the app starts for the third time, unless it shows a message', async ({
-  page,
-  platform,
-}) => {
+test('asks to allow notifications when the shell opens for the third time', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { LS_notifications_permissions: '' } })
-  /** Makes the next opening of the shell count as a start of the app. */
-  const endApp = () => page.evaluate(() => sessionStorage.removeItem('mirvaleTOKEN_opened'))
-  for (const starts of ['1', '2']) {
-    await endApp()
-    // The shell also reloads after a photo or a change of the language. That doesn't count as another start.
-    for (const _ of ['start', 'reload']) {
-      await open(page, 'HomeAplication')
-      await expect(tile(page, 'Store')).toBeVisible()
-      expect(await readStorage(page, 'LS_notifications_permissions')).toEqual([starts])
-    }
+  for (const times of ['1', '2']) {
+    await open(page, 'HomeAplication')
+    await expect(tile(page, 'Store')).toBeVisible()
+    expect(await readStorage(page, 'LS_notifications_permissions')).toEqual([times])
   }
-  // The next two starts show a message and a notice, so the app doesn't ask yet.
-  await endApp()
-  await page.evaluate(() => localStorage.setItem('mirvaleTOKEN_news', 'failed'))
-  await open(page, 'HomeAplication')
-  await content(page).getByRole('dialog', { name: 'nothing was changed' }).getByRole('button').click()
-  await endApp()
-  await storeUnansweredOrder(page)
-  await open(page, 'HomeAplication')
-  await expect(content(page).getByText('may not have gone through')).toBeVisible()
-  await expect.poll(() => readStorage(page, 'unanswered')).toEqual([expect.stringMatching(/y$/)])
-  await expectScreen(page, 'HomeAplication_plus')
-  await endApp()
   await open(page, 'HomeAplication')
   await expectScreen(page, 'PageEvents_notifications')
 })

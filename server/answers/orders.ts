@@ -22,7 +22,7 @@ import { terminalCommands } from '../terminal'
 import { pickTranslation, type Translations } from '../translations'
 import { goodsImageUrl } from '../web/goods'
 import type { World } from '../world'
-import { notificationTapAction, notifyAuthor } from './notifications'
+import { notifyAuthor } from './notifications'
 import { canBuy, classOf, findProduct, loyaltyPointsFor, priceOf, roundToCents } from './store'
 
 // ---- Payment ----
@@ -278,7 +278,6 @@ terminalCommands.add(
       title: `N° ${order.id}`,
       text: stage,
       target: 'HomeAplication_p2_HistoryListCommand.html',
-      action: notificationTapAction('NOTIFICATION', order.id),
     })
     const isInDelivery = order.state === orderStates.inDelivery
     const codeHint = isInDelivery ? ` Its courier shows the code at /site/courier.html?${order.id}` : ''

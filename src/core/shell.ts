@@ -10,11 +10,6 @@ export interface Shell {
   shareApp(): void
   showNotifications(list: string): void
   showAdvertisement(record: string): void
-  /**
-   * Says that a notification's item may belong to another of the user's accounts or be gone, and offers to switch. Only
-   * defined after a notification has opened a screen, until the user taps something or leaves this screen.
-   */
-  offerOtherAccount?(): void
 }
 
 export const mainWindow = (): Shell => window.parent as unknown as Shell

@@ -71,7 +71,7 @@ const createReportSection = ({ report }: PublicItems, id: string) => {
 
   const reportForm = () => {
     const { report: label, send } = localized(reportTexts)
-    const form = card([
+    return card([
       select({
         id: 'imput_WarningMSG',
         label,
@@ -94,8 +94,6 @@ const createReportSection = ({ report }: PublicItems, id: string) => {
         },
       }),
     ])
-    // `data-first` keeps advertisements from opening while the user fills in the form.
-    return html`<div data-first>${form}</div>`
   }
 
   return () => {

@@ -125,7 +125,7 @@ const locationMap = (account: AccountInfo) => html`
   ${
     account.position
       ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${mapUrl(account.position)}></iframe>`
-      : notice(Lang_txt_G[txtG.locationUnknown], 'orange', { needsAttention: false })
+      : notice(Lang_txt_G[txtG.locationUnknown], 'orange')
   }
   ${isGuest() ? nothing : selectLocationButton(account)}
   ${privacyNotice(Lang_txt_G[txtG.locationDataNotice])}`

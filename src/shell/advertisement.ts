@@ -4,7 +4,6 @@ import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
-import { findContentFrame } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, createAdvertisement, isAdvertisementKind } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
@@ -12,7 +11,6 @@ import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { advertisementGoneCode, countAdvertisementTapRequest, noAction, popupRecord } from '../core/wire/shell'
 import { openNotificationOrAdScreen } from './notifications'
-import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 type Advertisement = Decoded<typeof popupRecord> & { type: AdvertisementKind }
 
@@ -35,9 +33,8 @@ const clearStoredAdvertisement = () => {
 }
 
 /** Shows the stored advertisement again if the app was closed while the advertisement was open. */
-export const reopenUndismissedAdvertisement = async (): Promise<void> => {
+export const reopenUndismissedAdvertisement = (): void => {
   if (!persistent.isAdvertisementOpen) return
-  await waitUntilUserIsIdle()
   const ad = readAdvertisement(persistent.advertisement)
   if (ad) displayAdvertisement(ad)
   else clearStoredAdvertisement()
@@ -111,14 +108,11 @@ const closeAdvertisement = (popup: HTMLDialogElement) => {
 const openAdvertisedPage = async ({ action, id, audience }: Advertisement) => {
   const [kind, link = ''] = action.split('<_-_>')
   if (kind !== 'url' && kind !== 'data') return
-  const screenAtTap = findContentFrame()?.contentDocument
   // Count the tap. If the servers don't respond, this never resolves, so nothing opens.
   const { code } = await sendRequest(countAdvertisementTapRequest, () => ({ id, audience }), {
     codes: [successCode, advertisementGoneCode],
   })
-  // The response can take many seconds, and the user may have opened another screen since.
-  const hasLeftScreen = findContentFrame()?.contentDocument !== screenAtTap
-  if (code === advertisementGoneCode || hasLeftScreen) return
+  if (code === advertisementGoneCode) return
   if (kind === 'data') return openAdvertisedScreen(link)
   // Other addresses could contain scripts.
   if (/^https?:/i.test(link)) openExternalPage(link)
@@ -128,7 +122,7 @@ const openAdvertisedPage = async ({ action, id, audience }: Advertisement) => {
 const openAdvertisedScreen = (link: string) => {
   const separator = '<___>'
   const [screenName = '', ...itemParts] = link.split(separator)
-  openNotificationOrAdScreen(screenName, itemParts.join(separator), { isAdvertisement: true })
+  openNotificationOrAdScreen(screenName, itemParts.join(separator))
 }
 
 // Exported under the names that the platform's documentation uses.

@@ -3,7 +3,6 @@ import { html, nothing } from 'lit-html'
 import { localized } from '../core/langjs'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { redrawScreen } from '../core/screen'
-import { session } from '../core/storage/stores'
 import { type IconName, icon } from '../core/ui'
 import type { ScreenName } from '../core/wire/screenNames'
 
@@ -29,20 +28,14 @@ const tabs: Tab[] = [
   { key: 'Gistion2', icon: 'settings', label: 'settings', screen: 'Gistion' },
 ]
 
-/** The tab of a list also stands for the screens below it, whose names begin with the name of the list. */
-const tabKeyFor = (screenName: string) => tabs.find(({ screen }) => screenName.startsWith(screen))?.key ?? 'Home2'
-
-let activeKey = tabKeyFor(session.contentScreen)
+let activeKey = 'Home2'
 
 const markActiveTab = (key: string): void => {
   activeKey = key
   redrawScreen()
 }
 
-export const markTabOfScreen = (screenName: string): void => markActiveTab(tabKeyFor(screenName))
-
 const openTab = ({ key, screen }: Tab) => {
-  // Mark the tab at once, before its screen has loaded.
   markActiveTab(key)
   openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }

@@ -5,20 +5,10 @@ import { currentAccountScreenNames } from '../core/account/accountScreens'
 import { currentAccount, isGuest } from '../core/account/currentAccount'
 import { Site } from '../core/constants'
 import { defineScreen } from '../core/screen'
-import { findContentFrame } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { realTimeSettingsCodec } from '../core/wire/enteredAccount'
 import { accountMenu } from './accountMenu'
-import { directorMenu, markTabOfScreen } from './directorMenu'
-
-/**
- * Whenever a screen opens, marks its tab in the director's menu. This also redraws the account's picture, which the previous
- * screen may have changed.
- */
-const updateMenuWhenScreensOpen = () => {
-  const frame = findContentFrame()
-  frame?.addEventListener('load', () => markTabOfScreen(frame.contentDocument?.location.search.slice(1) ?? ''))
-}
+import { directorMenu } from './directorMenu'
 
 const minHeight = 64
 const verticalPadding = 10
@@ -53,7 +43,6 @@ const startRealTimeConnection = () => {
 }
 
 const startHeader = () => {
-  updateMenuWhenScreensOpen()
   // Accounts of an unknown kind have no menu, so observe the page instead. `fitHeight` then sets the minimum height.
   new ResizeObserver(fitHeight).observe(document.querySelector('.shell_menu > *') ?? document.body)
   // These steps are less urgent, so the screen below the header loads first.

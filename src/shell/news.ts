@@ -3,8 +3,7 @@
 import { isGuest } from '../core/account/currentAccount'
 import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { mainWindow } from '../core/shell'
-import { clearListCache } from '../core/storage/listCache'
+import { findContentFrame, mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { type Decoded, list, text } from '../core/wire/codec'
 import {
@@ -15,94 +14,45 @@ import {
   fullPageAdvertisement,
   type pushMessage,
 } from '../core/wire/shell'
-import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 /** Fetches one kind of news at a time. The next message announces the others again. */
 export const fetchAndShowNews = ({ notification, everybody, city }: Decoded<typeof pushMessage>): void => {
-  // Guests get no news, and other users get none while an advertisement with a countdown is open.
   if (isGuest() || persistent.isAdvertisementOpen) return
   if (notification !== persistent.notificationKey) {
     // If the user has turned notifications off, also don't fetch an advertisement instead. The platform requires this.
-    if (persistent.notifications) void fetchUnlessPaused(notification, fetchAndShowNotifications)
+    if (persistent.notifications) void fetchAndShowNotifications()
   } else if (everybody !== session.generalAdvertisementKey) {
-    void fetchUnlessPaused(everybody, () => fetchAndShowAdvertisement(audiences.everybody))
+    void fetchAndShowAdvertisement(audiences.everybody)
   } else if (city !== session.cityAdvertisementKey) {
-    void fetchUnlessPaused(city, () => fetchAndShowAdvertisement(audiences.city))
+    void fetchAndShowAdvertisement(audiences.city)
   }
 }
 
-/** The pause after a failure: at first five seconds, then twice as long each time, up to five minutes. */
-export const nextPauseMs = (lastPauseMs = 0): number => Math.min(2 * lastPauseMs || 5000, 300_000)
-
-let unfinishedFetch: { key: string; pauseMs: number; retryAt: number } | undefined
-
-/**
- * Calls `fetch`, unless it was just called for the same `key` and hasn't finished yet. Another key needn't wait, but its next
- * pause is longer, too.
- */
-const fetchUnlessPaused = async (key: string, fetch: () => Promise<unknown>) => {
-  const isPaused = unfinishedFetch?.key === key && performance.now() < unfinishedFetch.retryAt
-  if (isPaused) return
-  const pauseMs = nextPauseMs(unfinishedFetch?.pauseMs)
-  unfinishedFetch = { key, pauseMs, retryAt: performance.now() + pauseMs }
-  // Never resolves if the servers don't respond.
-  await fetch()
-  unfinishedFetch = undefined
-}
-
-// ---- Notifications ----
-
-let requestCount = 0
-/** The number of the request that returned the stored key. */
-let storedKeyRequest = 0
-
-/** Shows nothing if the app has fetched the notifications before. */
 const fetchAndShowNotifications = async () => {
-  // Number the requests, because their responses may arrive in another order.
-  requestCount++
-  const requestNumber = requestCount
   const { key, notifications } = await sendRequest(fetchNewNotificationsRequest, () => ({}))
-  const isAlreadyFetched = key === persistent.notificationKey
-  if (isAlreadyFetched) return
-  // If a later request has already stored its key, keep that one. With an outdated key, the app would fetch and show the
-  // same notifications again.
-  if (requestNumber >= storedKeyRequest) {
-    persistent.notificationKey = key
-    storedKeyRequest = requestNumber
-  }
+  // Two messages in a row can fetch the same notifications.
+  if (key === persistent.notificationKey) return
+  persistent.notificationKey = key
   const hasContent = text.read(notifications) !== ''
-  if (!hasContent) return
-  // The items in the cached list may have changed.
-  clearListCache()
-  mainWindow().showNotifications(notifications)
+  if (hasContent) mainWindow().showNotifications(notifications)
 }
 
 // ---- Advertisements ----
 
-let isWaitingToShow = false
+/** Not over another advertisement, and not while the user is typing. The next message then announces it again. */
+const canShowAdvertisement = () =>
+  !persistent.isAdvertisementOpen && !findContentFrame()?.contentDocument?.querySelector(':read-write:focus')
 
-/** The app ignores new advertisements while one is waiting until the user is idle, or one with a countdown is open. */
-const isAnotherWaitingOrOpen = () => isWaitingToShow || persistent.isAdvertisementOpen
-
-/** Ignores the response if the phone has already received the advertisement. */
 const fetchAndShowAdvertisement = async (audience: Audience) => {
   const getValues = () => ({ audience, seen: readOrResetReceivedIds(audience) })
-  const isStillWanted = () => !isAnotherWaitingOrOpen()
-  const advertisement = await sendRequest(fetchNewAdvertisementRequest, getValues, { isStillWanted })
+  const advertisement = await sendRequest(fetchNewAdvertisementRequest, getValues, {
+    isStillWanted: canShowAdvertisement,
+  })
   const { key, kind, data } = advertisement
-  const { latestKey } = storageNames[audience]
-  // Another one may have arrived before the response.
-  if (key === session[latestKey] || isAnotherWaitingOrOpen()) return
-
-  const hasContent = text.read(data) !== ''
-  // Popups and full-page advertisements wait until they wouldn't disturb the user.
-  if (hasContent && kind !== 'notification') {
-    isWaitingToShow = true
-    await waitUntilUserIsIdle()
-    isWaitingToShow = false
-  }
-  // Remembered only after the wait: if the shell closes before that, the app fetches the advertisement again.
+  // Two messages in a row can fetch the same advertisement.
+  if (key === session[storageNames[audience].latestKey] || !canShowAdvertisement()) return
   rememberAdvertisement(audience, advertisement)
+  const hasContent = text.read(data) !== ''
   if (!hasContent) return
   // The format of `data` depends on the kind of advertisement.
   if (kind === 'notification') mainWindow().showNotifications(data)
@@ -110,7 +60,7 @@ const fetchAndShowAdvertisement = async (audience: Audience) => {
   if (kind === 'popup') mainWindow().showAdvertisement(`${data}<_>${audience}`)
   if (kind === 'gotopagepub') {
     const { page } = fullPageAdvertisement.read(data)
-    openScreen('HomeAplication_pagepub', { target: 'content', params: `PAGEPUB<@@>${page}` })
+    openScreen('HomeAplication_pagepub', { target: 'content', params: `PAGEPUB<@@>${page}`, delayMs: 500 })
   }
 }
 

@@ -24,19 +24,12 @@ const encryptedMessage = (news: object) => {
   return encrypt(installCode, pushMessage.write({ ...unchangedFields, notification: 'new', ...news }))
 }
 
-test('keeps the user signed in while another browser window is signing in', () => {
+test('keeps the user signed in while the server sends the stored token, even if that is "vide"', () => {
+  persistent.userChangeToken = 'vide'
   persistent.notifications = true
   sendRequest.mockResolvedValue(noNews)
   connectToRealTimeServer()
-  socket.listeners.datamsg?.({ ajx: encryptedMessage({ TVC: 'stored when it has signed in', notification: 'first' }) })
-  expect(sendRequest).toHaveBeenCalledOnce()
-})
-
-test('keeps the user signed in while the server sends the stored token, even if that is "vide"', () => {
-  persistent.userChangeToken = 'vide'
-  sendRequest.mockClear()
-  connectToRealTimeServer()
-  socket.listeners.datamsg?.({ ajx: encryptedMessage({ TVU: 'vide', notification: 'second' }) })
+  socket.listeners.datamsg?.({ ajx: encryptedMessage({ TVU: 'vide', notification: 'new' }) })
   expect(sendRequest).toHaveBeenCalledOnce()
   persistent.userChangeToken = ''
 })
@@ -45,25 +38,4 @@ test('signs the user out when the server reports that the session has ended', as
   connectToRealTimeServer()
   socket.listeners.datamsg?.({ ajx: encryptedMessage({ state: 'off' }) })
   await vi.waitFor(() => expect(logOutChangedUser).toHaveBeenCalledOnce())
-})
-
-test('requests notifications less often while the servers don’t respond', async () => {
-  vi.useFakeTimers()
-  persistent.notifications = true
-  const ajx = encryptedMessage({})
-  socket.emit = () => socket.listeners.datamsg?.({ ajx })
-  connectToRealTimeServer()
-
-  sendRequest.mockReturnValue(new Promise(() => {}))
-  socket.listeners.connect?.()
-  await vi.advanceTimersByTimeAsync(3_600_000)
-  expect(sendRequest.mock.calls.length).toBeGreaterThan(10)
-  expect(sendRequest.mock.calls.length).toBeLessThan(20)
-
-  // Once the servers respond again, the requests return to their normal rate.
-  sendRequest.mockClear().mockResolvedValue(noNews)
-  await vi.advanceTimersByTimeAsync(310_000)
-  sendRequest.mockClear()
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect(sendRequest).toHaveBeenCalledTimes(2)
 })

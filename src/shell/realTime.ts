@@ -4,7 +4,7 @@ import { io, type Socket } from 'socket.io-client'
 import { logSection, writeLog } from '../core/console'
 import { installCode, releaseSettings } from '../core/constants'
 import { isAnotherScreenOpening } from '../core/navigation'
-import { type ChangeToken, changeTokens, handleTokenChange } from '../core/request/changeTokens'
+import { changeTokens, handleTokenChange } from '../core/request/changeTokens'
 import { placements } from '../core/request/screenContext'
 import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
@@ -13,21 +13,13 @@ import { realTimeSettingsCodec } from '../core/wire/enteredAccount'
 import { decrypt } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verbEncoding'
-import { fetchAndShowNews, nextPauseMs } from './news'
+import { fetchAndShowNews } from './news'
 
 export const connectToRealTimeServer = (): void => {
-  const socket = io(realTimeServerAddress(), { ...reconnectionDelays, extraHeaders: userHeaders() })
+  const socket = io(realTimeServerAddress(), { extraHeaders: userHeaders() })
   requestMessagesWhileConnected(socket)
-  socket.on('disconnect', () => reconnectIfClosedByServer(socket))
-  socket.on('connect_error', error => {
-    writeLog(logSection.general, `connect_error : ${error}`)
-    reconnectIfClosedByServer(socket)
-  })
-  socket.on('datamsg', (message: EncryptedMessage) => {
-    // Only a message proves that the server works. An overloaded server may accept connections and then close them.
-    reconnectionPauseMs = 0
-    handleMessage(message)
-  })
+  socket.on('connect_error', error => writeLog(logSection.general, `connect_error : ${error}`))
+  socket.on('datamsg', handleMessage)
 }
 
 // ---- Connecting ----
@@ -79,23 +71,6 @@ const readRequestInterval = () => {
   return Number.isInteger(intervalSeconds) && intervalSeconds > 0 ? intervalSeconds * 1000 : 5000
 }
 
-// ---- Reconnecting ----
-
-/** Long random delays, so that phones don't all reconnect at the same time after a restart of the server. */
-const reconnectionDelays = { reconnectionDelay: 5000, reconnectionDelayMax: 60_000, randomizationFactor: 1 }
-
-/** How long the app waits before it connects again, after the server has closed or refused the connection. */
-let reconnectionPauseMs = 0
-
-/** In all other cases, Socket.IO reconnects by itself. */
-const reconnectIfClosedByServer = (socket: Socket) => {
-  const reconnectsByItself = socket.active
-  if (reconnectsByItself) return
-  reconnectionPauseMs = nextPauseMs(reconnectionPauseMs)
-  // A random time, up to twice the pause, so that not all phones reconnect at the same time.
-  setTimeout(() => socket.connect(), 2 * Math.random() * reconnectionPauseMs)
-}
-
 // ---- Messages ----
 
 /** What the server sends: an encrypted message, or an encrypted error. */
@@ -135,9 +110,5 @@ const findChangedToken = (message: Message) => {
   const { appWide, user, account, access } = changeTokens
   // Begin with the changes that affect the user least. After a change of `access` or `account`, they only have to enter the
   // account again. After a change of `appWide`, the installation is repeated.
-  return [access, account, user, appWide].find(token => hasTokenChanged(token, message))
+  return [access, account, user, appWide].find(token => persistent[token.storageKey] !== message[token.responseField])
 }
-
-/** Ignores a missing stored token, because another browser window clears the stored tokens while it is signing in. */
-const hasTokenChanged = ({ responseField, storageKey }: ChangeToken, message: Message) =>
-  persistent[storageKey] !== '' && persistent[storageKey] !== message[responseField]

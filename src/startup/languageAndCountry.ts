@@ -303,8 +303,6 @@ const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: 
   }
   persistent.country = countryRecord
   persistent.cities = choices.countries.find(({ record }) => record === countryRecord)?.cities ?? ''
-  // Used to check later whether the stored cities belong to the user's country.
-  persistent.citiesCountry = countryName(countryRecord)
   persistent.city = city
   const cities = [...cityListCodec.read(persistent.cities), allCities()]
   persistent.cityName = cities.find(({ key }) => key === city)?.label ?? city

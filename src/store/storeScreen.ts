@@ -2,7 +2,7 @@
 import { html, type TemplateResult } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account/currentAccount'
-import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
+import { hasAnyRight, missingRightsMessage } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
@@ -80,7 +80,7 @@ export const defineStoreScreen = ({
   let isLoaded = false
 
   const content = () => {
-    if (!isAllowed()) return missingRightsMessageWithAccountOffer()
+    if (!isAllowed()) return missingRightsMessage()
     return isLoaded ? view() : loadingMessage()
   }
 

@@ -1,6 +1,6 @@
 // Lists trades, such as plumbing, in which somebody offers services in the user's city.
 import { html, nothing } from 'lit-html'
-import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../core/account/rights'
+import { hasAnyRight, missingRightsMessage } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { requireSectionAccess } from '../core/guards'
@@ -28,7 +28,7 @@ const openTrade = (name: string, id: string, choices: Response['choices']): void
 }
 
 const tradeTiles = () => {
-  if (!hasTradesRight()) return missingRightsMessageWithAccountOffer()
+  if (!hasTradesRight()) return missingRightsMessage()
   if (!response) return loadingMessage()
   const { trades, choices } = response
   // If the account no longer has this section, show no services. This can happen when the app reopens the last screen.

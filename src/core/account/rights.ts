@@ -2,7 +2,6 @@
 import type { TemplateResult } from 'lit-html'
 import { Lang_txt } from '../langjs'
 import * as txt from '../langjs/txt'
-import { mainWindow } from '../shell'
 import { persistent } from '../storage/stores'
 import { emptyState } from '../ui'
 import { isLaboratory, isPractice } from '../wire/professions'
@@ -30,12 +29,7 @@ export const hasAnyRight = (...names: RightName[]): boolean => {
 export const hasNoneOfRights = (...names: RightName[]): boolean =>
   currentUserRights().SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(...names)
 
-/** If a notification opened this screen, also offers to switch accounts. */
-export const missingRightsMessageWithAccountOffer = (continueButton?: TemplateResult): TemplateResult => {
-  // The content may belong to another account of the user.
-  mainWindow().offerOtherAccount?.()
-  return emptyState(Lang_txt[txt.missingRights], undefined, continueButton)
-}
+export const missingRightsMessage = (): TemplateResult => emptyState(Lang_txt[txt.missingRights])
 
 // Exported under the names that the platform's documentation uses.
 export {

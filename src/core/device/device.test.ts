@@ -31,11 +31,12 @@ test('handles a tap on a notification only once, even if the phone reports it ag
   expect(openedTargets).toEqual(['first', 'second'])
 })
 
-test('keeps only the last 24 notifications', async () => {
+test('numbers the notifications of a list from 0, and a single one 1', async () => {
   phone.notifications.length = 0
-  for (let hour = 0; hour < 30; hour++) await scheduleNotifications([{ title: '', text: '' }])
-  expect(new Set(phone.notifications.slice(-24).map(({ id }) => id)).size).toBe(24)
-  expect(new Set(phone.notifications.map(({ id }) => id)).size).toBeLessThan(25)
+  const notification = { title: '', text: '' }
+  await scheduleNotifications([notification, notification, notification])
+  await scheduleNotifications([notification])
+  expect(phone.notifications.map(({ id }) => id)).toEqual([0, 1, 2, 1])
 })
 
 test('shows no notification before the user has allowed notifications', async () => {

@@ -54,10 +54,9 @@ export const dialNumber = (number: string): boolean => {
   return isPhoneNumber
 }
 
-/** Lets the user share a link through another app, such as a messenger. Returns false if the browser can't do this. */
-export const shareLink = async (text: string, url: string): Promise<boolean> => {
+/** Lets the user share a link through another app, such as a messenger. */
+export const shareLink = async (text: string, url: string): Promise<void> => {
   const { Share } = await import('@capacitor/share')
-  const { value: canShare } = await Share.canShare()
-  if (canShare) await Share.share({ text, url })
-  return canShare
+  // Fails if the user cancels.
+  await Share.share({ text, url }).catch(() => {})
 }

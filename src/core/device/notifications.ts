@@ -53,32 +53,17 @@ const createUrgentChannel = async () => {
   await LocalNotifications.createChannel({ id: urgentChannelId, name: 'MirVale', importance: 5, vibration: true })
 }
 
-/** Some phones show up to 25 notifications per app, and drop any further ones. */
-const maxNotifications = 24
-
-/** Reuses the ids in turn, so that a new notification replaces the oldest one. */
-const nextId = () => {
-  const id = (Number(persistent.lastNotificationId) + 1) % maxNotifications
-  persistent.lastNotificationId = `${id}`
-  return id
-}
-
-const toPhoneNotification = ({ title, text, target, action }: AppNotification) => {
-  const id = nextId()
-  // Identifies the tap, because Android may report it twice. Includes the time, because each `id` is reused.
-  const tapId = `${id} ${Date.now()}`
-  return {
-    id,
-    title,
-    body: text,
-    largeBody: text,
-    channelId: urgentChannelId,
-    // The app receives this object when the user taps the notification.
-    extra: { target, action, shown: tapId },
-    // An exact notification would first open the phone's settings if the user hasn't allowed exact alarms.
-    isExactNotification: false,
-  }
-}
+const toPhoneNotification = ({ title, text, target, action }: AppNotification, id: number) => ({
+  id,
+  title,
+  body: text,
+  largeBody: text,
+  channelId: urgentChannelId,
+  // The app receives this object when the user taps the notification. `shown` identifies the tap.
+  extra: { target, action, shown: `${id} ${Date.now()}` },
+  // An exact notification would first open the phone's settings if the user hasn't allowed exact alarms.
+  isExactNotification: false,
+})
 
 /** Shows notifications on the phone if the user has allowed them. */
 export const scheduleNotifications = async (notifications: AppNotification[]): Promise<void> => {
@@ -86,7 +71,11 @@ export const scheduleNotifications = async (notifications: AppNotification[]): P
   if (!(await hasNotificationPermission())) return
   // Android only shows notifications in an existing channel. Ignore errors, because it may exist from an earlier time.
   await createUrgentChannel().catch(() => {})
-  await LocalNotifications.schedule({ notifications: notifications.map(toPhoneNotification) })
+  // The ids that the platform's documentation defines
+  const firstId = notifications.length === 1 ? 1 : 0
+  await LocalNotifications.schedule({
+    notifications: notifications.map((notification, index) => toPhoneNotification(notification, firstId + index)),
+  })
 }
 
 /** Some phones can't show a number on the app's icon, so errors are ignored. */
@@ -100,29 +89,14 @@ export const clearNotifications = (): void => {
 
 // ---- Taps ----
 
-const maxHandledTaps = 20
-
-const readHandledTaps = () => persistent.handledNotifications.split(',')
-
-/**
- * Whether the app has already handled this tap on a notification. When Android restarts the app, perhaps hours later,
- * it repeats the tap that first started the app. Taps without an id always count as new.
- */
-const isHandledTap = (tapId: string) => tapId !== '' && readHandledTaps().includes(tapId)
-
-const rememberHandledTap = (tapId: string) => {
-  persistent.handledNotifications = [tapId, ...readHandledTaps()].slice(0, maxHandledTaps).join()
-}
-
 /** Calls `onTap` once for each tap. If a tap has started the app, resolves after `onTap` has received it. */
 export const onNotificationTap = async (onTap: (target: string, action: string) => void): Promise<void> => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
-    const tap: Record<string, string> = notification.extra ?? {}
-    const { target = '', action = '' } = tap
-    // Other apps can send taps with any content, so limit the length of the id.
-    const tapId = `${tap.shown ?? ''}`.slice(0, 20)
-    if (isHandledTap(tapId)) return
-    rememberHandledTap(tapId)
+    const { target = '', action = '', shown = '' }: Record<string, string> = notification.extra ?? {}
+    // When Android restarts the app, perhaps hours later, it repeats the tap that first started the app.
+    const handledTaps = persistent.handledNotifications.split(',')
+    if (shown && handledTaps.includes(shown)) return
+    persistent.handledNotifications = [shown, ...handledTaps].slice(0, 20).join()
     onTap(target, action)
   })
   // The phone answers calls in order, so it reports a tap that started the app before it answers this call.

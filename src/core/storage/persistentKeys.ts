@@ -7,8 +7,8 @@ import { type Codec, count, flag, onOff, optional, rawTextOrVide, textOrVide, ye
 /** Whether the account has a section of the app. False if the platform has suspended it, and undefined if it's missing. */
 const section = optional(yesNo)
 
-/** Whether the user has allowed notifications. Otherwise, how often the app has started since it last asked. */
-const grantedOrStarts: Codec<'granted' | number> = {
+/** Whether the user has allowed notifications. Otherwise, how often the shell has opened since the app last asked. */
+const grantedOrOpenings: Codec<'granted' | number> = {
   read: text => (text === 'y' ? 'granted' : Number(text)),
   write: value => (value === 'granted' ? 'y' : String(value)),
 }
@@ -30,8 +30,7 @@ export const persistentKeys = {
     country: 'LS_country', // name,dial code,digits of a phone number,example
     city: 'LS_city',
     cityName: 'LS_citytxt',
-    cities: 'LS_Listcity', // all cities of `citiesCountry`
-    citiesCountry: 'citiesOf',
+    cities: 'LS_Listcity', // all cities of `country`
     district: 'LS_region',
     languages: 'LS_ListLANGE',
     languageOfferPending: 'Temp__DATALS__ApiInfoBaze_lang', // becomes `languageOffer` when the user continues
@@ -82,7 +81,7 @@ export const persistentKeys = {
     appChangeToken: 'LS_CompteUser_TokenVariableGENERAL', // see `changeTokens.ts`
 
     notifications: ['LS_notifications_onoff', optional(flag('on', 'off'))], // whether the app shows them
-    notificationPermission: ['LS_notifications_permissions', grantedOrStarts],
+    notificationPermission: ['LS_notifications_permissions', grantedOrOpenings],
     appStarts: ['starts', count], // how often the app has started since it was installed
 
     staffInvitation: 'LS_Gistion_CompteGeneral_QR',
@@ -167,7 +166,6 @@ export const persistentKeys = {
     language: 'LSL_CG_lang', // fr, ar, en
     dataOwner: 'keptFor', // the user and the account whose data the phone holds
     handledNotifications: 'tapped',
-    lastNotificationId: 'lastNotice',
     openedCatalogues: 'openedCatalogues', // laboratories whose catalogues are stored, the last opened one at the end
     offlineLaboratories: 'BacUp_listOfline_DataRETURNlabo',
     offlineDefaultLaboratory: 'BacUp_listOfline_DataRETURNlabodifo',

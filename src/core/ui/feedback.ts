@@ -24,22 +24,17 @@ const noticeIcons = { teal: 'info', red: 'error', orange: 'alert', green: 'check
 interface NoticeOptions {
   title?: unknown
   id?: string
-  /**
-   * Whether the user should read the notice before anything else. Its attribute `data-first` keeps advertisements from
-   * opening. Set this to false for orange and red notices that are always displayed.
-   */
-  needsAttention?: boolean
 }
 
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',
-  { title, id, needsAttention = tone === 'red' || tone === 'orange' }: NoticeOptions = {},
+  { title, id }: NoticeOptions = {},
 ): TemplateResult => {
   // For an alert, screen readers interrupt what they are reading. They finish it before they read other notices.
   const isAlert = tone === 'red'
   return html`
-    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${isAlert ? 'alert' : nothing}
+    <div id=${id ?? nothing} class="notice tone_${tone}" role=${isAlert ? 'alert' : nothing}
       ${isAlert ? nothing : liveText()}>
       ${icon(noticeIcons[tone])}
       <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>

@@ -28,9 +28,9 @@ interface PhotoGalleryOptions {
   extraSlides?: ExtraSlide[]
 }
 
-/** `data-first` marks the visible video. The style sheet displays it, and the shell opens no advertisement over it. */
+/** The style sheet only displays the video with `data-visible`. */
 const updateVideo = (video: HTMLIFrameElement, isVisible: boolean, wasVisible: boolean) => {
-  video.toggleAttribute('data-first', isVisible)
+  video.toggleAttribute('data-visible', isVisible)
   // Only removing a video stops it, so replace it with a copy, which loads when the user comes back.
   if (wasVisible && !isVisible) video.replaceWith(video.cloneNode())
 }
@@ -87,18 +87,13 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
     name: length > 1 ? `${name}, ${partOfTotalText(index + 1, length)}` : name,
   }))
   const slideCount = photos.length + extraSlides.length
-  // If there are no photos, the user sees the first extra slide at once, and `data-first` keeps advertisements from
-  // covering it.
-  const startsWithExtraSlide = photos.length === 0
   return html`
     <div class="photos">
       <div class="photos_strip" @scroll=${onSwipe}>
         ${photos.map((photo, index) =>
           photoSlide({ ...photo, isMainPhoto: index === 0, onTap: () => enlarge(photo.picture, name) }),
         )}
-        ${extraSlides.map(
-          slide => html`<div class="photos_slide" ?data-first=${startsWithExtraSlide}>${slide.content}</div>`,
-        )}
+        ${extraSlides.map(slide => html`<div class="photos_slide">${slide.content}</div>`)}
         ${slideCount ? nothing : placeholder}
       </div>
       ${slideCount > 1 ? thumbnailBar([...photos, ...extraSlides]) : nothing}

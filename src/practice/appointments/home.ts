@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account/currentAccount'
-import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../../core/account/rights'
+import { hasAnyRight, missingRightsMessage } from '../../core/account/rights'
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack, openShell } from '../../core/back'
 import { joinNonEmpty } from '../../core/formats/strings'
@@ -164,7 +164,7 @@ const screenTiles = (counts: Record<string, string>) =>
 // ---- The screen ----
 
 const content = () => {
-  if (!isAllowed) return missingRightsMessageWithAccountOffer()
+  if (!isAllowed) return missingRightsMessage()
   if (!serviceAccount) return loadingMessage()
   if (isLinked()) return tileGrid(screenTiles(serviceAccount.counts), { id: 'page_HomeRendezvous' })
   return role === 'admin' ? accountSelection(serviceAccount.content) : notLinkedNotice()

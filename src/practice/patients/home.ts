@@ -1,5 +1,5 @@
 // The start screen for patients' files. A practice adds a patient by inviting them to its patient area: see `invitations.ts`.
-import { hasAnyRight, missingRightsMessageWithAccountOffer } from '../../core/account/rights'
+import { hasAnyRight, missingRightsMessage } from '../../core/account/rights'
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack } from '../../core/back'
 import { requireSectionAccess } from '../../core/guards'
@@ -50,7 +50,7 @@ export default defineScreen({
             }),
           ),
         )
-      : missingRightsMessageWithAccountOffer(),
+      : missingRightsMessage(),
   ],
 })
 
