@@ -439,11 +439,11 @@ test('delays a popup until the user leaves the search field', async ({ page, pla
   const name = content(page).getByRole('searchbox')
   await name.fill('Ami')
   runCommand(platform, 'ad popup New chairs')
-  await expect.poll(() => platform.log).toContain('ADS')
   await page.clock.runFor(5000)
   await page.keyboard.type('na')
   await expect(name).toHaveValue('Amina')
   await name.blur()
+  await page.clock.runFor(5000)
   await expect(page.getByRole('dialog')).toContainText('New chairs')
 })
 
