@@ -1,18 +1,14 @@
 // Suppliers manage their shops, and practices browse them.
-import type { Route } from '@playwright/test'
 import { terminalCommands } from '../server/terminal'
-import { everywhere } from '../src/core/wire/ads'
-import { successCode } from '../src/core/wire/responseCodes'
 import { supplierProductRequests } from '../src/core/wire/suppliers'
 import { content, expect, expectScreen, open, pullDown, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
-import { countRequests, createResponse } from './servers'
+import { countRequests } from './servers'
 
 const kind = 'fournisseur'
 const home = 'HomeAplication_fournisseur_p1'
 
 test('lets a supplier submit a new product in a new section for review', async ({ page, platform }) => {
-  const { state, world } = platform
   await signIn(page, platform, { kind, language: 'en' })
   await open(page, home)
   const app = content(page)
@@ -33,37 +29,21 @@ test('lets a supplier submit a new product in a new section for review', async (
   await app.getByRole('button', { name: 'Sections' }).click()
   const name = app.getByLabel('Section name')
   const add = app.getByRole('button', { name: 'Add a new section' })
-  await name.fill('    ')
+  await name.fill('Ra')
   await expect(add).toBeDisabled()
+  // Three characters are too few, although the button can be tapped.
   await name.fill('Rad')
   await expect(app.getByText('Click to save modifications')).toBeVisible()
   await add.click()
-  await expect(add).toBeDisabled()
-  await expect(app.getByText('Type at least four characters.')).toBeVisible()
-  await name.fill('Empreinte ')
+  // The servers refuse a name that is taken.
+  await name.fill('Empreinte')
   await add.click()
-  await expect(app.getByText('This section already exists.')).toBeVisible()
-  // A colleague has added this section meanwhile.
-  for (const shop of Object.values(world.suppliers.shops)) shop.sections.push({ id: '99', name: 'Imagerie' })
-  await name.fill('Imagerie')
-  await add.click()
-  await expect(app.getByText('This section already exists.')).toBeVisible()
-  await expect(app.getByText('. Imagerie')).toBeVisible()
-  // The servers refuse the next section.
-  const addSection = supplierProductRequests.addSection.name
-  const refusal = createResponse(platform, `on<@>${successCode}<@>off`)
-  state.trouble = verb => (verb === addSection ? refusal : undefined)
-  await name.fill('Divers')
-  await add.click()
-  const mark = app.getByRole('img', { name: 'Refused' })
-  await expect(mark).toBeVisible()
-  await expect(app.getByText('This section already exists.')).toBeHidden()
-  await expect(mark).toBeHidden()
-  state.trouble = undefined
+  await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
+  await expect(app.getByRole('img', { name: 'Refused' })).toBeHidden()
   await name.fill('@Radio_logie')
   await add.dblclick()
   await expect(app.getByText('. Radiologie')).toBeVisible()
-  expect(countRequests(platform, addSection)).toBe(4)
+  expect(countRequests(platform, supplierProductRequests.addSection.name)).toBe(2)
 
   await app.getByRole('button', { name: 'Back' }).click()
   const addProduct = app.getByRole('button', { name: 'Products' }).last()
@@ -78,11 +58,12 @@ test('lets a supplier submit a new product in a new section for review', async (
   await app.getByLabel('Description').fill(about)
   const [price, reduction] = [app.getByLabel('Price'), app.getByLabel('Reduction')]
   await price.fill('0090')
-  await reduction.fill('150')
-  await expect(reduction).toHaveValue('')
-  await expect(reduction).toHaveAccessibleDescription('Must be below the price.')
-  await price.fill('0900')
-  await expect(reduction).toHaveAccessibleDescription('')
+  await expect(price).toHaveValue('90')
+  await reduction.fill('90')
+  await expect(reduction).toHaveValue('0')
+  await price.fill('9000000')
+  await expect(price).toHaveValue('900000')
+  await price.fill('900')
   await reduction.fill('150')
   await expect(app.getByText('750 DH')).toBeVisible()
   await app.getByRole('button', { name: 'Next' }).click()
@@ -104,7 +85,7 @@ test('lets a supplier submit a new product in a new section for review', async (
   await expect(app.getByRole('button', { name: 'Delete product' })).toBeVisible()
 })
 
-test('restores the scroll position in a shop when the user returns from a product', async ({ page, platform }) => {
+test('lets a practice browse a shop and ask about its products', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   const supplier = platform.world.accounts.find(({ name }) => name === 'Dental Fournitures')!
   supplier.phones = ['0522000001', '0661000002']
@@ -113,8 +94,6 @@ test('restores the scroll position in a shop when the user returns from a produc
   const app = content(page)
   await app.getByRole('button', { name: 'Dental Fournitures' }).click()
   await app.getByLabel('Sections', { exact: true }).selectOption('Empreinte')
-  // On a small phone, the product is further down the list.
-  await page.setViewportSize({ width: 320, height: 480 })
   const shelf = app.locator('#VENDEUR_list_div')
   await expect(shelf.getByRole('button')).toHaveCount(5)
   const product = shelf.getByRole('button', { name: 'Porte-empreintes perforés' })
@@ -125,36 +104,14 @@ test('restores the scroll position in a shop when the user returns from a produc
   await expect.poll(() => opened.map(decodeURIComponent).join()).toContain('*Porte-empreintes perforés - ')
   expect(opened.join()).toContain('wa.me/+212661000002')
 
-  // Pulling down reloads the list of products. While a photo is enlarged, it only moves the photo.
+  // The back key closes the product. Pulling down reloads the list.
   const listRequests = () => countRequests(platform, 'VENDEUR_boutique_listarticle')
   const before = listRequests()
-  await app.getByRole('button', { name: 'Enlarge' }).first().click()
-  await pullDown(app)
-  await app.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
   await page.keyboard.press('Escape')
-  await expect(product).toBeInViewport()
+  await expect(product).toBeVisible()
   expect(listRequests()).toBe(before)
   await pullDown(app)
   await expect.poll(listRequests).toBe(before + 1)
-
-  // This time the product doesn't load, and the user goes back without waiting for it.
-  let attempts = 0
-  const lastAttempt = new Promise<Route>(resolve => {
-    void page.route('**/Apps.php?*', route => {
-      attempts++
-      return attempts < 5 ? route.abort() : resolve(route)
-    })
-  })
-  await product.click()
-  const request = await lastAttempt
-  await app.getByRole('button', { name: 'Back' }).first().click()
-  await expect(product).toBeInViewport()
-  await request.abort()
-  await page.unroute('**/Apps.php?*')
-  await product.click()
-  await expect(app.getByRole('heading', { name: 'N° : ' })).toBeVisible()
-  await page.keyboard.press('Escape')
-  expect(platform.log.filter(verb => verb.includes('checkConnection'))).toEqual([])
 
   await app.getByRole('radio', { name: 'Offers' }).check()
   await expect(app.getByRole('heading', { name: 'Offers and discounts' })).toBeVisible()
@@ -163,50 +120,23 @@ test('restores the scroll position in a shop when the user returns from a produc
   await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Empreinte')
 
   // While the user is in the shop, a product is taken off sale, and then the whole shop closes.
-  const gone = shelf.getByRole('button', { name: 'Alginate chromatique' })
   platform.world.suppliers.products.find(({ title }) => title.startsWith('Alginate chromatique'))!.state = 'e'
-  await gone.click()
-  const isGone = app.getByText('no longer available')
-  await expect(isGone).toBeVisible()
-  await page.keyboard.press('Escape')
-  await expect(gone).toHaveCount(0)
-  await expect(product).toBeInViewport()
+  await shelf.getByRole('button', { name: 'Alginate chromatique' }).click()
+  await expect(product).toBeVisible()
   terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
   await product.click()
   await expectScreen(page, 'HomeAplication_p8')
-  await expect(isGone).toBeVisible()
-  await page.keyboard.press('Escape')
   await expect(app.getByRole('button', { name: 'Dental Fournitures' })).toBeHidden()
-  await page.keyboard.press('Escape')
-  await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('selects the general section of a shop if the last selected section no longer exists', async ({
-  page,
-  platform,
-}) => {
+test('shows the general section if the selected one no longer exists', async ({ page, platform }) => {
   await signIn(page, platform, { kind, session: { AutoLoding_difoClassProduits: '77<_>Gone' } })
   await open(page, `${home}-myarticle_yne`)
   const app = content(page)
-  await expect(app.locator('#VENDEUR_list_div button').first()).toBeVisible()
   await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Section générale')
 })
 
-test('shows all products of a shop to a customer who had selected a section that no longer exists', async ({
-  page,
-  platform,
-}) => {
-  const { id } = platform.world.accounts.find(({ name }) => name === 'Dental Fournitures')!
-  const shop = ['VENDEUR', id, 'Dental Fournitures', everywhere, '5', 'vide', 'vide', 'Home', '77', 'vide'].join('<@@>')
-  const session = { 'PageTemp_HomeAplication_p8-fournisseur_Boutique': shop }
-  await signIn(page, platform, { kind: 'dentiste', session })
-  await open(page, 'HomeAplication_p8-fournisseur_Boutique')
-  const app = content(page)
-  await expect(app.locator('#VENDEUR_list_div button').first()).toBeVisible()
-  await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Section générale')
-})
-
-test('shows the products again after the supplier has closed the list of sections with an unfinished name', async ({
+test('restores an unfinished section name after a reload, until the supplier closes the list of sections', async ({
   page,
   platform,
 }) => {
@@ -214,21 +144,13 @@ test('shows the products again after the supplier has closed the list of section
   await open(page, `${home}-myarticle_yne`)
   const app = content(page)
   const name = app.getByLabel('Section name')
-  await app.getByRole('button', { name: 'Sections' }).click()
+  const openSections = app.getByRole('button', { name: 'Sections' })
+  await openSections.click()
   await name.fill('Radio')
-  await app.getByRole('button', { name: 'Back' }).click()
-  await app.getByRole('button', { name: 'Sections' }).click()
-  // The list is open again, so a reload restores the name.
   await page.reload()
   await expect(name).toHaveValue('Radio')
   await app.getByRole('button', { name: 'Back' }).click()
-  await app.getByLabel('Sections', { exact: true }).selectOption('Empreinte')
-  await expect(app.locator('#VENDEUR_list_div button')).toHaveCount(5)
-  await app.getByRole('button', { name: 'Porte-empreintes perforés' }).click()
-  await expectScreen(page, `${home}-myarticle_afiche`)
-  await page.keyboard.press('Escape')
-  await expectScreen(page, `${home}-myarticle_yne`)
-  await app.getByRole('button', { name: 'Sections' }).click()
+  await openSections.click()
   await expect(name).toHaveValue('')
 })
 
@@ -249,16 +171,6 @@ test('loads no products while the supplier service is suspended', async ({ page,
   await open(page, `${home}-myarticle_offre`)
   await expect(content(page).getByText('This service is currently suspended.')).toBeVisible()
   expect(platform.log).not.toContain(supplierProductRequests.listOffers.name)
-})
-
-test('says in the user’s language that a shop is in all cities', async ({ page, platform }) => {
-  platform.world.accounts.find(({ name }) => name === 'Dental Fournitures')!.city = everywhere
-  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
-  await open(page, 'HomeAplication_p8')
-  const app = content(page)
-  await app.getByRole('button', { name: 'Dental Fournitures all cities' }).click()
-  await expectScreen(page, 'HomeAplication_p8-fournisseur_Boutique')
-  await expect(app.getByText('all cities')).toBeVisible()
 })
 
 test('hides the prices of a shop’s products from guests', async ({ page, platform }) => {

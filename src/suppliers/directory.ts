@@ -22,16 +22,15 @@ import {
   starRating,
   tapHandlerWithPressEffect,
 } from '../core/ui'
-import { everywhere } from '../core/wire/ads'
 import { supplierRights } from '../core/wire/rights'
 import { allSectionsId, listShopsRequest, type ShopRow } from '../core/wire/suppliers'
-import { placeLabel, setCurrentShop } from './currentShop'
+import { setCurrentShop } from './currentShop'
 
 const isAllowed = hasAnyRight(supplierRights.enter)
 
 let shops: ShopRow[] | undefined
 
-const shopPlace = ({ city, district }: ShopRow) => (city === everywhere ? city : joinNonEmpty(' / ', city, district))
+const shopPlace = ({ city, district }: ShopRow) => joinNonEmpty(' / ', city, district)
 
 const openShop = (shop: ShopRow): void => {
   setCurrentShop({ ...shop, kind: 'VENDEUR', place: shopPlace(shop), tab: 'Home', section: allSectionsId })
@@ -44,7 +43,7 @@ const shopCard = (shop: ShopRow) =>
       id: `boutique_${shop.id}`,
       leading: avatar(shop.name, shop.icon),
       title: shop.name,
-      text: html`${placeLabel(shopPlace(shop))}<br>${starRating(shop.stars)}`,
+      text: html`${shopPlace(shop)}<br>${starRating(shop.stars)}`,
       onTap: tapHandlerWithPressEffect(() => openShop(shop)),
     }),
   )

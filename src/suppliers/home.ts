@@ -6,9 +6,8 @@ import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen, redrawScreen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { avatar, card, icon, loadingMessage, pageHeader, row, starRating } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { type Shop, supplierProductRequests, type Visits } from '../core/wire/suppliers'
@@ -17,11 +16,6 @@ import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { restrictScreenToSuppliers } from './productPublication'
 
 let response: ResponseOf<typeof supplierProductRequests.fetchShop> | undefined
-
-const fetchShop = async (onFailure?: () => void) => {
-  response = await sendRequest(supplierProductRequests.fetchShop, () => ({}), { fallback: onFailure })
-  redrawScreen()
-}
 
 const openShopForm = (part: 'info' | 'localisation'): void => {
   // Make the form begin with its map.
@@ -86,9 +80,7 @@ export default restrictScreenToSuppliers(
     window: 'framed',
     menu: () => publisherMenu(publisherTab.shop),
     load: async () => {
-      await fetchShop()
-      // Visitor counts change daily, so fetch them again when the app resumes.
-      refreshOnResume(fetchShop)
+      response = await sendRequest(supplierProductRequests.fetchShop, () => ({}))
     },
     view: () => {
       if (!response) return loadingMessage()

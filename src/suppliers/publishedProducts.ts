@@ -2,11 +2,11 @@
 // second page on the same screen, for adding sections.
 import { html } from 'lit-html'
 import { cleanText } from '../core/formats/filters'
-import { Lang_txt, localized } from '../core/langjs'
+import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { setFormOpen } from '../core/request/unsavedInput'
+import { discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
@@ -30,12 +30,12 @@ import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { canSubmitTitle, titleError } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
 import { productPublication, restrictScreenToSuppliers } from './productPublication'
-import { hasSection, sectionFilter, sectionOptions } from './shopSections'
+import { sectionFilter, sectionOptions } from './shopSections'
 
 let products: ProductRow[] | undefined
 let sections: ShopSection[] = []
 
-/** Phones in use also store the name, although the app doesn't need it. */
+/** The app only needs the id. */
 const selectedSectionCodec = separatedTexts('<_>', 'id', 'name')
 const selectedSectionId = () => selectedSectionCodec.read(session.shopSection).id || allSectionsId
 
@@ -44,13 +44,8 @@ const load = async () => {
     state: itemState.published,
     section: selectedSectionId(),
   }))
-  sections = response.sections
-  if (!hasSection(sections, selectedSectionId())) {
-    // The selected section was deleted, or belongs to another account. Load the products of all sections instead.
-    session.shopSection = ''
-    return load()
-  }
   products = response.products
+  sections = response.sections
 }
 
 const selectSection = (id: string) => {
@@ -63,59 +58,37 @@ const selectSection = (id: string) => {
 
 const maxNameLength = 25
 
-const nameTakenText = {
-  fr: 'Cette section existe déjà.',
-  ar: 'هذا القسم موجود بالفعل.',
-  en: 'This section already exists.',
-}
-
 let isSectionsPageOpen = false
 let newName = ''
-let nameError = ''
 
-const setSectionsPageOpen = (opens: boolean) => {
-  isSectionsPageOpen = opens
-  setFormOpen(opens)
+const openSectionsPage = () => {
+  isSectionsPageOpen = true
   redrawScreen()
 }
 
-const hasSectionWithNewName = () => sections.some(({ name }) => name.toLowerCase() === newName.trim().toLowerCase())
-
 const addSection = async () => {
-  nameError = titleError(newName)
-  redrawScreen()
-  if (nameError) return undefined
-  const { outcome, section } = await sendRequest(supplierProductRequests.addSection, () => ({ name: newName.trim() }))
-  const isRefused = outcome === outcomes.refused
-  // A colleague may have just added a section with this name.
-  if (isRefused) await load()
-  // Instead of refusing a name that is taken, some servers return the existing section.
-  const isNameTaken = isRefused ? hasSectionWithNewName() : sections.some(({ id }) => id === section.id)
-  if (isNameTaken) {
-    nameError = localized(nameTakenText)
-  } else if (outcome === outcomes.done) {
+  if (titleError(newName)) return undefined
+  const { outcome, section } = await sendRequest(supplierProductRequests.addSection, () => ({ name: newName }))
+  if (outcome === outcomes.done) {
     sections = [...sections, section]
     newName = ''
+    redrawScreen()
   }
-  redrawScreen()
-  return isNameTaken ? outcomes.refused : outcome
+  return outcome
 }
 
 const newSectionForm = () => {
   const canSubmit = canSubmitTitle(newName)
-  const nextStep = canSubmit ? Lang_txt[txt.pressToSave] : titleError(newName)
   return card([
     field({
       id: 'txt_i0',
       label: Lang_txt[txt.sectionName],
       value: newName,
       maxlength: maxNameLength,
-      hint: nextStep,
-      error: nameError,
+      hint: canSubmit ? Lang_txt[txt.pressToSave] : '...',
       onInput: typed => {
         // "@" and "_" separate the names of sections in requests and responses.
         newName = cleanText(typed).replace(/[@_]/g, '').slice(0, maxNameLength)
-        nameError = ''
         redrawScreen()
       },
     }),
@@ -123,8 +96,7 @@ const newSectionForm = () => {
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
-      // After an error, the user first has to change the name.
-      disabled: !canSubmit || nameError !== '',
+      disabled: !canSubmit,
     }),
   ])
 }
@@ -135,7 +107,7 @@ const sectionList = () => {
 }
 
 const sectionsPage = () => html`
-  ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: () => setSectionsPageOpen(false) })}
+  ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: () => discardInputAndReload(pressEffectMs) })}
   ${newSectionForm()}
   <h2 class="shelf_title">${Lang_txt[txt.addedSections]}</h2>
   <div id="class_list_div">${sectionList()}</div>`
@@ -147,7 +119,7 @@ const footerButtons = () => {
   return html`
     <div class="pair">
       ${button(newProductLabel, () => openNewItemForm(productPublication), { id: 'idclick_addPRODUITS', icon: 'plus' })}
-      ${button(Lang_txt[txt.sections], () => setSectionsPageOpen(true), { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
+      ${button(Lang_txt[txt.sections], openSectionsPage, { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
     </div>`
 }
 
@@ -167,7 +139,7 @@ export default restrictScreenToSuppliers(
     menu: () => publisherMenu(publisherTab.products),
     load,
     // If the user has left the screen while typing the name of a section, show the form with this name again.
-    beforeRestoringInput: () => setSectionsPageOpen(true),
+    beforeRestoringInput: openSectionsPage,
     view: () => (isSectionsPageOpen ? sectionsPage() : productsPage()),
   }),
 )

@@ -1,4 +1,4 @@
-// A supplier's shop as customers see it. Products open on the same screen, so that the list keeps its scroll position.
+// A supplier's shop as customers see it. Products open on the same screen.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { isGuest } from '../core/account/currentAccount'
@@ -10,7 +10,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
@@ -30,7 +30,6 @@ import {
 } from '../core/ui'
 import { successCode } from '../core/wire/responseCodes'
 import {
-  allSectionsId,
   fetchShopProductRequest,
   listShopProductsRequest,
   type Product,
@@ -39,9 +38,9 @@ import {
   shopUnavailable,
 } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
-import { currentShop, placeLabel, setCurrentShop } from './currentShop'
+import { currentShop, setCurrentShop } from './currentShop'
 import { productCard, productDetails } from './productViews'
-import { hasSection, sectionFilter } from './shopSections'
+import { sectionFilter } from './shopSections'
 
 const shop = currentShop()
 const isOffersTab = shop.tab === 'Offre'
@@ -50,29 +49,17 @@ const expectedCodes = [successCode, shopUnavailable]
 let shopContent: ResponseOf<typeof listShopProductsRequest> | undefined
 /** The details are missing until they are loaded. */
 let displayedProduct: { id: string; details?: Product } | undefined
-let listScrollY = 0
 
 const openDirectory = (delayMs: number) => openScreen('HomeAplication_p8', { target: 'content', delayMs })
-
-const leaveClosedShop = () => {
-  openDirectory(200)
-}
 
 const load = async () => {
   // The tab for offers shows the offers of all sections together.
   const section = isOffersTab ? '' : shop.section
-  shopContent = await sendRequest(listShopProductsRequest, () => ({ shop: shop.id, tab: shop.tab, section }), {
+  const response = await sendRequest(listShopProductsRequest, () => ({ shop: shop.id, tab: shop.tab, section }), {
     codes: expectedCodes,
   })
-  if (shopContent.code === shopUnavailable) {
-    leaveClosedShop()
-    await waitUntilScreenCloses()
-  }
-  if (isOffersTab || hasSection(shopContent.sections, shop.section)) return
-  // The selected section was deleted. Load the products of all sections instead.
-  shop.section = allSectionsId
-  setCurrentShop(shop)
-  await load()
+  if (response.code === shopUnavailable) openDirectory(200)
+  else shopContent = response
 }
 
 const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
@@ -83,34 +70,21 @@ const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
 // ---- Opening and closing a product ----
 
 const showProduct = async (id: string): Promise<void> => {
-  const isSecondTap = displayedProduct !== undefined
-  if (isSecondTap) return
-  listScrollY = window.scrollY
   displayedProduct = { id }
   redrawScreen()
-  window.scrollTo(0, 0)
-  // False if the user has closed the product, or if an earlier request has already loaded its details.
-  const needsDetails = () => displayedProduct?.id === id && displayedProduct.details === undefined
   const { code, product } = await sendRequest(fetchShopProductRequest, () => ({ shop: shop.id, id }), {
     codes: expectedCodes,
-    isStillWanted: needsDetails,
   })
-  if (!needsDetails()) return
-  if (code === shopUnavailable) return leaveClosedShop()
-  if (!product) return closeUnavailableProduct(id)
-  displayedProduct = { id, details: product }
+  if (code === shopUnavailable) return openDirectory(200)
+  displayedProduct = product && { id, details: product }
   redrawScreen()
-}
-
-const closeUnavailableProduct = (id: string) => {
-  if (shopContent) shopContent.products = shopContent.products.filter(product => product.id !== id)
-  closeProduct()
 }
 
 const closeProduct = (): void => {
+  // Until the product has loaded, the user can't go back.
+  if (!displayedProduct?.details) return
   displayedProduct = undefined
   redrawScreen()
-  window.scrollTo(0, listScrollY)
 }
 
 // ---- The page of a product ----
@@ -150,7 +124,7 @@ const shopHeader = () =>
   pageHeader(shop.name, {
     back: goBack,
     leading: avatar(shop.name, shop.icon),
-    subtitle: html`${placeLabel(shop.place)}<br>${starRating(shop.stars)}`,
+    subtitle: html`${shop.place}<br>${starRating(shop.stars)}`,
     actions: [
       iconButton('phone', Lang_txt[txt.shopPhone], () => mainWindow().dialNumber(shop.phone), {
         hidden: !shop.phone || isGuest(),

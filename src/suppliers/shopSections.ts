@@ -10,9 +10,7 @@ export const sectionOptions = (sections: ShopSection[], generalValue: typeof all
   ...sections.map(({ id, name }) => ({ value: id, label: name })),
 ]
 
-export const hasSection = (sections: ShopSection[], sectionId: string): boolean =>
-  sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
-
+/** If the selected section was deleted, shows the first option. */
 export const sectionFilter = (sections: ShopSection[], selectedId: string, onChange: (id: string) => void) =>
   select({
     id: 'idselectClassPro',
