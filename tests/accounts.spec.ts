@@ -18,7 +18,6 @@ import {
   type SessionValues,
   seedStorage,
   signIn,
-  suspendAppUntil,
   test,
 } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
@@ -377,45 +376,6 @@ test('shows the updated list if the tapped account has just been closed', async 
   await entry(page, 'Clinique du Parc').click({ trial: true })
 })
 
-test('shows newly activated accounts and users after the app resumes', async ({ page, platform }) => {
-  const { state, world } = platform
-  for (const { inactive, stored, name, refreshes } of [
-    { inactive: world.accounts[0]!, stored: {}, name: 'Cabinet Atlas', refreshes: 10 },
-    {
-      inactive: world.users[0]!,
-      stored: { LS_CompteUser_ID: '', LS_PageGo: 'Compte_User' },
-      name: 'Salma Benali',
-      refreshes: 0,
-    },
-  ]) {
-    inactive.state = '0'
-    await openAccounts(page, platform, { stored })
-    const waitingText = page.getByText('awaiting activation')
-    await expect(waitingText).toBeVisible()
-    // Wait until the list stops refreshing by itself.
-    for (let refresh = 0; refresh < refreshes; refresh++)
-      await Promise.all([page.waitForResponse('**/Apps.php*'), page.clock.runFor(5000)])
-    // The user has typed part of a code below the list.
-    const code = page.getByLabel('Secret Code')
-    if (refreshes) await code.pressSequentially('44')
-    inactive.state = '1'
-    await page.clock.pauseAt(Date.now() + 600_000)
-    // The first requests fail because the network isn't connected yet. The list stays visible meanwhile.
-    let failedRequests = 0
-    state.trouble = () => {
-      failedRequests++
-      return 503
-    }
-    await suspendAppUntil(page, '2031-01-15T08:00:00')
-    await expect.poll(() => failedRequests).toBe(5)
-    await expect(waitingText).toBeVisible()
-    state.trouble = undefined
-    await page.clock.runFor(3000)
-    await expect(entry(page, name)).toBeVisible()
-    if (refreshes) await expect(code).toHaveValue('44')
-  }
-})
-
 test('keeps refreshing the account list after failed requests', async ({ page, platform }) => {
   const { state, world } = platform
   const account = world.accounts[0]!
@@ -437,23 +397,6 @@ test('keeps refreshing the account list after failed requests', async ({ page, p
   account.state = '1'
   await page.clock.runFor(5000)
   await expect(entry(page, 'Cabinet Atlas')).toBeVisible()
-})
-
-test('refreshes the list of users when the user returns from an unfinished registration', async ({
-  page,
-  platform,
-}) => {
-  const user = platform.world.users[0]!
-  user.state = '0'
-  await openAccounts(page, platform, { stored: { LS_CompteUser_ID: '', LS_PageGo: 'Compte_User' } })
-  await expect(page.getByText('awaiting activation')).toBeVisible()
-  await page.getByRole('button', { name: 'New user' }).last().click()
-  await page.getByLabel('first name').fill('Mariam')
-  user.state = '1'
-  await page.getByRole('button', { name: 'user list' }).click()
-  await expect(entry(page, 'Salma Benali')).toBeVisible()
-  await page.getByRole('button', { name: 'New user' }).last().click()
-  await expect(page.getByLabel('first name')).toHaveValue('Mariam')
 })
 
 for (const { outcome, finish } of [

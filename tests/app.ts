@@ -200,22 +200,6 @@ export const restart = async (page: Page) => {
   await page.goto('/')
 }
 
-/** Sends the app to the background, and brings it back at the given time. Timers don't run in between. */
-export const suspendAppUntil = async (page: Page, time: string) => {
-  const setHidden = (isHidden: boolean) =>
-    Promise.all(
-      page.frames().map(frame =>
-        frame.evaluate(isHidden => {
-          Object.defineProperty(document, 'hidden', { configurable: true, value: isHidden })
-          document.dispatchEvent(new Event('visibilitychange'))
-        }, isHidden),
-      ),
-    )
-  await setHidden(true)
-  await page.clock.setSystemTime(new Date(time))
-  await setHidden(false)
-}
-
 /** Accepts the privacy policy and the general terms. */
 export const consent = async (page: Page) => {
   await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()

@@ -13,7 +13,7 @@ import {
 import { encrypt } from '../src/core/wire/envelope'
 import { fetchPracticeProfileRequest } from '../src/core/wire/practiceProfile'
 import type { Verb } from '../src/core/wire/verb'
-import { closeApp, content, expect, expectScreen, open, type SignInOptions, signIn, suspendAppUntil, test } from './app'
+import { closeApp, content, expect, expectScreen, open, type SignInOptions, signIn, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { request } from './request'
 import { countRequests, failRequests, holdRequests } from './servers'
@@ -74,22 +74,6 @@ test('shows only the appointment sections that the user’s access rights includ
   await open(page, 'HomeAplication_p5')
   await expect(app.getByText('You do not have all the permissions.')).toBeVisible()
   expect(platform.log).not.toContain('RENDEZVOUS')
-})
-
-test('offers to link a practice to the appointment service again after the link was removed', async ({
-  page,
-  platform,
-}) => {
-  const app = await openOverview(page, platform)
-  await expect(app.locator('.tile')).toHaveCount(8)
-  platform.world.appointments.accounts = []
-  await suspendAppUntil(page, '2031-01-15T08:00:00')
-  await expect(app.getByRole('button', { name: 'Create and connect' })).toBeVisible()
-  // The choice between accounts isn't refreshed.
-  const requestsBefore = countRequests(platform, 'RENDEZVOUS')
-  await suspendAppUntil(page, '2031-01-16T08:00:00')
-  await page.clock.runFor(1000)
-  expect(countRequests(platform, 'RENDEZVOUS')).toBe(requestsBefore)
 })
 
 for (const { account, button, linked } of [
@@ -181,7 +165,7 @@ const openToday = async (page: Page, platform: Platform) => {
   return content(page)
 }
 
-test('updates the list of today’s appointments and keeps the current time in view', async ({ page, platform }) => {
+test('lists today’s free and booked appointments', async ({ page, platform }) => {
   platform.world.appointments.bookings[0]!.name = '<b>Yasmine</b>'
   const app = await openToday(page, platform)
   const slot = (time: string) => app.getByRole('listitem').filter({ hasText: time })
@@ -194,79 +178,9 @@ test('updates the list of today’s appointments and keeps the current time in v
   const names = times.map(time => bookings.find(booking => booking.time === time)!.name)
   await expect(app.locator('.slot_patient strong')).toHaveText(names)
   await expect(app.locator('.day_date')).toHaveText('Tuesday 2025-3-4')
-  await expect(app.getByText('12:10')).toBeInViewport()
-  await expect(slot('14:00')).toBeInViewport()
-
-  // A patient books an appointment while the list is open.
-  bookings[0]!.time = '10:00'
-  await page.clock.runFor('03:10')
-  await expect(slot('10:00')).toContainText(bookings[0]!.name)
-  // The list is updated at once when the app resumes, even if the first requests fail.
-  bookings[0]!.time = '09:30'
-  let failingRequests = 5
-  platform.state.trouble = verb => (verb === 'LIST_appointmentlist' && failingRequests-- > 0 ? 503 : undefined)
-  await app.locator('body').dispatchEvent('visibilitychange')
-  await expect(slot('09:30')).toContainText(bookings[0]!.name)
-
-  // With appointments of 10 minutes, the current time is further down.
-  platform.world.appointments.accounts[0]!.minutes = '10'
-  await page.clock.fastForward('02:06:50')
-  await page.reload()
-  const now = app.locator('[aria-current=time]')
-  await expect(now).toHaveText('14:20')
-  await expect(now).toBeInViewport()
-
-  // After the last appointment, the current time is at the end of the list.
-  await page.clock.fastForward('03:35:00')
-  await page.reload()
-  await expect(now).toHaveText('17:55')
-  await expect(now).toBeInViewport()
-
-  // A colleague chooses longer appointments, so the list becomes much shorter.
-  platform.world.appointments.accounts[0]!.minutes = '60'
-  await page.clock.runFor('03:10')
-  await expect(slot('17:50')).toHaveCount(0)
-  await expect(slot('17:00')).toBeVisible()
-
-  await page.clock.fastForward('15:00:00')
-  await expect(app.getByText('2025-3-5')).toBeVisible()
-  await expect(slot('09:00')).toHaveText('09:00 Free')
 })
 
-for (const { condition, trouble, reopens } of [
-  { condition: 'when the app resumes the next morning' },
-  { condition: 'when the app resumes the next morning and the first requests fail', trouble: 503 },
-  { condition: 'when the phone reopens the screen the next morning', reopens: true },
-])
-  test(`shows the new day’s appointments and scrolls to the current time ${condition}`, async ({ page, platform }) => {
-    const { accounts, bookings } = platform.world.appointments
-    accounts[0]!.minutes = '10'
-    const app = await openToday(page, platform)
-    bookings.push({ ...bookings[0]!, id: '99', day: '2025-3-5', time: '10:10', name: 'Zineb Ouazzani' })
-    await expect(async () => {
-      await app.locator('html').evaluate(page => page.scrollTo(0, page.scrollHeight))
-      await expect(app.getByText('17:50')).toBeInViewport({ timeout: 100 })
-    }).toPass()
-
-    platform.state.trouble = () => trouble
-    if (reopens) {
-      await page.clock.setSystemTime(new Date('2025-03-05T08:05:00'))
-      await page.reload()
-    } else await suspendAppUntil(page, '2025-03-05T08:05:00')
-    if (trouble) {
-      await page.clock.runFor('01:00')
-      await expect(app.locator('.slot_patient')).toHaveCount(0)
-      platform.state.trouble = undefined
-      await page.clock.runFor('01:00')
-    }
-    await expect(app.locator('.day_date')).toHaveText('Wednesday 2025-3-5')
-    await expect(app.locator('.slot_patient strong')).toHaveText(['Zineb Ouazzani'])
-    const now = app.locator('[aria-current=time]')
-    await expect(now).toHaveText(/08:0\d/)
-    await expect(now).toBeInViewport()
-  })
-
-for (const { reason, change, text, link } of [
+for (const { reason, change, text } of [
   {
     reason: 'it is a day off',
     change: ({ world: { appointments } }: Platform) => {
@@ -281,7 +195,6 @@ for (const { reason, change, text, link } of [
       appointments.accounts[0]!.information.hours = []
     },
     text: 'There are no working hours',
-    link: { name: 'Opening hours', opensText: 'Sunday' },
   },
   {
     reason: 'appointments are suspended',
@@ -289,7 +202,6 @@ for (const { reason, change, text, link } of [
       appointments.accounts[0]!.acceptsAppointments = false
     },
     text: /suspended appointments/,
-    link: { name: 'Settings', opensText: 'Appointment every' },
   },
 ])
   test(`explains that a day has no appointments because ${reason}`, async ({ page, platform }) => {
@@ -297,9 +209,6 @@ for (const { reason, change, text, link } of [
     const app = await openToday(page, platform)
     await expect(app.getByText(text)).toBeVisible()
     await expect(app.locator('.badge')).toHaveCount(0)
-    if (!link) return
-    await app.getByRole('button', { name: link.name }).click()
-    await expect(app.getByText(link.opensText)).toBeVisible()
   })
 
 // ---- Patients' requests and comments ----
@@ -389,47 +298,6 @@ test('says that a change was refused even if the user goes back while the button
   const message = app.getByRole('dialog', { name: 'nothing was changed' })
   await message.getByRole('button', { name: 'Check' }).click()
   await expectScreen(page, 'HomeAplication_p5-appointmentswaiting')
-})
-
-test('doesn’t confirm the wrong appointment request if the list moves just before a tap', async ({
-  page,
-  platform,
-}) => {
-  const { appointments } = platform.world
-  appointments.bookings = []
-  for (const name of ['Amine', 'Leïla', 'Omar']) terminalCommands.run(platform, 'appointment', [name])
-  const app = await openPart(page, platform, 'appointmentswaiting')
-  await app.getByRole('button', { name: 'Confirm this appointment : Leïla' }).focus()
-  // A colleague confirms the first request, so that the others move up.
-  appointments.bookings[0]!.confirmed = true
-  await suspendAppUntil(page, '2031-01-15T08:00:00')
-  await expect(app.locator('.card')).toHaveCount(2)
-  await page.keyboard.press('Enter')
-  await page.clock.runFor(1000)
-  expect(appointments.bookings.map(({ confirmed }) => confirmed)).toEqual([true, false, false])
-})
-
-test('shows that an appointment request was confirmed even if the list is refreshed meanwhile', async ({
-  page,
-  platform,
-}) => {
-  const { appointments } = platform.world
-  appointments.bookings = []
-  terminalCommands.run(platform, 'appointment', ['Amine'])
-  const app = await openPart(page, platform, 'appointmentswaiting')
-  const heldResponses: (() => Promise<void>)[] = []
-  await page.route('**/Apps.php*', route => {
-    if (!route.request().frame().url().endsWith('appointmentswaiting')) return route.continue()
-    const response = route.fetch()
-    heldResponses.push(async () => route.fulfill({ response: await response }))
-  })
-  // A colleague has already confirmed the request, so the refreshed list no longer contains it.
-  appointments.bookings[0]!.confirmed = true
-  await suspendAppUntil(page, '2031-01-15T08:00:00')
-  await app.getByRole('button', { name: 'Confirm this appointment' }).click()
-  await expect.poll(() => heldResponses.length).toBe(2)
-  for (const deliver of heldResponses) await deliver()
-  await expectDone(page)
 })
 
 test('approves or deletes only one patient comment at a time', async ({ page, platform }) => {
@@ -632,30 +500,6 @@ test('restores and clears the text of each section of a practice’s profile sep
   await expect(presentation).toHaveValue('Bienvenue')
 })
 
-test('opens the opening hours from the agenda even if another section of the profile has unsaved text', async ({
-  page,
-  platform,
-}) => {
-  platform.world.appointments.accounts[0]!.information.hours = []
-  const app = await openPart(page, platform, 'information')
-  await app.getByRole('button', { name: 'Presentation' }).click()
-  await app.getByLabel('Presentation').fill('Bienvenue')
-  await signIn(page, platform, {
-    kind: 'dentiste',
-    language: 'en',
-    session: { PAGE_TempValue: 'RENDEZVOUS<@@>71<@@>dateday' },
-  })
-  await open(page, 'HomeAplication_p5-appointmentlist')
-  await app.getByRole('button', { name: 'Opening hours' }).click()
-  const monday = app.locator('.card').first().getByRole('group', { name: 'Morning' })
-  await monday.getByLabel('From').selectOption('10:00')
-  await page.reload()
-  await expect(monday.getByLabel('From')).toHaveValue('10:00')
-  await app.getByRole('button', { name: 'Cancel' }).click()
-  await app.getByRole('button', { name: 'Presentation' }).click()
-  await expect(app.getByLabel('Presentation')).toHaveValue('Bienvenue')
-})
-
 for (const removesAnother of [false, true])
   test(`doesn’t add a diploma again if the response to saving it is lost${removesAnother ? ' and the user has removed another one' : ''}`, async ({
     page,
@@ -772,21 +616,4 @@ test('signs a web browser in after the phone has scanned its QR code', async ({ 
   await expect(content(page).getByText('Salma Benali')).toHaveCount(2)
   await expect(content(page).getByRole('heading', { name: 'Connected devices' })).toBeVisible()
   await expect(browser.getByText(/connecté|logged in/)).toBeVisible()
-})
-
-test('starts the QR scanner after the user has allowed the camera', async ({ page, platform }) => {
-  showToCamera('')
-  await page.clock.install()
-  await page.addInitScript(() => {
-    if (!sessionStorage.allowed) navigator.mediaDevices.getUserMedia = () => Promise.reject(new Error('refused'))
-  })
-  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } })
-  await open(page, 'HomeAplication_p5-qrlogin')
-  await expect(page.getByRole('alert')).toContainText('Allow the app to use it, then come back here.')
-  await page.evaluate(() => {
-    sessionStorage.allowed = 'y'
-  })
-  await suspendAppUntil(page, '2031-01-15T08:00:00')
-  await expect(page.locator('video')).toBeVisible()
-  await expect(page.getByRole('alert')).toBeHidden()
 })

@@ -1,10 +1,10 @@
-// Long lists that load while the user scrolls, the update of lists when they are pulled down, and when the app resumes.
+// Long lists that load while the user scrolls, and the update of lists when they are pulled down.
 import type { Frame } from '@playwright/test'
 import type { Item } from '../server/answers/items'
 import { findRequester } from '../server/requesters'
 import type { World } from '../server/world'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { expect, pullDown, suspendAppUntil, test } from './app'
+import { expect, pullDown, test } from './app'
 import { visit } from './visits'
 
 const listLength = 60
@@ -102,58 +102,4 @@ for (const [screen, { kind, ownItemScreen }] of Object.entries(storedLists))
     await app.goto(`/?${screen}`)
     await expect(card(otherItem)).toBeVisible()
     await expect(card(newItem)).toHaveCount(0)
-  })
-
-/** Changes that are made overnight, and the text that the screen displays in the morning. */
-const overnightChanges: Partial<
-  Record<ScreenName, { element: string; change: (world: World) => void; newText: string }>
-> = {
-  HomeAplication_p5: {
-    element: '#pageclick_appointmentswaiting',
-    change: ({ appointments }) => {
-      for (const booking of appointments.bookings) booking.confirmed = false
-      appointments.bookings.length = 7
-    },
-    newText: '7',
-  },
-  'HomeAplication_p5-appointmentswaiting': {
-    element: '.part_entry',
-    change: ({ appointments }) => {
-      for (const booking of appointments.bookings) Object.assign(booking, { confirmed: false, name: 'Zineb' })
-    },
-    newText: 'Zineb',
-  },
-  HomeAplication_p1: {
-    element: '.row:has-text("Onlay")',
-    change: ({ menus }) => {
-      for (const product of menus.products) product.price = '1234'
-    },
-    newText: '1234',
-  },
-  HomeAplication_p2_HistoryListCommand: {
-    element: '.order',
-    change: ({ store }) => {
-      for (const order of store.orders) order.state = '3'
-    },
-    newText: 'Confirmer la livraison',
-  },
-  HomeAplication_fournisseur_p1: {
-    element: '#div_afiche_info2',
-    change: ({ suppliers }) => {
-      for (const shop of Object.values(suppliers.shops)) shop.visits = { '01/01/2025': 987 }
-    },
-    newText: '0Aujourd’hui 987Au total',
-  },
-}
-
-for (const [screen, { element, change, newText }] of Object.entries(overnightChanges))
-  test(`${screen} updates its data when the app resumes the next morning`, async ({ page, platform }) => {
-    await page.clock.install()
-    const app = (await visit(page, platform, screen as ScreenName)).at(-1)!
-    const changingElement = app.locator(element).first()
-    await expect(changingElement).toBeVisible()
-    await expect(changingElement).not.toContainText(newText)
-    change(platform.world)
-    await suspendAppUntil(page, '2031-01-15T08:00:00')
-    await expect(changingElement).toContainText(newText)
   })

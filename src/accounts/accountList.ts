@@ -12,7 +12,6 @@ import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
-import { refreshOnResume } from '../core/request/refresh'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { forgetScreenOfLastAccount } from '../core/storage/resets'
@@ -37,12 +36,7 @@ import { type AccountChoices, openAccountAfterSignIn, requestSignIn, type SignIn
 import { enterSelectedAccount, selectAccountAndReload } from './enterAccount'
 import { inactiveReasons } from './inactiveReasons'
 import { createAndOpenAccount, type NewAccount, newAccountForm, restoreKind } from './newAccount'
-import {
-  isPatientCodeBeingChecked,
-  isPatientCodeInUse,
-  patientCodeInputCard,
-  stopWaitingForPatientCode,
-} from './patientCode'
+import { isPatientCodeBeingChecked, isPatientCodeInUse, patientCodeInputCard } from './patientCode'
 import type { Refusal } from './refusals'
 
 let choices: AccountChoices = {
@@ -131,7 +125,7 @@ const refresh = async (onFailure: () => void) => {
   if (canRefresh()) await openAccountOrShowChoices(response)
 }
 
-/** Ends when the user begins something else. Then only their return to the app refreshes the list again. */
+/** Ends when the user begins something else. */
 const scheduleRefresh = (refreshesLeft = maxRefreshes) => {
   if (refreshesLeft === 0) return
   const scheduleNext = () => scheduleRefresh(refreshesLeft - 1)
@@ -261,11 +255,6 @@ export default defineScreen({
     await enterSelectedAccount()
     await signInAndOpenAccount()
     scheduleRefresh()
-    refreshOnResume(onFailure => {
-      // The user may have left the app without finishing the code.
-      stopWaitingForPatientCode()
-      return refresh(onFailure)
-    })
   },
   beforeRestoringInput: typed => {
     restoreKind(typed)

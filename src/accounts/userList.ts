@@ -20,8 +20,7 @@ import {
   runWhenPressEffectEnds,
   waitUntilScreenCloses,
 } from '../core/navigation'
-import { refreshOnResume } from '../core/request/refresh'
-import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
+import { sendRequest } from '../core/request/sendRequest'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
@@ -98,26 +97,14 @@ let listedUsers: ListedUser[] = []
 let hiddenUsers: DeviceUser[] = []
 
 const loadUsers = async () => {
-  const response = await requestUsers()
-  initRegistrationForm({ requirements: response.requirements, replaceFormWithMessage })
-  await listUsersOrLeave(response)
-}
-
-const refreshUsers = async (onFailure: () => void) => {
-  const isListDisplayed = () => page === userListPage
-  const response = await requestUsers({ fallback: onFailure, isStillWanted: isListDisplayed })
-  // The user may have opened something else since the request was sent.
-  if (isListDisplayed()) await listUsersOrLeave(response)
-  redrawScreen()
-}
-
-const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted'>) =>
-  sendRequest(listPhoneUsersRequest, detailsOfThisPhone, {
+  const response = await sendRequest(listPhoneUsersRequest, detailsOfThisPhone, {
     // A blocked phone and a guest don't need the list of users, so any code will do.
     codes: ({ code, isPhoneBlocked = false }) =>
       isPhoneBlocked || isGuest() || Object.values<string>(userListCodes).includes(code),
-    ...options,
   })
+  initRegistrationForm({ requirements: response.requirements, replaceFormWithMessage })
+  await listUsersOrLeave(response)
+}
 
 /** Returns a promise that never resolves if another screen is opening. */
 const listUsersOrLeave = (response: ResponseOf<typeof listPhoneUsersRequest>) => {
@@ -184,16 +171,6 @@ const selectUser = (user: DeviceUser) => {
 }
 
 const returnToList = () => {
-  const hasTyped = Boolean(document.getElementById('AllPage')?.dataset.written)
-  // Reloading the screen updates the list, but would clear what the user has typed in the registration form.
-  if (hasTyped && !hasRegistered) {
-    setTimeout(() => {
-      showPage(listedUsers.length || hiddenUsers.length ? userListPage : firstUserPage)
-      const ignoreFailure = () => {}
-      void refreshUsers(ignoreFailure)
-    }, pressEffectMs)
-    return
-  }
   // Stored input would make the reloaded screen open the registration form.
   discardUnsavedInput()
   runWhenPressEffectEnds(reloadScreen)
@@ -273,8 +250,6 @@ export default defineScreen({
     clearPreviousUser()
     recordInstallation()
     await loadUsers()
-    // The servers may take a day to activate a new user. Refresh the list when the app returns to the foreground.
-    refreshOnResume(refreshUsers)
   },
   beforeRestoringInput: () => {
     // On a phone without users, the screen already shows the form.

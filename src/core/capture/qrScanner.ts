@@ -4,23 +4,21 @@ import './qrScanner.css'
 import { startQRScanner } from '../device/qr'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
-import { reloadScreen } from '../navigation'
-import { refreshOnResume } from '../request/refresh'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
 import { iconButton, liveText, notice, uiText } from '../ui'
 
 const texts = {
   fr: {
     hint: 'Placez le code QR dans le cadre',
-    noCamera: 'L’appareil photo ne répond pas. Autorisez l’application à l’utiliser, puis revenez ici.',
+    noCamera: 'L’appareil photo ne répond pas.',
   },
   ar: {
     hint: 'ضع رمز QR داخل الإطار',
-    noCamera: 'الكاميرا لا تستجيب. اسمح للتطبيق باستخدامها ثم عد إلى هنا.',
+    noCamera: 'الكاميرا لا تستجيب.',
   },
   en: {
     hint: 'Place the QR code in the frame',
-    noCamera: 'The camera isn’t responding. Allow the app to use it, then come back here.',
+    noCamera: 'The camera isn’t responding.',
   },
 }
 
@@ -87,10 +85,5 @@ export const qrScannerScreen = ({
         show('ready', localized(texts).noCamera)
       }
     },
-    onFirstRender: () =>
-      refreshOnResume(() => {
-        // The user may have allowed the camera in the settings, or another app may have released it.
-        if (state === 'ready') reloadScreen()
-      }),
   })
 }

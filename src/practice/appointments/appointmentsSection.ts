@@ -1,7 +1,6 @@
-// What the screens for appointments have in common: their requests to the appointment service, their header and menu,
-// lists that stay up to date, and selects for values that the app may not know.
+// What the screens for appointments have in common: their requests to the appointment service, their header and menu, lists, and
+// selects for values that the app may not know.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { keyed } from 'lit-html/directives/keyed.js'
 import './appointments.css'
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack, openShell } from '../../core/back'
@@ -9,9 +8,8 @@ import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, redirectDelayMs, reloadScreen } from '../../core/navigation'
-import { refreshOnResume } from '../../core/request/refresh'
 import { type GetRequestValues, type RequestOptions, sendRequest } from '../../core/request/sendRequest'
-import { defineScreen, redrawScreen, type ScreenDefinition } from '../../core/screen'
+import { defineScreen, type ScreenDefinition } from '../../core/screen'
 import { readScreenParams, requireScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import {
@@ -20,7 +18,6 @@ import {
   buttonWithStatus,
   emptyState,
   iconOrImage,
-  isSaving,
   labelWithScreenReaderText,
   loadingMessage,
   pageHeader,
@@ -39,14 +36,11 @@ import type { Verb, VerbResponse } from '../../core/wire/verb'
  */
 export const [serviceAccountId = ''] = readScreenParams()
 
-/** If all attempts fail, `onFailure` replaces the usual error handling. The promise then never resolves. */
 export const fetchFromAppointmentService = <Response extends Fields, Unencrypted extends Fields>(
   verb: Verb<typeof accountAndLanguage, Response, Unencrypted>,
-  onFailure?: () => void,
 ): Promise<VerbResponse<Response, Unencrypted>> =>
   sendRequest(verb, () => ({ account: serviceAccountId, language: persistent.language }), {
     codes: [successCode, nothingFoundCode],
-    fallback: onFailure,
   })
 
 /**
@@ -146,7 +140,7 @@ interface ListScreenOptions<Row> {
   rerenderOnChangeOf?: (row: Row) => unknown
 }
 
-/** A screen that lists data of the appointment service, and keeps the list up to date. */
+/** A screen that lists data of the appointment service. */
 export const listScreen = <Row extends { id: string }>({
   name,
   listRequest,
@@ -157,29 +151,16 @@ export const listScreen = <Row extends { id: string }>({
 }: ListScreenOptions<Row>): ScreenDefinition => {
   let rows: Row[] | undefined
 
-  const showRows = ({ code, content }: { code: string; content: Row[] }) => {
-    rows = code === nothingFoundCode ? [] : content
-    redrawScreen()
-  }
-
-  const refreshRows = async (onFailure: () => void) => {
-    const response = await fetchFromAppointmentService(listRequest, onFailure)
-    // Don't replace the cards while a `changeAndReloadButton` is saving.
-    if (!isSaving()) showRows(response)
-  }
-
   return defineAppointmentsScreen({
     name,
     load: async () => {
-      showRows(await fetchFromAppointmentService(listRequest))
-      refreshOnResume(refreshRows)
+      const { code, content } = await fetchFromAppointmentService(listRequest)
+      rows = code === nothingFoundCode ? [] : content
     },
     getBadgeNumber: () => (rows?.length ? rows.filter(isCountedInBadge).length : undefined),
     view: () => {
       if (rows?.length === 0) return emptyState(emptyText())
-      // `keyed` never reuses a card for another row. Otherwise, a button that the user has just pressed could belong to
-      // another patient after a refresh.
-      return rows && lazyCardList(rows, row => keyed(row.id, renderCard(row)), { rerenderOnChangeOf })
+      return rows && lazyCardList(rows, renderCard, { rerenderOnChangeOf })
     },
   })
 }

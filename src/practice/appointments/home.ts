@@ -11,7 +11,6 @@ import { requireSectionAccess } from '../../core/guards'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { openScreen, pressEffectMs, reloadScreen } from '../../core/navigation'
-import { refreshOnResume } from '../../core/request/refresh'
 import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { joinScreenParams } from '../../core/screenParams'
@@ -51,12 +50,11 @@ let serviceAccount: ResponseOf<typeof fetchAppointmentAccountRequest> | undefine
 
 const isLinked = () => serviceAccount?.code === appointmentAccountCodes.linked
 
-/** If all attempts fail, `onFailure` replaces the usual error handling, and the promise never resolves. */
-const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
+const loadAppointmentAccount = async (): Promise<void> => {
   serviceAccount = await sendRequest(
     fetchAppointmentAccountRequest,
     () => ({ practiceId, language: persistent.language, name: currentAccount().name }),
-    { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
+    { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked] },
   )
   redrawScreen()
   if (isLinked()) return
@@ -175,13 +173,7 @@ export default defineScreen({
   menu: () => sectionMenu(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments)],
   load: async () => {
-    if (!isAllowed) return
-    await loadAppointmentAccount()
-    // The tiles show how many items are waiting on each screen. These numbers may have changed when the app resumes.
-    refreshOnResume(onFailure => {
-      // Don't change the list of accounts while the administrator is selecting one.
-      if (isLinked()) return loadAppointmentAccount(onFailure)
-    })
+    if (isAllowed) await loadAppointmentAccount()
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.appointments], { back: goBack })}

@@ -8,8 +8,6 @@ import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
 import { mergeAndSave } from '../../core/request/mergeAndSave'
 import { discardFieldInput, restoredInputNotice, setRestoredInputNotice } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
-import { joinScreenParams, readScreenParams } from '../../core/screenParams'
-import { session } from '../../core/storage/stores'
 import { button, buttonWithStatus, card, notice, pageFooter, row, tapHandlerWithPressEffect } from '../../core/ui'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import {
@@ -91,12 +89,8 @@ interface OpenSection {
 const toOpenSection = (name = ''): OpenSection | undefined =>
   Object.hasOwn(sections, name) ? { name: name as SectionName, hadUnsavedChanges: false, step: 'editing' } : undefined
 
-// Another screen can ask for a section, for example for the opening hours if they are missing.
-const [, requestedSection] = readScreenParams()
 /** Undefined while the list of sections is displayed. */
-let openSection = toOpenSection(requestedSection)
-// Remove the request from the parameters, so that the section doesn't open again when the screen reloads.
-if (openSection) session.screenParams = joinScreenParams('RENDEZVOUS', serviceAccountId)
+let openSection: OpenSection | undefined
 
 const showSection = (section: OpenSection | undefined) => {
   openSection = section
