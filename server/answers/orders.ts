@@ -184,8 +184,7 @@ registerHandler(listOrdersRequest, hasOrderRight, ({ rights }, context) => {
   // The app sends the rights that it has stored. They differ if an administrator has changed them since.
   if (rights !== encodeOrderRights(requester)) return { code: notAllowedCode }
   const orders = ordersLatestFirst(world).filter(order => canSeeOrder(order, requester))
-  // The codec expects a function for each order, because the app only decodes an order when it uses the order.
-  return { orders: orders.map(order => () => orderRow(order, context)) }
+  return { orders: orders.map(order => orderRow(order, context)) }
 })
 
 // Only orders that the store hasn't begun to process can be cancelled.

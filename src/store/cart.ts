@@ -2,9 +2,9 @@
 import { persistent } from '../core/storage/stores'
 import { type CartLine, storedCart } from '../core/wire/store'
 
-export type LineIds = Pick<CartLine, 'product' | 'option'>
+type LineIds = Pick<CartLine, 'product' | 'option'>
 
-export const isSameLine = (a: LineIds, b: LineIds) => a.product === b.product && a.option === b.option
+const isSameLine = (a: LineIds, b: LineIds) => a.product === b.product && a.option === b.option
 
 /** If the stored count is 0, the cart is empty, even if lines are still stored. */
 export const cartLines = () => (Number(persistent.cartCount) ? storedCart.read(persistent.cart) : [])
@@ -20,12 +20,11 @@ export const replaceCart = (cart: string, count: string): void => {
   persistent.cartCount = count
 }
 
-export const isInCart = (ids: LineIds): boolean => cartLines().some(line => isSameLine(line, ids))
-
 /** Returns false if the cart already has the product with this option. */
 export const addToCart = (line: CartLine): boolean => {
-  if (isInCart(line)) return false
-  saveCart([...cartLines(), line])
+  const lines = cartLines()
+  if (lines.some(otherLine => isSameLine(otherLine, line))) return false
+  saveCart([...lines, line])
   return true
 }
 

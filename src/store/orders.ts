@@ -29,10 +29,7 @@ import { passOrderIdToDeliveryScan, storeScreens } from './navigation'
 import { ordersScreenRights } from './storeAccess'
 import { defineStoreScreen, productThumbnail } from './storeScreen'
 
-/** Decodes an order only when it's called, because most orders in a long list are never displayed. */
-type LazyOrder = () => StoreOrder
-
-let orders: LazyOrder[] = []
+let orders: StoreOrder[] = []
 
 const loadOrders = async (): Promise<void> => {
   const rights = encodeRights()
@@ -186,9 +183,7 @@ export default defineStoreScreen({
   onFirstRender: enablePullToRefresh,
   view: () =>
     orders.length
-      ? lazyCardList(orders, (readOrder, index) => orderCard(readOrder(), index), {
-          rerenderOnChangeOf: readOrder => isExpanded(readOrder()),
-        })
+      ? lazyCardList(orders, orderCard, { rerenderOnChangeOf: isExpanded })
       : emptyState(Lang_txt[txt.noResults]),
 })
 

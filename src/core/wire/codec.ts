@@ -106,12 +106,6 @@ export const list = <T>(separator: string, item: Codec<T>, emptyList = 'vide'): 
   write: values => values.map(item.write).join(separator) || emptyList,
 })
 
-/** Decodes a row only when the app needs it. This saves time in long lists, of which the user only sees some rows. */
-export const lazyCodec = <T>(item: Codec<T>): Codec<() => T> => ({
-  read: text => () => item.read(text),
-  write: row => item.write(row()),
-})
-
 export const optional = <T>(codec: Codec<T>): Codec<T | undefined> => ({
   read: text => (text === '' || text === 'vide' ? undefined : codec.read(text)),
   write: value => (value === undefined ? 'vide' : codec.write(value)),

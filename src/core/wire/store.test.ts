@@ -76,7 +76,7 @@ test('parses the payment methods and the orders of an account', () => {
   const order =
     '810<_>28/09/2026<_>1<_>1<_>3<_>En route<_>7<_>2<_>57<_>Alginate<_>a.png<_>Empreinte<_>Salma<_>114<_>y<_>Especes<_>'
   const { orders } = read(listOrdersRequest, `on<@>1174<@>${order}`)
-  expect(orders.map(decode => decode())).toMatchObject([
+  expect(orders).toMatchObject([
     {
       id: '810',
       user: '1',

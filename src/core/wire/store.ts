@@ -2,7 +2,6 @@
 import {
   type Codec,
   type Decoded,
-  lazyCodec,
   list,
   optional,
   outcome,
@@ -230,7 +229,7 @@ export const listOrdersRequest = reads(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduit',
   { rights: text },
-  { orders: list('<__>', lazyCodec(order)) },
+  { orders: list('<__>', order) },
 )
 
 export const cancelOrderRequest = writes(
