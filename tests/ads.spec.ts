@@ -113,35 +113,17 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
   await app.getByRole('button', { name: 'Create an ad' }).click()
   const nextButton = app.getByRole('button', { name: 'Next' })
   const title = app.getByLabel('title')
-  for (const tooShort of ['', 'Cha']) {
-    await title.fill(tooShort)
-    await nextButton.click()
-    await expect(title).toBeFocused()
-    await expect(title).toHaveAccessibleDescription('Type at least four characters.')
-  }
-  await title.fill('Chair <_> like new')
-  await expect(title).toHaveAccessibleDescription('')
-  const price = app.getByLabel('Price')
-  await price.fill('1250000')
-  // However often the user taps, the ad isn't created with another price.
-  await nextButton.dblclick()
+  await title.fill('   ')
+  await expect(nextButton).toBeDisabled()
+  // Three characters enable the button, but a title needs four.
+  await title.fill('Cha')
   await nextButton.click()
-  await expect(price).toBeFocused()
-  await expect(price).toHaveValue('1250000')
-  await expect(price).toHaveAccessibleDescription('6 digits at most.')
-  await price.fill('125000')
-  await expect(price).toHaveAccessibleDescription('')
-  await price.clear()
+  await expect(nextButton).toBeDisabled()
+  await title.fill('Chair <_> like new')
+  const price = app.getByLabel('Price')
   await price.pressSequentially('12.5')
-  const noContactWarning = app.getByText('nobody can answer')
-  await expect(noContactWarning).toBeVisible()
   await app.getByRole('switch', { name: 'whatsapp' }).check()
-  const whatsapp = app.getByRole('textbox', { name: 'whatsapp' })
-  // Nobody can call a dial code alone.
-  await whatsapp.fill('+212')
-  await expect(whatsapp).toHaveAccessibleDescription('Enter the number, or switch it off.')
-  await whatsapp.fill('0612345678')
-  await expect(noContactWarning).toBeHidden()
+  await app.getByRole('textbox', { name: 'whatsapp' }).fill('0612345678')
   await app.getByLabel('City').selectOption('All cities')
   await nextButton.dblclick()
 
@@ -185,7 +167,6 @@ test('lets a user select the colour of a job ad without a photo', async ({ page,
   await app.getByLabel('title').selectOption('Training')
   await app.getByRole('radio', { name: '5' }).check()
   await app.getByLabel('description').fill('Six weeks in our laboratory')
-  await expect(app.getByText('People will call you on 0612345678')).toBeVisible()
   await app.getByRole('button', { name: 'Next' }).click()
 
   await expect(app.locator('#iddiscription .anonnce_style_5')).toHaveText('Six weeks in our laboratory')
@@ -193,6 +174,9 @@ test('lets a user select the colour of a job ad without a photo', async ({ page,
   await app.getByRole('button', { name: 'other default images' }).click()
   await expect(app.getByRole('button', { name: 'image by default' })).toBeVisible()
   await app.getByRole('button', { name: 'Save' }).click()
+  // Both switches are off, so the ad has the user's phone number.
+  const createdAd = platform.world.ads.all.find(({ title }) => title === 'Training')
+  expect(createdAd).toMatchObject({ phone: '0612345678', whatsapp: '', figure: '5' })
   await app.getByRole('button', { name: 'Training' }).click()
   await expect(app.locator('.anonnce_style_5')).toBeVisible()
   await app.getByRole('button', { name: 'Delete' }).click()
@@ -218,7 +202,7 @@ test('keeps the phone numbers of a draft if the owner changes only the title', a
   await expect.poll(async () => (await draft.boundingBox())?.width).toBeGreaterThan(300)
   await draft.click()
   await app.getByRole('button', { name: 'Modify the text content' }).click()
-  await expect(app.getByRole('textbox', { name: 'whatsapp' })).toHaveValue('0661000001')
+  await expect(app.getByRole('textbox', { name: 'whatsapp' })).toHaveValue('+212661000001')
   await expect(app.getByLabel('City').getByRole('option').first()).toHaveText('All cities')
   await expect(app.getByRole('button', { name: 'Save' })).toBeDisabled()
   await app.getByLabel('title').fill('Chair and lamp')
@@ -312,31 +296,14 @@ for (const [event, state, action] of [
     await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
   })
 
-test('opens the list of drafts, where the new ad may be, if the request to create it gets no response', async ({
-  page,
-  platform,
-}) => {
-  const app = await signInAndOpen(page, platform, `${ownAdScreen}add`, {
-    session: { PAGE_TempValue: 'DERIRIRIVERIV<@>new' },
-  })
+test('never creates an ad twice, and says if it may not have gone through', async ({ page, platform }) => {
+  const session = { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}add`, { session })
   await app.getByLabel('Title').fill('Dental chair')
-  await app.getByRole('switch', { name: 'whatsapp' }).click()
-  const number = app.getByRole('textbox', { name: 'whatsapp' })
-  await number.fill('0661234567')
   platform.state.trouble = verb => (verb.endsWith('_Article_add') ? 'lost' : undefined)
   await app.getByRole('button', { name: 'Next' }).click()
   await expect(app.getByText('may not have gone through')).toBeVisible()
-  await expect(app.getByRole('button', { name: 'Dental chair' })).toHaveCount(1)
-  // The draft in the list may be this ad, so the form must not claim that it wasn't saved.
-  await app.locator('#btn_NewPost').click()
-  await expect(app.locator('#unsent')).toContainText(/still here\.\s*Clear/)
-  await expect(number).toHaveValue('0661234567')
-  // Restoring the typed values must not scroll the page away from this message.
-  const scrollTopWhenSettled = async (page: Element) => {
-    for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame)
-    return page.scrollTop
-  }
-  expect(await app.locator('html').evaluate(scrollTopWhenSettled)).toBe(0)
+  expect(platform.world.ads.all.filter(({ title }) => title === 'Dental chair')).toHaveLength(1)
 })
 
 test('never reports a deletion as failed if only the response was lost', async ({ page, platform }) => {

@@ -35,6 +35,7 @@ test('lets a supplier submit a new product in a new section for review', async (
   await name.fill('Rad')
   await expect(app.getByText('Click to save modifications')).toBeVisible()
   await add.click()
+  await expect(add).toBeDisabled()
   // The servers refuse a name that is taken.
   await name.fill('Empreinte')
   await add.click()

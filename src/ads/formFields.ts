@@ -1,15 +1,15 @@
 // The fields that the forms for second-hand ads and job ads have in common: description, city, phone and WhatsApp number.
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { currentCountry } from '../core/account/currentAccount'
 import { cleanText } from '../core/formats/filters'
 import { toInternationalNumber, toNationalNumber } from '../core/formats/phoneNumbers'
 import { capitalize, extractDigits } from '../core/formats/strings'
-import { Lang_txt, localized } from '../core/langjs'
+import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { currentCountryCities } from '../core/lists/citySelect'
 import { persistent } from '../core/storage/stores'
-import { card, type FieldOptions, field, notice, select, switchControl } from '../core/ui'
-import { type AdInput, everywhere, type OwnAd } from '../core/wire/ads'
+import { card, field, select, switchControl } from '../core/ui'
+import { everywhere, type OwnAd } from '../core/wire/ads'
 import { allCitiesKey } from '../core/wire/choices'
 
 const maxDescriptionLength = 600
@@ -18,7 +18,7 @@ const maxDescriptionLength = 600
 export const descriptionField = (
   value: string,
   onInput: (text: string) => void,
-  options: Pick<FieldOptions, 'placeholder' | 'error'> = {},
+  placeholder?: string,
 ): TemplateResult =>
   field({
     id: 'txt_i8',
@@ -26,7 +26,7 @@ export const descriptionField = (
     value,
     multiline: true,
     maxlength: maxDescriptionLength,
-    ...options,
+    placeholder,
     // The field's `maxlength` doesn't shorten a saved description that is too long.
     onInput: typed => onInput(cleanText(typed).slice(0, maxDescriptionLength)),
   })
@@ -67,27 +67,6 @@ export const createCityField = (ad?: OwnAd) => {
 
 // ---- The phone and WhatsApp numbers ----
 
-const texts = {
-  fr: {
-    noNumber: 'Sans numéro, personne ne peut vous répondre.',
-    numberInUse: 'On vous appellera au',
-    emptyNumber: 'Saisissez le numéro, ou désactivez-le.',
-  },
-  ar: {
-    noNumber: 'بدون رقم لا يستطيع أحد الرد عليك.',
-    numberInUse: 'سيتم الاتصال بك على الرقم',
-    emptyNumber: 'أدخل الرقم أو أوقف تفعيله.',
-  },
-  en: {
-    noNumber: 'Without a number nobody can answer you.',
-    numberInUse: 'People will call you on',
-    emptyNumber: 'Enter the number, or switch it off.',
-  },
-}
-
-/** Zeros alone count as missing, and so does a dial code, which has up to three digits. Stored numbers may have spaces. */
-const isGiven = (number: string) => Number(extractDigits(number)) > 0 && !/^\+\d{1,3}$/.test(number)
-
 interface Contact {
   label: string
   fieldId: string
@@ -95,97 +74,67 @@ interface Contact {
   knobId: string
   isOn: boolean
   number: string
-  /** `number` with its dial code. Ads need it for WhatsApp. */
-  internationalNumber: string
 }
 
-const inBothFormats = (number: string) => ({
-  number,
-  internationalNumber: isGiven(number) ? toInternationalNumber(number) : '',
-})
+const contactField = (contact: Contact) => html`
+  <div class="ad_contact">
+    ${switchControl({
+      id: `${contact.knobId}_btn`,
+      knobId: contact.knobId,
+      label: contact.label,
+      checked: contact.isOn,
+      onChange: isOn => {
+        contact.isOn = isOn
+      },
+    })}
+    ${field({
+      id: contact.fieldId,
+      label: html`<span class="unseen">${contact.label}</span>`,
+      value: contact.number,
+      placeholder: currentCountry().example,
+      type: 'tel',
+      inputmode: 'numeric',
+      dir: 'ltr',
+      hidden: !contact.isOn,
+      onInput: typed => {
+        contact.number = toNationalNumber(typed)
+      },
+    })}
+  </div>`
 
-/** For a new ad, both fields contain the user's own number. */
-const newAdContact = () => ({ isOn: false, ...inBothFormats(extractDigits(persistent.phoneNumber)) })
-const savedPhone = ({ phone }: OwnAd) => ({ isOn: phone !== '', ...inBothFormats(phone) })
-const savedWhatsapp = ({ whatsapp }: OwnAd) => ({
-  isOn: whatsapp !== '',
-  number: toNationalNumber(whatsapp),
-  // Converting the number back could change its format.
-  internationalNumber: whatsapp,
-})
+/** Zeros alone don't count as a number. */
+const numberOrEmpty = (number: string) => (Number(extractDigits(number)) ? number : '')
 
-const contactField = (contact: Contact, showsErrors: boolean) => {
-  const { label, fieldId, knobId, isOn, number } = contact
-  return html`
-    <div class="ad_contact">
-      ${switchControl({
-        id: `${knobId}_btn`,
-        knobId,
-        label,
-        checked: isOn,
-        onChange: isSwitchedOn => {
-          contact.isOn = isSwitchedOn
-        },
-      })}
-      ${field({
-        id: fieldId,
-        label: html`<span class="unseen">${label}</span>`,
-        value: number,
-        placeholder: currentCountry().example,
-        type: 'tel',
-        inputmode: 'numeric',
-        dir: 'ltr',
-        hidden: !isOn,
-        error: showsErrors && isOn && !isGiven(number) && localized(texts).emptyNumber,
-        onInput: typed => Object.assign(contact, inBothFormats(toNationalNumber(typed))),
-      })}
-    </div>`
-}
-
-/**
- * A switch shows or hides each number in the ad, which always shows the phone number if both are off. `ad` is undefined for a
- * new ad.
- */
+/** A switch shows or hides each number in the ad. `ad` is undefined for a new ad, which begins with the user's own number. */
 export const createContactFields = (ad?: OwnAd) => {
+  const createContact = (savedNumber?: string) => ({
+    isOn: Boolean(savedNumber),
+    number: savedNumber ?? extractDigits(persistent.phoneNumber),
+  })
   const phone: Contact = {
     label: Lang_txt[txt.adPhone],
     fieldId: 'txt_i4',
     knobId: 'id_BTNTELE_crcl',
-    ...(ad ? savedPhone(ad) : newAdContact()),
+    ...createContact(ad?.phone),
   }
   const whatsapp: Contact = {
     label: Lang_txt[txt.adWhatsapp],
     fieldId: 'txt_i5',
     knobId: 'id_BTNWHATSAPP_crcl',
-    ...(ad ? savedWhatsapp(ad) : newAdContact()),
+    ...createContact(ad?.whatsapp),
   }
 
-  /** The ad needs a contact, so it shows the phone number if both switches are off. */
-  const showsPhone = () => phone.isOn || !whatsapp.isOn
-
-  /** The ad doesn't show a number that is ''. */
-  const values = () => ({
-    phone: showsPhone() && isGiven(phone.number) ? phone.number : '',
-    whatsapp: whatsapp.isOn ? whatsapp.internationalNumber : '',
-  })
-
-  const switchedOffNotice = () => {
-    if (phone.isOn || whatsapp.isOn) return nothing
-    const { noNumber, numberInUse } = localized(texts)
-    const { phone: sentNumber } = values()
-    return sentNumber ? notice(html`${numberInUse} <bdi>${sentNumber}</bdi>`) : notice(noNumber, 'orange')
+  const whatsappNumber = () => {
+    const isUnchanged = whatsapp.number === ad?.whatsapp
+    return isUnchanged ? whatsapp.number : toInternationalNumber(numberOrEmpty(whatsapp.number))
   }
 
   return {
-    view: (showsErrors: boolean) =>
-      card([
-        html`<h2>${Lang_txt[txt.adContacts]}</h2>`,
-        contactField(phone, showsErrors),
-        contactField(whatsapp, showsErrors),
-        switchedOffNotice(),
-      ]),
-    values,
-    /** If a colleague has removed the ad's other number, adds the one from the form. */
-    addMissingNumber: (ad: AdInput): AdInput => (ad.phone || ad.whatsapp ? ad : { ...ad, ...values() }),
+    view: () => card([html`<h2>${Lang_txt[txt.adContacts]}</h2>`, contactField(phone), contactField(whatsapp)]),
+    values: () => ({
+      // An ad needs a contact, so it contains the phone number if both switches are off.
+      phone: phone.isOn || !whatsapp.isOn ? numberOrEmpty(phone.number) : '',
+      whatsapp: whatsapp.isOn ? whatsappNumber() : '',
+    }),
   }
 }

@@ -12,13 +12,6 @@ import { adSettings } from './adPublication'
 import { createCityField, createContactFields, descriptionField } from './formFields'
 import { clearJobPreview, storeJobPreview } from './jobCard'
 
-const descriptionTooShort = {
-  fr: 'Saisissez au moins trois caractères.',
-  ar: 'مطلوب: ثلاثة أحرف على الأقل.',
-  en: 'Type at least three characters.',
-}
-/** The colour of new ads, and of saved ads without a colour. */
-const defaultColour = '1'
 const colourLabel = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
 /** The platform spells the class `anonnce_style_`, but the id `anonncestyle_`. */
@@ -33,9 +26,6 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
     )}
   </div>`
 
-/** '' if the saved ad has no colour, because `figure` is missing or "0". */
-const savedColour = ({ figure }: OwnAd) => (Number(figure) ? figure : '')
-
 export const jobAdForm = (ad?: OwnAd): ItemForm<AdInput> => {
   if (!ad) clearJobPreview()
   const adTypes = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
@@ -43,23 +33,14 @@ export const jobAdForm = (ad?: OwnAd): ItemForm<AdInput> => {
   /** An index of `adTypes`. */
   let selectedType = 0
   let description = ad?.description ?? ''
-  /** If it is '', the form shows the default colour, but doesn't mark it as selected. */
-  let selectedColour = ad ? savedColour(ad) : defaultColour
+  /** Saved ads can lack a colour: it is then missing or "0". */
+  let colour = Number(ad?.figure) ? (ad as OwnAd).figure : '1'
   const contactFields = createContactFields(ad)
   const cityField = createCityField(ad)
 
   /** A new ad's type, such as "Job", becomes its title, which can't be changed afterwards. */
   const title = () => ad?.title ?? adTypes[selectedType] ?? ''
-  const shownColour = () => selectedColour || defaultColour
-
-  const values = () => ({
-    title: title(),
-    description,
-    // The servers' name for the colour of a job ad.
-    figure: shownColour(),
-    city: cityField.value(),
-    ...contactFields.values(),
-  })
+  const isDescriptionLongEnough = () => description.trim().length >= 3
 
   const typeSelect = () =>
     select({
@@ -73,38 +54,36 @@ export const jobAdForm = (ad?: OwnAd): ItemForm<AdInput> => {
       },
     })
 
-  const colouredDescriptionField = (showsErrors: boolean) => {
-    const isTooShort = description.trim().length < 3
-    const onInput = (typed: string) => {
-      description = typed
-    }
-    return html`
-      <div class="styled anonnce_style_${shownColour()}">
-        ${descriptionField(description, onInput, {
-          placeholder: capitalize(Lang_txt[txt.description]),
-          error: showsErrors && isTooShort && localized(descriptionTooShort),
-        })}
-      </div>`
+  const onDescriptionInput = (typed: string) => {
+    description = typed
   }
 
   return {
-    storePreview: () =>
-      storeJobPreview({ title: title(), description, colour: shownColour(), city: cityField.value() }),
-    values,
-    toRequestValues: input => ({
-      ad: contactFields.addMissingNumber(input),
-      lifetime: adSettings('JOBESTAGE').lifetime,
+    enablesSave: isDescriptionLongEnough,
+    canSave: isDescriptionLongEnough,
+    storePreview: () => storeJobPreview({ title: title(), description, colour, city: cityField.value() }),
+    values: () => ({
+      title: title(),
+      description,
+      // The servers' name for the colour of a job ad.
+      figure: colour,
+      city: cityField.value(),
+      ...contactFields.values(),
     }),
-    view: showsErrors => [
+    toRequestValues: input => ({ ad: input, lifetime: adSettings('JOBESTAGE').lifetime }),
+    view: () => [
       card([
         ad ? html`<h2 id="txt_i3">${ad.title}</h2>` : typeSelect(),
         cityField.view(),
-        colouredDescriptionField(showsErrors),
-        colourPicker(selectedColour, colour => {
-          selectedColour = colour
+        html`
+          <div class="styled anonnce_style_${colour}">
+            ${descriptionField(description, onDescriptionInput, capitalize(Lang_txt[txt.description]))}
+          </div>`,
+        colourPicker(colour, selectedColour => {
+          colour = selectedColour
         }),
       ]),
-      contactFields.view(showsErrors),
+      contactFields.view(),
     ],
   }
 }

@@ -6,7 +6,7 @@ import { card } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import type { AdInput, OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
-import { titleField } from '../items/titleField'
+import { titleField, titleRule } from '../items/titleField'
 import { adSettings } from './adPublication'
 import { createCityField, createContactFields, descriptionField } from './formFields'
 
@@ -18,27 +18,23 @@ export const secondHandAdForm = (ad?: OwnAd): ItemForm<AdInput> => {
   const contactFields = createContactFields(ad)
   const cityField = createCityField(ad)
 
-  const values = () => ({
-    title,
-    description,
-    figure: price || '0',
-    city: cityField.value(),
-    ...contactFields.values(),
-  })
-
   return {
-    values,
-    toRequestValues: input => ({
-      ad: contactFields.addMissingNumber(input),
-      lifetime: adSettings('DERIRIRIVERIV').lifetime,
+    enablesSave: () => titleRule.enablesSave(title),
+    canSave: () => titleRule.canSave(title),
+    values: () => ({
+      title,
+      description,
+      figure: price || '0',
+      city: cityField.value(),
+      ...contactFields.values(),
     }),
-    view: showsErrors => [
+    toRequestValues: input => ({ ad: input, lifetime: adSettings('DERIRIRIVERIV').lifetime }),
+    view: () => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
         titleField({
           label: Lang_txt[txt.title],
           value: title,
-          showsError: showsErrors,
           onInput: typed => {
             title = typed
           },
@@ -56,7 +52,7 @@ export const secondHandAdForm = (ad?: OwnAd): ItemForm<AdInput> => {
           },
         }),
       ]),
-      contactFields.view(showsErrors),
+      contactFields.view(),
       card([html`<h2>${Lang_txt[txt.areaInformation]}</h2>`, cityField.view()]),
     ],
   }

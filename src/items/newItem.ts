@@ -8,7 +8,7 @@
 //   "Back" on step 2                          the item stays a draft                        the draft's page
 //
 // "Create an ad" is a tab in `publisherMenu.ts` for advertisers, and a button in `accountItemsNav.ts` for others. "+" is on the
-// suppliers' screen `publishedProducts.ts`. If the servers refuse the text, step 1 stays open and says so.
+// suppliers' screen `publishedProducts.ts`.
 import { html } from 'lit-html'
 import type { Guard } from '../core/guards'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -19,7 +19,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { labelWithScreenReaderText, lineBreaksToHtml, notice, pageFooter, partOfTotalText } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { openItemScreen, ownItemsScreenName, selectedItemId, selectItem } from './navigation'
+import { openItemScreen, selectedItemId, selectItem } from './navigation'
 import type { CompletePublication } from './publication'
 import { publisherTab } from './publisherMenu'
 import { submitButton } from './submitButton'
@@ -51,19 +51,16 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
     tab: publisherTab.new,
     guards: [openPhotosIfTextIsSaved],
     saveLabel: () => Lang_txt_G[txtG.next],
-    saveIcon: 'chevron-right',
-    canSaveUnchanged: true,
+    icon: 'chevron-right',
     loadForm: () => loadOrReloadScreen(createForm()),
     save: async form => {
       form.storePreview?.()
-      // Without a response, the user can check in the list of drafts whether the item was created.
-      const options = { screenToCheck: ownItemsScreenName(publication) }
-      const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()), options)
+      const { outcome, id } = await sendRequest(requests.create, () => form.toRequestValues(form.values()))
       // If this screen opens again before step 2, for example because the network was lost, it must not create a second draft.
       if (outcome === outcomes.done) selectItem(publication, id)
       return outcome
     },
-    onSaved: () => openPhotos(selectedItemId(), 0),
+    afterOutcome: { [outcomes.done]: () => openPhotos(selectedItemId(), 0) },
   })
 }
 

@@ -167,8 +167,12 @@ export interface OwnItemLists {
 // ---- The form for an item's text ----
 
 export interface ItemForm<Values = Record<string, unknown>> {
-  /** Called after each change. `showsErrors` is true once the user has tried to save the form. */
-  view(showsErrors: boolean): unknown
+  /** Called after each change. */
+  view(): unknown
+  /** Whether the text is long enough for the save button to be enabled. */
+  enablesSave(): boolean
+  /** Checked when the user taps the save button. */
+  canSave(): boolean
   /** For example, `{ title: 'Microscope', description: 'Almost new', figure: '900', … }`. */
   values(): Values
   /** Converts the form's values, merged with those that colleagues have changed, to the values of a request. */

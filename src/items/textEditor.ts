@@ -7,7 +7,7 @@ import { loadOrReloadScreen } from '../core/navigation'
 import { mergeAndSave } from '../core/request/mergeAndSave'
 import type { ScreenDefinition } from '../core/screen'
 import { outcomes } from '../core/wire/codec'
-import { loadItemOrGoBack, openItemScreen, ownItemPage, selectedItemId } from './navigation'
+import { deselectItemAndGoBack, loadItemOrGoBack, openItemScreen, ownItemPage, selectedItemId } from './navigation'
 import type { CompletePublication, ItemForm } from './publication'
 import { publisherTab } from './publisherMenu'
 import { textFormScreen } from './textForm'
@@ -26,8 +26,7 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
     title: () => Lang_txt[txt.editText],
     subtitle: `N° ${id}`,
     saveLabel: () => Lang_txt_G[txtG.save],
-    saveIcon: 'check',
-    canSaveUnchanged: false,
+    icon: 'check',
     loadForm: async () => {
       const form = await loadFormOrLeave()
       loadedValues = form.values()
@@ -41,10 +40,11 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
         fetchStoredValues: async () => (await loadFormOrLeave()).values(),
         toRequestValues: mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),
       })
-      // A colleague may have submitted or deleted the item.
-      if (outcome === outcomes.nothingToDo) await loadItemOrGoBack(publication, id)
       return outcome
     },
-    onSaved: () => openItemScreen(publication, ownItemPage, id, 0),
+    afterOutcome: {
+      [outcomes.done]: () => openItemScreen(publication, ownItemPage, id, 0),
+      [outcomes.nothingToDo]: deselectItemAndGoBack,
+    },
   })
 }

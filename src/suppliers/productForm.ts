@@ -13,7 +13,7 @@ import { button, card, field, notice, select } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { type ProductInput, supplierProductRequests } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
-import { titleField } from '../items/titleField'
+import { titleField, titleRule } from '../items/titleField'
 import type { OwnProduct } from './productPublication'
 import { sectionOptions } from './shopSections'
 
@@ -109,14 +109,15 @@ export const supplierProductForm = async (product?: OwnProduct): Promise<ItemFor
     isClosed: () => !canAddProducts,
     values: () => ({ title, description, section, prices: priceFields.values() }),
     toRequestValues: ({ prices, ...otherValues }) => ({ product: { ...otherValues, ...prices } }),
-    view: showsErrors => {
+    enablesSave: () => titleRule.enablesSave(title),
+    canSave: () => titleRule.canSave(title),
+    view: () => {
       if (!canAddProducts) return cannotAddProductsNotice(customerServiceNumber)
       return card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
         titleField({
           label: Lang_txt[product ? txt.title : txt.productName],
           value: title,
-          showsError: showsErrors,
           onInput: typed => {
             title = typed
           },

@@ -27,7 +27,7 @@ import { allSectionsId, type ProductRow, type ShopSection, supplierProductReques
 import { accountItemsNav } from '../items/accountItemsNav'
 import { openNewItemForm } from '../items/navigation'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
-import { canSubmitTitle, titleError } from '../items/titleField'
+import { titleRule } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
 import { productPublication, restrictScreenToSuppliers } from './productPublication'
 import { sectionFilter, sectionOptions } from './shopSections'
@@ -60,46 +60,51 @@ const maxNameLength = 25
 
 let isSectionsPageOpen = false
 let newName = ''
+let isSaveEnabled = false
 
 const openSectionsPage = () => {
   isSectionsPageOpen = true
   redrawScreen()
 }
 
+const changeNewName = (name: string) => {
+  newName = name
+  isSaveEnabled = titleRule.enablesSave(name)
+  redrawScreen()
+}
+
 const addSection = async () => {
-  if (titleError(newName)) return undefined
+  if (!titleRule.canSave(newName)) {
+    isSaveEnabled = false
+    redrawScreen()
+    return undefined
+  }
   const { outcome, section } = await sendRequest(supplierProductRequests.addSection, () => ({ name: newName }))
   if (outcome === outcomes.done) {
     sections = [...sections, section]
-    newName = ''
-    redrawScreen()
+    changeNewName('')
   }
   return outcome
 }
 
-const newSectionForm = () => {
-  const canSubmit = canSubmitTitle(newName)
-  return card([
+const newSectionForm = () =>
+  card([
     field({
       id: 'txt_i0',
       label: Lang_txt[txt.sectionName],
       value: newName,
       maxlength: maxNameLength,
-      hint: canSubmit ? Lang_txt[txt.pressToSave] : '...',
-      onInput: typed => {
-        // "@" and "_" separate the names of sections in requests and responses.
-        newName = cleanText(typed).replace(/[@_]/g, '').slice(0, maxNameLength)
-        redrawScreen()
-      },
+      hint: isSaveEnabled ? Lang_txt[txt.pressToSave] : '...',
+      // "@" and "_" separate the names of sections in requests and responses.
+      onInput: typed => changeNewName(cleanText(typed).replace(/[@_]/g, '').slice(0, maxNameLength)),
     }),
     buttonWithStatus(Lang_txt[txt.addSection], addSection, {
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
-      disabled: !canSubmit,
+      disabled: !isSaveEnabled,
     }),
   ])
-}
 
 const sectionList = () => {
   if (!sections.length) return emptyState(Lang_txt[txt.noSections])
