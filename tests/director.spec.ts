@@ -1,5 +1,5 @@
 // The director's screens: counts, items that wait for publication, all users and accounts, and who is online.
-import type { Locator, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { content, expect, expectScreen, open, signIn, test } from './app'
 
@@ -45,30 +45,10 @@ test('lists the ads that are waiting for publication', async ({ page, platform }
   await expect(app.getByText('There are no results to display')).toBeVisible()
 })
 
-/** Returns the letters of a line from left to right, as they are displayed. */
-const displayedLetters = (line: Locator) =>
-  line.evaluate(line => {
-    const characters: { character: string; x: number }[] = []
-    const texts = document.createTreeWalker(line, NodeFilter.SHOW_TEXT)
-    for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {
-      for (const [index, character] of [...text.data].entries()) {
-        const range = new Range()
-        range.setStart(text, index)
-        range.setEnd(text, index + 1)
-        const { x, width } = range.getBoundingClientRect()
-        if (width) characters.push({ character, x })
-      }
-    }
-    const fromLeft = characters.sort((left, right) => left.x - right.x)
-    return fromLeft.map(({ character }) => character).join('')
-  })
-
 test('lists all users and their accounts', async ({ page, platform }) => {
   const { users, accounts } = platform.world
   Object.assign(users.find(({ id }) => id === '201')!, { district: '', name: 'Alami <b>&amp;', entered: 0 })
   Object.assign(accounts.find(({ id }) => id === '201')!, { phones: [] })
-  // This invisible character reverses the text after it. It must not reverse the phone number.
-  Object.assign(users.find(({ id }) => id === '202')!, { name: 'Berrada\u202e' })
   users.push(...Array.from({ length: 60 }, (_, index) => ({ ...users[0]!, id: `${5000 + index}`, sessions: [] })))
   const app = await openAsDirector(page, platform, 'p2')
   await expect(app.locator('.entry')).toHaveCount(users.length - 1)
@@ -76,7 +56,6 @@ test('lists all users and their accounts', async ({ page, platform }) => {
   await expect(entry).toHaveText(['01/10/2026 - Youssef Alami <b>&amp;0661200201CasablancaLast login : –'])
   await app.getByRole('button', { name: 'Accounts' }).click()
   await expect(entry).toHaveText(['( Dental lab ) 01/10/2026 - Laboratoire AtlasYoussef Alami <b>&amp;Casablanca'])
-  expect(await displayedLetters(app.locator('#afiche_202 span').first())).toContain('0661200202')
 })
 
 test('marks the current section in the director’s menu', async ({ page, platform }) => {

@@ -147,7 +147,7 @@ test('restores the text of a new ad even if the scripts for this failed to load 
     await scriptHasFailed
     await expect(title).toBeVisible()
   }
-  await openForm('Type at least four characters')
+  await openForm('id_BTNTELE_crcl')
   await title.fill('Dental chair')
   await openForm('What you typed is still here')
   await expect(title).toHaveValue('Dental chair')

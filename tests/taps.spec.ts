@@ -52,9 +52,6 @@ test('scrolls to the phone number field when the user turns it on', async ({ pag
     return (bar?.y ?? 0) - (field?.y ?? 0) - (field?.height ?? 0)
   }
   await expect.poll(distanceToBottomBar).toBeGreaterThanOrEqual(0)
-  await next.tap()
-  await expect(number).toBeFocused()
-  await expect(number).toHaveAccessibleDescription(/^Enter the number/)
   await number.fill('0612345678')
   await next.tap()
   await expect(app.getByText('2/2')).toBeVisible()

@@ -74,14 +74,6 @@ for (const [viewers, completeOrMasked, guest] of [
     await expect(app.getByRole('button', { name: 'Call' })).toBeEnabled({ enabled: !guest })
   })
 
-test('scrolls all contact buttons of a tradesperson into view on a small phone', async ({ page, platform }) => {
-  await page.setViewportSize({ width: 320, height: 568 })
-  await signIn(page, platform, { kind: 'dentiste', session: { PAGE_TempValue: chairs } })
-  await open(page, 'HomeAplication_p3-BricolageService')
-  await content(page).locator('.row_title').nth(1).tap()
-  await expect(content(page).getByRole('button', { name: 'Ajouter aux contacts' })).toBeInViewport({ ratio: 1 })
-})
-
 test('makes a tapped tradesperson look pressed until the contact buttons appear', async ({ page, platform }) => {
   await page.clock.install()
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: chairs } })

@@ -2,14 +2,13 @@
 import { html, nothing } from 'lit-html'
 import './director.css'
 import { accountKindLabel } from '../core/account/currentAccount'
-import { waitForNextPaint } from '../core/draw'
 import { joinNonEmpty } from '../core/formats/strings'
 import { accountKindNames, Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { cityName } from '../core/lists/citySelect'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen, redrawScreen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { emptyState, labelWithScreenReaderText, loadingMessage, pageHeader, tabBar } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import {
@@ -28,7 +27,7 @@ interface Entry {
   id: string
   accountKind?: string
   heading: unknown
-  lines: [unknown, string]
+  lines: [string, string]
   note?: unknown
   /** Only for ads: the address of the photo, or '' if there is none. */
   photo?: string
@@ -52,26 +51,15 @@ const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
   return html`<div id="afiche_${id}" class="entry">${image}<strong>${kindText}${heading}</strong><span>${lines[0]}</span><span>${lines[1]}</span><small>${note}</small></div>`
 }
 
-const entriesPerPart = 50
-
-/** The style sheet makes the browser render only the visible parts, because a list can have ten thousand entries. */
-const splitIntoParts = (entries: Entry[]) =>
-  Array.from({ length: Math.ceil(entries.length / entriesPerPart) }, (_, index) =>
-    entries.slice(index * entriesPerPart, (index + 1) * entriesPerPart),
-  )
-
 const entriesView = (entries: Entry[], style: DirectorList['style']) => {
   if (entries.length === 0) return emptyState(Lang_txt[txt.nothingToDisplay])
-  return html`
-    <div id="VENTEACHAT_list_div" class="director_list ${style}">
-      ${splitIntoParts(entries).map(part => html`<div class="part">${part.map(entryView)}</div>`)}
-    </div>`
+  return html`<div id="VENTEACHAT_list_div" class="director_list ${style}">${entries.map(entryView)}</div>`
 }
 
 const listHeader = ({ title, tabs = [], activeTab = 0 }: DirectorList) => {
-  // The lists of two tabs have the same title, so for the second tab, screen readers also read the label of the tab.
-  const secondTab = activeTab > 0 ? tabs[activeTab] : undefined
-  const fullTitle = secondTab ? labelWithScreenReaderText(title(), secondTab.label()) : title()
+  // The lists of two tabs have the same title, so screen readers also read the label of the tab.
+  const tab = tabs[activeTab]
+  const fullTitle = tab ? labelWithScreenReaderText(title(), tab.label()) : title()
   const tabButtons = tabs.map(({ label, screen }, index) => ({
     id: `idgoto_p${index + 1}`,
     // The labels are numbered from 2, because `txt_p_1` is the id of the screen's title.
@@ -87,21 +75,13 @@ const listHeader = ({ title, tabs = [], activeTab = 0 }: DirectorList) => {
 }
 
 const listScreen = (list: DirectorList) => {
-  /** Undefined until the first entries are loaded. */
-  let displayedEntries: Entry[] | undefined
+  let entries: Entry[] | undefined
   return defineScreen({
     window: 'framed',
     load: async () => {
-      const entries = await list.load()
-      // First display only the first entries, because rendering all of them can take a while.
-      displayedEntries = entries.slice(0, entriesPerPart)
-      redrawScreen()
-      await waitForNextPaint()
-      // The screen is rendered again when `load` has ended, now with all entries.
-      displayedEntries = entries
+      entries = await list.load()
     },
-    view: () =>
-      html`${listHeader(list)}${displayedEntries ? entriesView(displayedEntries, list.style) : loadingMessage()}`,
+    view: () => html`${listHeader(list)}${entries ? entriesView(entries, list.style) : loadingMessage()}`,
   })
 }
 
@@ -109,12 +89,6 @@ const listScreen = (list: DirectorList) => {
 
 /** Options for requests that only the director may send. If the servers refuse one, the app logs the user out of the account. */
 const onlyForDirector = { unexpectedCodeAction: 'leaveAccount' } as const
-
-/** `<bdi>` keeps the text readable if the name contains a character that reverses the direction of writing. */
-const joinNameAndText = (name: string, separator: string, text: string) => {
-  if (!name || !text) return name || text
-  return html`${name}${separator}<bdi>${text}</bdi>`
-}
 
 const lastLogin = { fr: 'Dernière connexion', ar: 'آخر دخول', en: 'Last login' }
 
@@ -146,7 +120,7 @@ export const accountsScreen = listOfAllUsersOrAccounts(1, async () => {
     id,
     accountKind: kind,
     heading: joinNonEmpty(' - ', created, name),
-    lines: [joinNameAndText(userName, ' - ', phone), city],
+    lines: [joinNonEmpty(' - ', userName, phone), city],
   }))
 })
 
@@ -158,7 +132,7 @@ export const adsScreen = listScreen({
     const { rows } = await sendRequest(listWaitingAdsRequest, () => ({}), onlyForDirector)
     return rows.map(({ id, accountName, userName, accountKind, adKind, city, date, photo }) => ({
       id,
-      heading: joinNameAndText(accountName, '  /  ', userName),
+      heading: joinNonEmpty('  /  ', accountName, userName),
       lines: [
         joinNonEmpty('  /  ', accountKindText(accountKind), accountKindText(adKind)),
         city === everywhere ? Lang_txt[txt.allCities] : cityName(city),
@@ -184,7 +158,7 @@ const onlineUsersScreen = (activeTab: number, request: typeof listOnlineUsersReq
         id: user,
         // The kind is missing for users who haven't opened an account yet. `accountKindNames.vide` is the text that says so.
         accountKind: kind || 'vide',
-        heading: kind && joinNameAndText(account, ' - ', role),
+        heading: kind && joinNonEmpty(' - ', account, role),
         lines: [entered, seen],
         note: info,
       }))

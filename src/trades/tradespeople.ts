@@ -9,7 +9,6 @@ import { joinNonEmpty } from '../core/formats/strings'
 import { requireSectionAccess } from '../core/guards'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { lazyCardList } from '../core/lists/longList'
 import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
@@ -47,9 +46,7 @@ let totalVotes = 0
 // ---- Selecting another trade ----
 
 /** The selected trade comes first. */
-const tradeOptions = () => {
-  return [selectedTrade, ...screenParams.choices.filter(({ id }) => id && id !== selectedTrade.id)]
-}
+const tradeOptions = () => [selectedTrade, ...screenParams.choices.filter(({ id }) => id && id !== selectedTrade.id)]
 
 const showTrade = (id: string): void => {
   const trade = tradeOptions().find(option => option.id === id)
@@ -91,11 +88,8 @@ const openContactButtons = (personId: string): void => {
   const showButtons = () => {
     expandedIds.add(personId)
     redrawScreen()
-    const buttons = document.getElementById(`aficheProAction_${personId}`)
     // The tapped row, which had the focus, has disappeared.
-    buttons?.querySelector('button')?.focus()
-    // The buttons may be out of view on a small phone.
-    buttons?.scrollIntoView({ block: 'nearest' })
+    document.querySelector<HTMLElement>(`#aficheProAction_${personId} button`)?.focus()
   }
   // The card first looks pressed for a moment.
   setTimeout(showButtons, pressEffectMs)
@@ -114,13 +108,12 @@ const phonePerson = (person: Tradesperson) => mainWindow().dialNumber(phoneNumbe
 
 const contactButtons = (person: Tradesperson) => {
   const texts = localized(words)
-  const isDisabled = isGuest() || !phoneNumber(person)
   return html`
     <div id="aficheProAction_${person.id}" class="pair tradesperson_actions">
-      <button type="button" class="button secondary" ?disabled=${isDisabled} @click=${() => phonePerson(person)}>
+      <button type="button" class="button secondary" ?disabled=${isGuest()} @click=${() => phonePerson(person)}>
         <img src="img/svg/phone-call.svg" alt="" width="28" height="28"> <span>${texts.call}</span>
       </button>
-      <button type="button" class="button secondary" ?disabled=${isDisabled} @click=${() => addToPhoneContacts(person)}>
+      <button type="button" class="button secondary" ?disabled=${isGuest()} @click=${() => addToPhoneContacts(person)}>
         <img id=${contactIconId(person)} src="img/svg/contact-new.svg" alt="" width="28" height="28"> <span>${texts.saveContact}</span>
       </button>
     </div>`
@@ -152,7 +145,7 @@ const emptyView = () => [
 const peopleView = () => html`
   ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.services], selectedTrade.name), { back: goBack })}
   ${tradeSelect()}
-  ${people ? lazyCardList(people, personCard, { rerenderOnChangeOf: ({ id }) => expandedIds.has(id) }) : loadingMessage()}
+  ${people ? people.map(personCard) : loadingMessage()}
   ${isGuest() ? guestFooter() : nothing}`
 
 export default defineScreen({

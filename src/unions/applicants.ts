@@ -3,7 +3,6 @@ import { html } from 'lit-html'
 import { goBack, openShell } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { lazyCardList } from '../core/lists/longList'
 import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
@@ -54,15 +53,13 @@ const acceptApplicant = async (id: string): Promise<Outcome> => {
     fallback: openShell,
     fallbackAfter: ['unexpectedState', 'unexpectedCode'],
   })
-  if (outcome === outcomes.done) return outcomes.done
-  // If the applicant is no longer in the list, return an error and not a refusal, because errors are displayed for longer.
-  return code === itemGoneCode ? errorOutcome : outcomes.refused
+  if (code === itemGoneCode) return errorOutcome
+  return outcome === outcomes.done ? outcomes.done : outcomes.refused
 }
 
 const applicantList = () => {
   if (!applicants) return loadingMessage()
-  if (!applicants.length) return emptyState(Lang_txt[txt.noRequests], 'img/svg/waiting.svg')
-  return lazyCardList(applicants, applicantCard)
+  return applicants.length ? applicants.map(applicantCard) : emptyState(Lang_txt[txt.noRequests], 'img/svg/waiting.svg')
 }
 
 export default defineScreen({
