@@ -94,9 +94,10 @@ test('says that there are no services if the city has no tradespeople', async ({
   await expect(content(page).getByText('There are currently no services to display')).toBeVisible()
 })
 
-test('doesn’t request the list of tradespeople for staff without the access right', async ({ page, platform }) => {
+test('shows and requests no trades for staff without the access right', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en', permissions: 'y@y@y@n@y@y@y' })
   await open(page, 'HomeAplication_p3')
-  await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
+  await expect(content(page).getByRole('button', { name: 'Laboratories' })).toBeVisible()
+  await expect(content(page).getByRole('heading')).toHaveCount(0)
   expect(platform.log).not.toContain('Apps_DL__BricolageService=BRICOLAGE_list')
 })

@@ -2,7 +2,11 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account/currentAccount'
-import { hasAnyRight, missingRightsMessage } from '../core/account/rights'
+
+
+import { hasAnyRight } from '../core/account/rights'
+
+
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -44,8 +48,7 @@ export const publicItemListScreen = (publication: CompletePublication): ScreenDe
 
   const emptyList = () => {
     if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
-    if (!isAllowed()) return missingRightsMessage()
-    return emptyState(Lang_txt[txt.noResults], kind.picture)
+    return isAllowed() ? emptyState(Lang_txt[txt.noResults], kind.picture) : nothing
   }
 
   /** If `navButtons` is 'states', the tab bar already leads to the account's own items. */

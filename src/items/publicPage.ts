@@ -61,7 +61,6 @@ const createReportSection = ({ report }: PublicItems, id: string) => {
   const openReportForm = () => {
     reportStep = 'selectingReason'
     redrawScreen()
-    document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
   }
 
   const showConfirmation = () => {

@@ -1,6 +1,10 @@
 // Lists trades, such as plumbing, in which somebody offers services in the user's city.
 import { html, nothing } from 'lit-html'
-import { hasAnyRight, missingRightsMessage } from '../core/account/rights'
+
+
+import { hasAnyRight } from '../core/account/rights'
+
+
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { requireSectionAccess } from '../core/guards'
@@ -28,7 +32,6 @@ const openTrade = (name: string, id: string, choices: Response['choices']): void
 }
 
 const tradeTiles = () => {
-  if (!hasTradesRight()) return missingRightsMessage()
   if (!response) return loadingMessage()
   const { trades, choices } = response
   // If the account no longer has this section, show no services. This can happen when the app reopens the last screen.
@@ -54,9 +57,12 @@ export default defineScreen({
   load: async () => {
     if (hasTradesRight()) response = await sendRequest(listTradesRequest, () => ({ city: persistent.city }))
   },
-  view: () => html`
-    ${hasTradesRight() ? pageHeader(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}
-    ${tradeTiles()}`,
+  view: () => {
+    if (!hasTradesRight()) return nothing
+    return html`
+      ${pageHeader(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack })}
+      ${tradeTiles()}`
+  },
 })
 
 // Exported under the name that the platform's documentation uses.
