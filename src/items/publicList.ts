@@ -2,11 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { isGuest } from '../core/account/currentAccount'
-
-
 import { hasAnyRight } from '../core/account/rights'
-
-
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

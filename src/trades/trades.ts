@@ -1,10 +1,6 @@
 // Lists trades, such as plumbing, in which somebody offers services in the user's city.
 import { html, nothing } from 'lit-html'
-
-
 import { hasAnyRight } from '../core/account/rights'
-
-
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { requireSectionAccess } from '../core/guards'
