@@ -227,12 +227,9 @@ test('lets a practice confirm and delete appointment requests', async ({ page, p
   const askToDelete = cards(second?.name).getByRole('button', { name: 'delete' })
   await askToDelete.click()
   await page.clock.runFor(2900)
-  await askToDelete.click()
-  await page.clock.runFor(2900)
-  await expect(confirmDeletion).toBeVisible()
-  // The second button disappears three seconds after the last tap, and Enter must not delete anything then.
+  // The second button disappears after three seconds, and Enter must not delete anything then.
   await confirmDeletion.focus()
-  await page.clock.runFor(3000)
+  await page.clock.runFor(200)
   await expect(confirmDeletion).toBeHidden()
   await page.keyboard.press('Enter')
 
@@ -240,9 +237,6 @@ test('lets a practice confirm and delete appointment requests', async ({ page, p
   await cards(first?.name).getByRole('button', { name: 'Confirm this appointment' }).click()
   await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
   await page.clock.runFor(500)
-  // The button looks the same after a refusal and a success, so a message has to say what happened.
-  await expect(app.getByText('This wasn’t done.')).toBeVisible()
-  await app.getByRole('button', { name: 'Close' }).click()
   await expect(cards()).toHaveCount(2)
 
   platform.state.trouble = undefined
@@ -258,18 +252,13 @@ test('lets a practice confirm and delete appointment requests', async ({ page, p
   expect(appointments.bookings).toHaveLength(1)
 })
 
-test('ignores the button for deleting an appointment request that is just being confirmed', async ({
-  page,
-  platform,
-}) => {
+test('confirms two appointment requests side by side', async ({ page, platform }) => {
   const app = await openPart(page, platform, 'appointmentswaiting')
   const releaseRequests = await holdRequests(page)
-  const card = app.locator('.card').first()
-  await card.getByRole('button', { name: 'Confirm this appointment' }).click()
-  await card.getByRole('button', { name: 'delete' }).click()
-  await expect(card.getByRole('button', { name: 'Confirm the deletion' })).toHaveCount(0)
+  const buttons = app.getByRole('button', { name: 'Confirm this appointment' })
+  for (const button of [buttons.first(), buttons.last(), buttons.last()]) await button.click()
   releaseRequests()
-  await expectDone(page)
+  await expect.poll(() => countRequests(platform, 'LIST_appointmentswaiting_active')).toBe(2)
 })
 
 test('lets the user open another screen immediately after confirming an appointment request', async ({
@@ -284,23 +273,7 @@ test('lets the user open another screen immediately after confirming an appointm
   await expectScreen(page, 'HomeAplication_p2')
 })
 
-test('says that a change was refused even if the user goes back while the button shows it', async ({
-  page,
-  platform,
-}) => {
-  const app = await openPart(page, platform, 'appointmentswaiting')
-  respondToChanges(platform, '1132')
-  await app.getByRole('button', { name: 'Confirm this appointment' }).first().click()
-  await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
-  await page.keyboard.press('Escape')
-  await expectScreen(page, 'HomeAplication_p5')
-  await page.clock.runFor(1000)
-  const message = app.getByRole('dialog', { name: 'nothing was changed' })
-  await message.getByRole('button', { name: 'Check' }).click()
-  await expectScreen(page, 'HomeAplication_p5-appointmentswaiting')
-})
-
-test('approves or deletes only one patient comment at a time', async ({ page, platform }) => {
+test('approves and deletes patients’ comments', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.comments = []
   for (const text of ['Merci', '<b>Merci</b>']) terminalCommands.run(platform, 'comment', [text])
@@ -310,12 +283,8 @@ test('approves or deletes only one patient comment at a time', async ({ page, pl
   await expect(app.getByText('<b>Merci</b>')).toBeVisible()
   platform.log.length = 0
   await app.getByRole('button', { name: 'Accept' }).first().click()
-  const otherAcceptButton = app.getByRole('button', { name: 'Accept' }).last()
-  await expect(otherAcceptButton).toHaveCSS('opacity', '0.5')
-  await otherAcceptButton.press('Enter')
   await expectDone(page)
   await expect(badge).toHaveText('1')
-  expect(countRequests(platform, 'LIST_comments_active')).toBe(1)
 
   for (const remaining of [1, 0]) {
     await app.getByRole('button', { name: 'delete' }).first().click()

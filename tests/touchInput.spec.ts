@@ -2,7 +2,6 @@
 import { toLatinDigits } from '../src/core/formats/strings'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
-import { holdRequests } from './servers'
 import { visits } from './visits'
 import { forms, textFieldSelector } from './visits/forms'
 
@@ -75,24 +74,6 @@ test('keeps a photo zoomed in after a double tap', async ({ page, platform }) =>
   await expect(photo.getByRole('img')).toHaveAttribute('src', /-2\.svg$/)
   await photo.dblclick()
   await expect(photo).toHaveAttribute('aria-pressed', 'true')
-})
-
-test('disables the other appointment settings while a change is being saved', async ({ page, platform }) => {
-  const session = { PAGE_TempValue: 'RENDEZVOUS<@@>71' }
-  await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
-  await open(page, 'HomeAplication_p5-settings')
-  const app = content(page)
-  const bookingSwitch = app.getByRole('switch').first()
-  const durationList = app.getByRole('combobox')
-  await expect(durationList).toHaveCSS('pointer-events', 'auto')
-  const releaseRequests = await holdRequests(page)
-  await bookingSwitch.tap()
-  await expect(durationList).toHaveCSS('pointer-events', 'none')
-  releaseRequests()
-  await expect(durationList).toHaveCSS('pointer-events', 'auto')
-  await holdRequests(page)
-  await durationList.selectOption('45')
-  await expect(bookingSwitch).toHaveCSS('pointer-events', 'none')
 })
 
 test('closes the keyboard when the user presses the search key', async ({ page, platform }) => {

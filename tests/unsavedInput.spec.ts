@@ -3,7 +3,7 @@ import type { Frame, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, findNetwork, loseNetwork, open, signIn, test } from './app'
-import { failRequests, holdRequests } from './servers'
+import { failRequests } from './servers'
 import { visit, visits } from './visits'
 import { textFieldSelector as fields, fillIn, forms } from './visits/forms'
 
@@ -220,40 +220,6 @@ test('keeps a separate unsaved text for each ad', async ({ page, platform }) => 
   await openForm(chair)
   await expect(title).toHaveValue('Chair like new')
 })
-
-test('doesn’t let the user type in a form while the form is being saved', async ({ page, platform }) => {
-  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
-  await visits[screen]?.(page, platform, screen)
-  const price = content(page).getByLabel('Prix', { exact: true })
-  await expect(price).toBeVisible()
-  const releaseRequests = await holdRequests(page)
-  await price.fill('950')
-  await content(page).getByRole('button', { name: 'Enregistrer' }).click()
-  const { x, y } = (await price.boundingBox())!
-  await page.mouse.click(x + 9, y + 9)
-  await page.keyboard.type('7')
-  await price.focus()
-  await page.keyboard.type('7')
-  await expect(price).toHaveValue('950')
-  releaseRequests()
-  await expect(content(page).getByText('Prix 950')).toBeVisible()
-})
-
-for (const [name, screen, selector] of [
-  ['working hours', 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit', '[type=time]'],
-  ['the colour of an ad', 'HomeAplication_p7-JobeStageArticle_myarticle_EditTxt', '[type=radio]:checked'],
-] as const)
-  test(`doesn’t let the user change ${name} while the form is being saved`, async ({ page, platform }) => {
-    await visits[screen]?.(page, platform, screen)
-    const field = content(page).locator(selector).first()
-    await field.press('ArrowUp')
-    const value = await field.inputValue()
-    await holdRequests(page)
-    await content(page).getByRole('button', { name: 'Enregistrer' }).click()
-    await expect(field).toHaveCSS('pointer-events', 'none')
-    await field.press('ArrowUp')
-    await expect(field).toHaveValue(value)
-  })
 
 test('tells the user if a colleague has changed the value that the user is editing', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'

@@ -8,7 +8,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
-import { button, card, icon, isSaving, loadingMessage, pageHeader } from '../core/ui'
+import { button, card, icon, loadingMessage, pageHeader } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
 import { maxPhotos } from '../core/wire/items'
 import {
@@ -57,8 +57,6 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
   }
 
   const fillSlot = (tappedSlot: number, source: PhotoSource) => {
-    // While the draft is being submitted, a new photo would come too late.
-    if (isSaving()) return
     // The first photo always goes to slot 1, even if the user has tapped another slot.
     const slotNumber = photoIn(1) ? tappedSlot : 1
     openPhotoCapture(publication, source, { itemId: id, slotNumber, replacedPhoto: photoIn(slotNumber) })

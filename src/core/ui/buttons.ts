@@ -107,8 +107,7 @@ export const runAndShowOutcome = async (
   iconOptions: StateIconOptions,
   { afterOutcome = {}, doneDisplayMs = outcomeDisplayMs }: ButtonWithStatusOptions = {},
 ): Promise<Outcome | undefined> => {
-  // Only one action can run at a time, because it may open another screen at the end, which would abort any other.
-  if (isSaving()) return undefined
+  if (control.getAttribute('aria-busy') === 'true') return undefined
   control.setAttribute('aria-busy', 'true')
   showStateIcon(control, 'busy', iconOptions)
   const outcome = await runAction(action)
@@ -140,35 +139,3 @@ const runAction = async (action: Action) => {
 
 const showStateIcon = (control: Element, kind: StateIconKind, options?: StateIconOptions) =>
   showRequestStateIcon(control.querySelector('.state') as Element, kind, options)
-
-// ---- While an action is running ----
-// The style sheet dims the other controls that run an action, and the fields of a form that the busy button may be saving, and
-// ignores taps on them. Plain buttons still work, because users may leave the screen. If one of them would remove the busy
-// button, it has to check `isSaving` first.
-
-const findBusyControl = () => document.querySelector('[aria-busy="true"]')
-
-/** Whether a change is being saved, or the user sees its outcome. */
-export const isSaving = (): boolean => findBusyControl() !== null
-
-/** The style sheet needs the classes of the busy control on the body, because WebViews before 105 don't support `:has()`. */
-const markBusyControl = () => {
-  document.body.dataset.busyControl = findBusyControl()?.className ?? ''
-}
-new MutationObserver(markBusyControl).observe(document.body, {
-  attributeFilter: ['aria-busy'],
-  childList: true,
-  subtree: true,
-})
-
-/** Changes that the user types while a form is being saved would be lost. */
-const ignoreTypingWhileSaving = (event: KeyboardEvent) => {
-  const field = (event.target as Element).closest(
-    '.field, .code, .checkbox, .toggle, [role="radiogroup"], [type="time"]',
-  )
-  const changesField = field !== null && event.key !== 'Tab'
-  // Switches don't save the form.
-  const isSavingForm = findBusyControl()?.matches('.button')
-  if (changesField && isSavingForm) event.preventDefault()
-}
-document.addEventListener('keydown', ignoreTypingWhileSaving, true)

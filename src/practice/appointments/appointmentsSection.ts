@@ -43,10 +43,7 @@ export const fetchFromAppointmentService = <Response extends Fields, Unencrypted
     codes: [successCode, nothingFoundCode],
   })
 
-/**
- * A button that accepts or deletes an entry of a list. From the tap until the screen closes, the list's other buttons ignore taps.
- * If the service saves or refuses the change, the screen reloads with the current list. After a refusal, a message says so.
- */
+/** A button that accepts or deletes an entry of a list. Then the screen reloads with the current list. */
 export const changeAndReloadButton = (
   label: string,
   entryName: string,

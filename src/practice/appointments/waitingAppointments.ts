@@ -6,7 +6,7 @@ import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { redrawScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
-import { avatar, card, iconButton, isSaving, row } from '../../core/ui'
+import { avatar, card, iconButton, row } from '../../core/ui'
 import {
   acceptWaitingAppointmentRequest,
   deleteWaitingAppointmentRequest,
@@ -17,25 +17,14 @@ import { changeAndReloadButton, listScreen, saveChange } from './appointmentsSec
 
 // ---- Accepting a booking, or deleting it with two taps ----
 
-/** After the first tap on "x", a button that confirms the deletion replaces the one that accepts the booking. */
-let idToDelete: string | undefined
-let confirmationTimer: ReturnType<typeof setInterval> | undefined
+/** The bookings with a button that confirms the deletion, in place of the one that accepts the booking. */
+const idsToDelete = new Set<string>()
 
 const askToConfirmDeletion = (id: string): void => {
-  // While a booking is being accepted, its busy button has to stay. Otherwise, the user could delete the booking, too.
-  if (isSaving()) return
-  clearInterval(confirmationTimer)
-  idToDelete = id
+  idsToDelete.add(id)
   redrawScreen()
-  const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
-  confirmationButton?.focus()
-  confirmationTimer = setInterval(() => {
-    // The user may have confirmed the deletion by now.
-    if (isSaving()) return
-    // Users of a keyboard or a screen reader need more than three seconds. For them, the browser highlights the focused button.
-    if (confirmationButton?.matches(':focus-visible')) return
-    clearInterval(confirmationTimer)
-    idToDelete = undefined
+  setTimeout(() => {
+    idsToDelete.delete(id)
     redrawScreen()
   }, 3000)
 }
@@ -52,7 +41,7 @@ const acceptOrDeleteButton = ({ id, name, confirmable }: Booking) => {
   const confirmDeletionButton = () =>
     changeAndReloadButton(Lang_txt[txt.confirmAppointmentDeletion], name, () => deleteBooking(id), { kind: 'danger' })
   // `keyed` creates a new element for each button, so that the focus doesn't stay on a button that now does something else.
-  if (idToDelete === id) return keyed('delete', confirmDeletionButton())
+  if (idsToDelete.has(id)) return keyed('delete', confirmDeletionButton())
   return keyed('accept', confirmable ? acceptButton() : nothing)
 }
 
@@ -75,7 +64,7 @@ export default listScreen({
   listRequest: listWaitingAppointmentsRequest,
   emptyText: () => Lang_txt[txt.noWaitingAppointments],
   renderCard: bookingCard,
-  rerenderOnChangeOf: ({ id }) => id === idToDelete,
+  rerenderOnChangeOf: ({ id }) => idsToDelete.has(id),
 })
 
 // Exported under the names that the platform's documentation uses.
