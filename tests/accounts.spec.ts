@@ -663,8 +663,4 @@ test('asks for the user’s location before opening an account if the servers re
   await page.getByRole('button', { name: 'Select Location' }).click()
   await expectScreen(page, 'HomeAplication')
   expect(world.users[0]!.position).toBe('33.5731,-7.5898')
-
-  await open(page, 'Compte_AutoLoginGPS')
-  await page.getByRole('button', { name: 'Logout' }).click()
-  await expectScreen(page, 'Compte_User')
 })

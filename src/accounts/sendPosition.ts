@@ -1,5 +1,4 @@
 // Before an account opens, sends the phone's location if the servers require it.
-import { logOutButton } from '../core/account/exitButtons'
 import { leaveAccount } from '../core/account/signInState'
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
@@ -12,7 +11,6 @@ import { writeFailedCode } from '../core/wire/responseCodes'
 export default gpsPositionScreen({
   section: logSection.signIn,
   showsDataNotice: true,
-  cancelButton: () => logOutButton('quiet'),
   onPosition: async position => {
     const { code } = await sendRequest(saveUserPositionRequest, () => ({ position }), {
       codes: ({ code }) => code !== writeFailedCode,

@@ -79,8 +79,6 @@ export const beginInstallation = (): void => {
 export const confirmSelection = (): void => {
   persistent.countryOffer = persistent.countryOfferPending
   persistent.languageOffer = persistent.languageOfferPending
-  // The servers have received the location. If the selected country requires one, the phone determines it again.
-  persistent.position = ''
 }
 
 // ---- What the country requires ----
@@ -182,10 +180,7 @@ const timeoutTexts = {
 }
 
 export const restartInstallation = (delayMs = 500): void => {
-  const wasGuest = isGuest()
   clearInstallation()
-  // Guests keep the theme. Without this state, the app's first screen would delete it.
-  if (wasGuest) beginInstallation()
   replaceAppWithScreen('index', delayMs)
 }
 

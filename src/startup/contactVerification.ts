@@ -4,7 +4,12 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { logSection } from '../core/console'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { requireCurrentInstallStep } from '../core/guards'
-import { openAndStoreInstallScreen, openNextInstallScreen, startInstallTimeout } from '../core/installSteps'
+import {
+  openAndStoreInstallScreen,
+  openNextInstallScreen,
+  restartInstallation,
+  startInstallTimeout,
+} from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -32,7 +37,7 @@ import {
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'
-import { cancelInstallButton, installStepHeader } from './installStepUi'
+import { installStepHeader } from './installStepHeader'
 
 export interface ContactKind {
   icon: IconName
@@ -161,8 +166,7 @@ export const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): Scre
       ${installStepHeader(kind.icon, texts().title, [texts().requirement, '. ', texts().method])}
       ${entry.field(contact, onInput)}
       ${entry.isComplete(contact) ? confirmation() : nothing}
-      ${privacyNotice(texts().dataNotice)}
-      ${cancelInstallButton()}`,
+      ${privacyNotice(texts().dataNotice)}`,
     onFirstRender: startInstallTimeout,
   })
 }
@@ -286,7 +290,7 @@ export const contactCodeScreen = (
       ${state === 'wrong' ? notice(Lang_txt_G[txtG.wrongCode], 'red', { id: `${ids.code}MsgEror` }) : codeField()}
       ${errorMessage && notice(errorMessage, 'red', { id: `txtdetection${ids.resend}` })}
       ${state === 'right' ? nothing : resendRow()}
-      ${cancelInstallButton()}`,
+      ${button(Lang_txt_G[txtG.cancel], () => restartInstallation(1000), { id: 'btn_anullinstalation', kind: 'quiet' })}`,
     onFirstRender: () => {
       startInstallTimeout()
       const isAfterWrongCode = history.state?.wrong

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../core/account/currentAccount'
 import { logSection, writeLog } from '../core/console'
-import { appName } from '../core/constants'
+import { appName, defaultLanguage } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { capitalize } from '../core/formats/strings'
 import { requireCurrentInstallStep } from '../core/guards'
@@ -19,7 +19,7 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { discardUnsavedInput, markInputAsSaved, setFormOpen } from '../core/request/unsavedInput'
+import { markInputAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
@@ -35,43 +35,65 @@ import {
   tapHandlerWithPressEffect,
 } from '../core/ui'
 import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
-import { allCitiesKey, cityListCodec } from '../core/wire/choices'
-import { fetchInstallDataRequest, guestRecord, maintenanceCodec } from '../core/wire/install'
+import { allCitiesKey, cityListCodec, countryList, languageListCodec } from '../core/wire/choices'
+import {
+  defaultPlaceCodec,
+  fetchInstallDataRequest,
+  guestRecord,
+  languageChoiceCodec,
+  maintenanceCodec,
+  placeChoiceCodec,
+} from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
-import { type InstallChoices, type Place, readInstallChoices } from './installChoices'
-import { installStepHeader } from './installStepUi'
+import type { ResponseOf } from '../core/wire/verb'
+import { installStepHeader } from './installStepHeader'
 
-interface Setup {
-  /**
-   * The `welcome` page lets the user continue as a guest or with an account. The `form` asks for their consent, and usually for
-   * a country.
-   */
-  page: 'welcome' | 'form'
-  choices: InstallChoices
-  /** What the user has selected in the form. */
-  place: Place
+interface Place {
+  /** For example "Maroc,+212,10,0600000000", or '' until a country is selected. See `currentCountry`. */
+  countryRecord: string
+  /** The key of a city. */
+  city: string
+  district: string
 }
 
 /** Undefined while the screen loads. */
-let setup: Setup | undefined
+let choices: ReturnType<typeof readChoices> | undefined
 
-const showPage = (page: Setup['page']) => {
-  if (setup) setup.page = page
-  redrawScreen()
+/** If the installation is repeated, users keep what the servers still offer, and only select the rest. */
+const readChoices = (data: ResponseOf<typeof fetchInstallDataRequest>) => {
+  const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
+  const mustSelectLanguage = canSelectLanguage && !hasSelectedLanguage()
+  const languages = mustSelectLanguage ? languageListCodec.read(data.languages) : []
+  const currentLanguage = persistent.language || defaultLanguage
+  const listedLanguage = languages.find(({ key }) => key === currentLanguage) ?? languages[0]
+
+  const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
+  const mustSelectCountry = canSelectCountry && !hasSelectedCountry()
+  const countries = countryList.read(data.countries)
+  const { country, city } = defaultPlaceCodec.read(data.defaultPlace)
+  const defaultPlace = { countryRecord: `${country},${data.defaultPhoneFormat}`, city, district: '' }
+  const lastPlace = { countryRecord: persistent.country, city: persistent.city, district: persistent.district }
+  // Phones that have to send their location always get the list.
+  const showsCountries = (mustSelectCountry || data.requiresPosition) && countries.length > 0
+
+  const { guest } = data
+  const place: Place = hasSelectedCountry() ? lastPlace : defaultPlace
+  return {
+    mustAskUser: mustSelectLanguage || mustSelectCountry || guest.offered,
+    languages,
+    language: listedLanguage?.key ?? (hasSelectedLanguage() ? currentLanguage : fixedLanguage),
+    countries,
+    showsCountries,
+    canSelectCity,
+    place: showsCountries ? { ...place, countryRecord: '' } : place,
+    guest,
+    /** Whether the user first selects if they continue as a guest or with an account. */
+    offersGuestAccess: guest.offered && persistent.guestMode === guestMode.off,
+  }
 }
+type Choices = ReturnType<typeof readChoices>
 
 // ---- Before the screen appears ----
-
-const fetchInstallData = () => {
-  const phoneDetails = () => ({
-    device: deviceInfo(deviceField.id),
-    platform: deviceInfo(deviceField.platform),
-    position: persistent.position,
-  })
-  // An incomplete response doesn't say whether the phone is blocked. The request is then sent again.
-  const isComplete = ({ isPhoneBlocked }: { isPhoneBlocked?: boolean }) => isPhoneBlocked !== undefined
-  return sendRequest(fetchInstallDataRequest, phoneDetails, { codes: isComplete })
-}
 
 const openAndWait = (screen: ScreenName) => {
   openScreen(screen, { delayMs: 100 })
@@ -80,7 +102,14 @@ const openAndWait = (screen: ScreenName) => {
 
 /** Never resolves if another screen opens, so that this one stays hidden. */
 const prepareInstallation = async () => {
-  const data = await fetchInstallData()
+  const phoneDetails = () => ({
+    device: deviceInfo(deviceField.id),
+    platform: deviceInfo(deviceField.platform),
+    position: persistent.position,
+  })
+  // An incomplete response doesn't say whether the phone is blocked. The request is then sent again.
+  const isComplete = ({ isPhoneBlocked }: { isPhoneBlocked?: boolean }) => isPhoneBlocked !== undefined
+  const data = await sendRequest(fetchInstallDataRequest, phoneDetails, { codes: isComplete })
   writeLog(logSection.installation, `Position : ${data.detectedPlace}`)
   if (data.isPhoneBlocked) return openAndWait('PageEvents_BlackListIMIE')
   if (maintenanceCodec.read(data.maintenance).isOngoing) {
@@ -95,6 +124,8 @@ const prepareInstallation = async () => {
   persistent.languages = data.languages
   persistent.canHideUsers = data.canHideUsers
   if (data.requiresPosition && !persistent.position) return determinePositionFirst()
+  // Each location is only used for one request.
+  persistent.position = ''
 
   persistent.guestMode ||= guestMode.off
   storeOffers(
@@ -104,72 +135,54 @@ const prepareInstallation = async () => {
   if (hasSelectedCountry() && hasSelectedLanguage()) return openAndStoreInstallScreen('Install_AcceptedReglement')
 
   beginInstallation()
-  const choices = readInstallChoices(data)
-  const { preselectedPlace: place } = choices
-  persistent.language = choices.language
-  if (!choices.mustAskUser) {
-    // "TousRegion" stands for all districts. Users who selected their place earlier may have left the district empty.
-    const district = hasSelectedCountry() ? place.district : 'TousRegion'
-    return storePlaceAndContinue(choices, { ...place, district })
-  }
-  // The servers may not offer the language in which this screen has loaded its texts.
-  if (document.documentElement.lang !== choices.language) {
-    reloadScreen()
-    return waitUntilScreenCloses()
-  }
-  setup = {
-    page: choices.hasWelcomePage ? 'welcome' : 'form',
-    choices,
-    // If there is a list of countries, the user has to select one themselves.
-    place: choices.showsCountryList ? { ...place, countryRecord: '' } : place,
-  }
+  choices = readChoices(data)
+  const { mustAskUser, place } = choices
+  // "TousRegion" stands for all districts.
+  if (!mustAskUser) return storeAndContinue(choices, { ...place, district: place.district || 'TousRegion' })
 }
 
 // ---- The language ----
 
-const languageControl = ({ languages, language }: InstallChoices) => {
-  const control = languages.length > 4 ? select : segmentedControl
-  return control({
+const languageControl = ({ languages, language }: Choices) =>
+  segmentedControl({
     id: 'idselectlang',
     label: Lang_txt_G[txtG.chooseLanguage],
     options: languages.map(({ key, label }) => ({ value: key, label, lang: key })),
     value: language,
     onChange: selected => {
       persistent.language = selected
-      // The reloaded screen opens the form again, with the user's input.
-      if (setup?.page === 'form') setFormOpen(true)
       reloadScreen(200)
     },
   })
-}
 
-// ---- The welcome page ----
+// ---- As a guest or with an account ----
 
-const welcomeHeader = (hint?: string) => html`
+const welcomeHeader = () => html`
   <div class="welcome">
     <span class="welcome_logo"><img src="img/logo2.png" alt="" width="160" height="160"></span>
     <strong>${appName}</strong>
   </div>
-  ${pageHeader(Lang_txt_G[txtG.languageAndCountry], { subtitle: hint })}`
+  ${pageHeader(Lang_txt_G[txtG.languageAndCountry])}`
 
-let isContinuingAsGuest = false
-
-const continueAsGuest = (choices: InstallChoices) => {
-  isContinuingAsGuest = true
+const continueAsGuest = (choices: Choices) => {
   // Sign the last user out, so that the guest doesn't use the app in their name.
   persistent.userId = ''
-  const { guest, countries, defaultCountryRecord } = choices
+  const { guest } = choices
   const { pin, country, city, district } = guest.account
   // Don't store the PIN, because the phone only needs to know whether it exists.
   persistent.guestAccount = guestRecord.write({ ...guest, account: { ...guest.account, pin: pin && 'y' } })
   persistent.guestMode = guestMode.on
-  // The list of countries may be empty, so look at the default country, too.
-  const records = [...countries.map(({ record }) => record), defaultCountryRecord]
-  const countryRecord = records.find(record => countryName(record) === country) ?? country
-  storePlaceAndContinue(choices, { countryRecord, city, district }, 300)
+  void storeAndContinue(choices, { countryRecord: country, city, district })
 }
 
-const guestAndAccountCards = (choices: InstallChoices) => [
+let continuesWithAccount = false
+
+const continueWithAccount = () => {
+  continuesWithAccount = true
+  redrawScreen()
+}
+
+const guestAndAccountCards = (choices: Choices) => [
   card(
     row({
       leading: 'eye',
@@ -185,9 +198,7 @@ const guestAndAccountCards = (choices: InstallChoices) => [
       leading: 'user',
       title: Lang_txt_G[txtG.yourAccount],
       text: Lang_txt_G[txtG.logInOrCreateAccount],
-      onTap: tapHandlerWithPressEffect(() => {
-        if (!isContinuingAsGuest) showPage('form')
-      }),
+      onTap: tapHandlerWithPressEffect(continueWithAccount),
     }),
     { id: 'divafiche__slect_compte' },
   ),
@@ -195,29 +206,22 @@ const guestAndAccountCards = (choices: InstallChoices) => [
 
 // ---- The form ----
 
-const formHeader = ({ hasWelcomePage }: InstallChoices, hint?: string) => {
-  const title = hasWelcomePage
+const formHeader = () => {
+  const title = continuesWithAccount
     ? localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
     : Lang_txt_G[txtG.languageAndCountry]
-  return installStepHeader('globe', title, hint)
+  return installStepHeader('globe', title)
 }
 
 const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
 
-/** Used if the user can't select a city. */
-const allCities = () => ({
-  key: allCitiesKey,
-  label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
-})
-
 /** The fields change `place`. */
-const placeFields = ({ place, choices: { countries, canSelectCity } }: Setup) => {
-  const selectableCities = (countryRecord: string) => {
-    const country = countries.find(({ record }) => record === countryRecord)
+const placeFields = ({ place, countries, canSelectCity }: Choices) => {
+  const selectableCities = () => {
+    const country = countries.find(({ record }) => record === place.countryRecord)
     return canSelectCity && country ? cityListCodec.read(country.cities) : []
   }
-  const cities = selectableCities(place.countryRecord)
-  // Without cities to select, the city and the district are hidden.
+  const cities = selectableCities()
   const hidden = cities.length === 0
   return [
     select({
@@ -229,10 +233,7 @@ const placeFields = ({ place, choices: { countries, canSelectCity } }: Setup) =>
       value: place.countryRecord,
       onChange: selected => {
         place.countryRecord = selected
-        const [firstCity] = selectableCities(selected)
-        place.city = (firstCity ?? allCities()).key
-        // The user can't correct the district of another country, because its field is now hidden.
-        if (!firstCity) place.district = ''
+        place.city = selectableCities()[0]?.key ?? allCitiesKey
         redrawScreen()
       },
     }),
@@ -258,56 +259,45 @@ const placeFields = ({ place, choices: { countries, canSelectCity } }: Setup) =>
   ]
 }
 
-const returnToWelcomePage = () => {
-  persistent.installScreen = 'Install__ApiInfoBaze'
-  discardUnsavedInput()
-  showPage('welcome')
-}
-
-const closeFormAction = () => (setup?.page === 'form' && setup.choices.hasWelcomePage ? returnToWelcomePage : undefined)
-
-const acceptAndContinue = ({ choices, place }: Setup) =>
+const acceptAndContinue = (choices: Choices) =>
   runWhenPressEffectEnds(() => {
     markInputAsSaved()
-    writeLog(logSection.installation, `Country : ${place.countryRecord}`)
-    storePlaceAndContinue(choices, place)
+    void storeAndContinue(choices, choices.place)
   })
 
-const formFooter = (setup: Setup) => {
-  const canContinue = setup.place.countryRecord !== '' && hasAcceptedTerms()
-  const cancel = closeFormAction()
-  if (!canContinue && !cancel) return nothing
-  const label = Lang_txt_G[txtG.acceptAndContinue]
-  const accept = tapHandlerWithPressEffect(() => acceptAndContinue(setup))
-  return pageFooter(html`
-    <div class="pair">
-      ${cancel && button(Lang_txt_G[txtG.cancel], cancel, { kind: 'secondary' })}
-      ${canContinue ? button(label, accept, { id: 'idNext' }) : nothing}
-    </div>`)
-}
-
-const form = (setup: Setup) => html`
-  ${setup.choices.showsCountryList ? placeFields(setup) : nothing}
+const form = (choices: Choices) => html`
+  ${choices.showsCountries ? placeFields(choices) : nothing}
   ${consentCheckboxes(redrawScreen)}
-  ${formFooter(setup)}`
+  ${
+    choices.place.countryRecord && hasAcceptedTerms()
+      ? pageFooter(
+          button(
+            Lang_txt_G[txtG.acceptAndContinue],
+            tapHandlerWithPressEffect(() => acceptAndContinue(choices)),
+            { id: 'idNext' },
+          ),
+        )
+      : nothing
+  }`
 
 // ---- Once everything is selected ----
 
-const storePlaceAndContinue = (choices: InstallChoices, place: Place, delayMs?: number): Promise<never> => {
-  const { countryRecord, city, district } = place
-  if (countryName(countryRecord) !== currentCountry().country) {
+const storeAndContinue = ({ language, countries }: Choices, { countryRecord, city, district }: Place) => {
+  const country = countryName(countryRecord)
+  writeLog(logSection.installation, `Country : ${country}`)
+  if (country !== currentCountry().country) {
     // The number is stored without its dial code, so it would be somebody else's in the new country. If this country requires a
     // number, the app asks for it.
     persistent.phoneNumber = ''
     persistent.isPhoneNumberVerified = false
   }
+  persistent.language = language
   persistent.country = countryRecord
-  persistent.cities = choices.countries.find(({ record }) => record === countryRecord)?.cities ?? ''
+  persistent.cities = countries.find(({ record }) => countryName(record) === country)?.cities ?? ''
   persistent.city = city
-  const cities = [...cityListCodec.read(persistent.cities), allCities()]
-  persistent.cityName = cities.find(({ key }) => key === city)?.label ?? city
+  persistent.cityName = cityListCodec.read(persistent.cities).find(({ key }) => key === city)?.label ?? city
   persistent.district = district
-  return openAndStoreInstallScreen('Install_AcceptedReglement', delayMs)
+  return openAndStoreInstallScreen('Install_AcceptedReglement', 300)
 }
 
 // ---- The screen ----
@@ -318,15 +308,14 @@ export default defineScreen({
   guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
   load: prepareInstallation,
-  beforeRestoringInput: () => showPage('form'),
+  beforeRestoringInput: continueWithAccount,
   view: () => {
-    if (!setup) return nothing
-    const { page, choices } = setup
-    const canSelectLanguage = choices.languages.length > 0
-    const hint = canSelectLanguage ? Lang_txt_G[txtG.chooseLanguage] : undefined
-    const [header, content] =
-      page === 'form' ? [formHeader(choices, hint), form(setup)] : [welcomeHeader(hint), guestAndAccountCards(choices)]
-    return html`${header} ${canSelectLanguage ? languageControl(choices) : nothing} ${content}`
+    if (!choices) return nothing
+    const isWelcomePage = choices.offersGuestAccess && !continuesWithAccount
+    return html`
+      ${isWelcomePage ? welcomeHeader() : formHeader()}
+      ${choices.languages.length > 0 ? languageControl(choices) : nothing}
+      ${isWelcomePage ? guestAndAccountCards(choices) : form(choices)}`
   },
   onFirstRender: startInstallTimeout,
 })

@@ -16,7 +16,7 @@ import { persistent } from '../core/storage/stores'
 import { loadingMessage, notice } from '../core/ui'
 import { encrypt } from '../core/wire/envelope'
 import { fetchInstallQrCodeRequest, installQrCodes, qrTimeCodec } from '../core/wire/install'
-import { cancelInstallButton, installStepHeader } from './installStepUi'
+import { installStepHeader } from './installStepHeader'
 
 let qrImage = ''
 let errorMessage = ''
@@ -55,8 +55,7 @@ export default defineScreen({
   view: () => html`
     ${installStepHeader('qr', Lang_txt_G[txtG.qrCode], Lang_txt_G[txtG.activatedByAdvisor])}
     ${errorMessage && notice(errorMessage, 'red')}
-    ${qrImage ? html`<img class="install_qr" src=${qrImage} alt=${Lang_txt_G[txtG.qrCode]}>` : loadingMessage()}
-    ${cancelInstallButton()}`,
+    ${qrImage ? html`<img class="install_qr" src=${qrImage} alt=${Lang_txt_G[txtG.qrCode]}>` : loadingMessage()}`,
   load: () => void showNewQrCode(),
   onFirstRender: startInstallTimeout,
 })

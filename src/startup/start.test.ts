@@ -12,6 +12,7 @@ const installData = {
   placeChoice: '0,0',
   countries: '',
   defaultPlace: 'Maroc,1',
+  defaultPhoneFormat: '+212,10',
   guest: {},
 }
 vi.mock('../core/request/sendRequest', () => ({ sendRequest: async () => installData }))
@@ -137,16 +138,11 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   expect(persistent.installScreen).toBe(screen === 'Compte_User' ? '' : screen)
 })
 
-test('a repeated installation that asks for nothing keeps an empty district', async () => {
-  const readStoredDistrict = async () => {
-    void prepareInstallation()
-    await vi.advanceTimersByTimeAsync(0)
-    return persistent.district
-  }
-  expect(await readStoredDistrict()).toBe('TousRegion')
-  persistent.countryOffer = persistent.countryOfferPending
-  persistent.district = ''
-  expect(await readStoredDistrict()).toBe('')
+test('stores the default language and place if the user can select nothing', async () => {
+  void prepareInstallation()
+  await vi.advanceTimersByTimeAsync(0)
+  const { language, country, city, cityName, district } = persistent
+  expect([language, country, city, cityName, district]).toEqual(['fr', 'Maroc,+212,10', '1', '1', 'TousRegion'])
 })
 
 test('a reset clears the user’s data, but keeps the language', () => {

@@ -21,8 +21,6 @@ interface PositionCapture extends Pick<ScreenDefinition, 'section' | 'guards' | 
   autoStart?: boolean
   /** Explains how the location is used, with links to the legal pages. */
   showsDataNotice?: boolean
-  /** Not needed with `onBackKey`, because the screen then has a button that calls it. */
-  cancelButton?: () => unknown
   /** Called once with the location. If it returns a promise, the location is hidden when the promise resolves. */
   onPosition: (position: string) => Promise<unknown> | undefined
 }
@@ -33,7 +31,6 @@ export const gpsPositionScreen = ({
   onBackKey,
   autoStart,
   showsDataNotice,
-  cancelButton,
   onPosition,
 }: PositionCapture): ScreenDefinition => {
   let state: 'waiting' | 'reading' | 'timedOut' | 'permissionDenied' | 'found' | 'saved' = 'waiting'
@@ -81,8 +78,7 @@ export const gpsPositionScreen = ({
     })
   }
 
-  const leaveButton = () =>
-    onBackKey ? button(Lang_txt_G[txtG.cancel], onBackKey, { kind: 'secondary' }) : cancelButton?.()
+  const leaveButton = () => (onBackKey ? button(Lang_txt_G[txtG.cancel], onBackKey, { kind: 'secondary' }) : nothing)
 
   return defineScreen({
     window: 'whole',
