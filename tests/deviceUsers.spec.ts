@@ -14,7 +14,7 @@ import {
   seedStorage,
   test,
 } from './app'
-import { countRequests, holdRequests } from './servers'
+import { countRequests } from './servers'
 
 /** Adds users who share this phone with Salma Benali. Their ids begin at 11. */
 const addUsers = ({ world }: Platform, ...users: Partial<User>[]) => {
@@ -55,32 +55,23 @@ test('registers the first user on a phone and signs them in', async ({ page, pla
     LS_ActivationMail_StateMail: 'ON',
   })
   const password = page.getByLabel('password')
-  await consent(page)
-  // Keyboards add a space after a word that they complete.
-  await page.getByLabel('last name').fill('El Fasi ')
-  await page.getByLabel('day', { exact: true }).selectOption('30')
+  const register = page.getByRole('button', { name: 'Registration' })
+  await page.getByLabel('last name').fill('El Fassi')
+  await page.getByLabel('first name').fill('Mo')
+  await page.getByLabel('day', { exact: true }).selectOption('31')
   await page.getByLabel('Month').selectOption({ index: 2 })
-  await page.getByLabel('the year').selectOption('1991')
+  await page.getByLabel('the year').selectOption('1990')
   await page.getByLabel('sex').selectOption('F')
   await expect(password).toBeHidden()
-  // Three letters are enough for a name, but the field stays until the whole name is typed.
-  await page.getByLabel('first name').pressSequentially('Mariam')
-  await password.pressSequentially('999')
-  await expect(page.getByText('El Fasi, Mariam')).toBeVisible()
-  // There are no users to list, so the tab "user list" opens the form again. All values can be corrected, and the PIN has
-  // to be typed again.
-  await page.getByRole('button', { name: 'user list' }).click()
-  await page.getByLabel('last name').fill('El Fassi')
-  await page.getByLabel('day', { exact: true }).selectOption('31')
-  await page.getByLabel('the year').selectOption('1990')
-  // After a reload, the form is restored. All values can still be corrected, and the PIN has to be typed again.
-  await page.reload()
-  await expect(page.getByLabel('sex')).toHaveValue('F')
-  await expect(page.getByLabel('last name')).toBeVisible()
+  // Three characters are enough for a name, also with spaces.
+  await page.getByLabel('first name').pressSequentially(' ')
+  await expect(password).toBeVisible()
+  await page.getByLabel('first name').fill('Mariam')
   await password.pressSequentially('00745')
+  await expect(page.getByLabel('first name')).toBeHidden()
   await expect(page.getByText('El Fassi, Mariam')).toBeVisible()
   await expect(page.getByText('31/2/1990')).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Registration' })).toBeHidden()
+  await expect(page.getByText('0612345678')).toBeHidden()
   await password.pressSequentially('1')
   // The PIN is invisible, so a typing error would lock the user out. That's why it has to be repeated correctly.
   const repeatedPin = page.getByLabel('Retype Password')
@@ -88,12 +79,9 @@ test('registers the first user on a phone and signs them in', async ({ page, pla
   await expect(page.getByText('The two new passwords are not the same.')).toBeVisible()
   await expect(repeatedPin).toBeHidden()
   await choosePin(page, '007451')
-  // The tab clears the form, but not the PIN that the user registers with.
-  await page.getByRole('button', { name: 'Registration' }).evaluate((register: HTMLElement) => {
-    document.getElementById('idgoto_p1')?.click()
-    register.click()
-    register.click()
-  })
+  await expect(register).toBeHidden()
+  await consent(page)
+  await register.dblclick()
 
   expect(await readSignedInUser(page)).toEqual(['1001', 'Mariam El Fassi', defaultPicture, anyTime])
   expect(countRequests(platform, 'CompteUser_NewInscription')).toBe(1)
@@ -118,26 +106,16 @@ test('shows a newly registered user as awaiting activation', async ({ page, plat
     newState: '0',
   })
   await openUserList(page, { LS_ActivationMail_Mail: 'salma@exemple.com' })
-  const register = async () => {
-    await page.getByRole('button', { name: 'New user' }).last().click()
-    await expect(page.getByText('salma@exemple.com')).toBeVisible()
-    // The servers don't ask for names here, so the form must not complain about short ones.
-    await expect(page.getByText('at least three characters')).toHaveCount(0)
-    await choosePin(page, '123456')
-    await consent(page)
-    await page.getByRole('button', { name: 'Registration' }).click()
-    await expect(page.getByText('awaiting activation')).toBeVisible()
-    await expect(userButton(page, 'Salma Benali')).toBeHidden()
-  }
-  await register()
+  await page.getByRole('button', { name: 'New user' }).click()
+  await expect(page.getByText('salma@exemple.com')).toBeVisible()
+  await choosePin(page, '123456')
+  await consent(page)
+  await page.getByRole('button', { name: 'Registration' }).click()
+  await expect(page.getByText('awaiting activation')).toBeVisible()
+  await expect(userButton(page, 'Salma Benali')).toBeHidden()
   await page.clock.fastForward(10_000)
   await expect(userButton(page, 'Salma Benali')).toBeVisible()
   await expect(page.getByText('awaiting activation')).toBeVisible()
-
-  // The sent form isn't offered to the next user. The tab opens the list instead.
-  await register()
-  await page.getByRole('button', { name: 'New user' }).click()
-  await expect(userButton(page, 'Salma Benali')).toBeVisible()
 })
 
 test('blocks only phones that the servers have banned', async ({ page, platform }) => {
@@ -175,125 +153,27 @@ test('locks a PIN for an hour after five different wrong PINs', async ({ page, p
   }
   await pinField(page).pressSequentially('001234')
   await expect(page.getByRole('alert')).toContainText('temporarily locked')
-  await expect(page.getByRole('alert')).toContainText('Try again in 1 hour')
+  await expect(page.getByRole('alert')).toContainText('Try again in 1 (hour )')
   await expect(pinField(page)).toBeHidden()
   await page.clock.fastForward(5000)
+  await expect(userButton(page, 'Salma Benali')).toBeVisible()
+})
 
-  await userButton(page, 'Karim Alaoui').click()
-  await pinField(page).pressSequentially('001234')
-  await expect(page.getByRole('alert')).toContainText('temporarily locked')
-  // Meanwhile, another user begins to register, and then remembers their PIN.
+test('keeps the typed names if the registration fails', async ({ page, platform }) => {
+  await openUserList(page)
   await page.getByRole('button', { name: 'New user' }).click()
-  await page.getByLabel('first name').fill('Salma')
-  await page.getByRole('button', { name: 'user list' }).click()
-  await userButton(page, 'Salma Benali').click()
-  await pinField(page).pressSequentially('007')
-  await page.clock.runFor(5000)
-  await expect(pinField(page)).toHaveValue('007')
-})
-
-for (const action of ['registers', 'opens their own PIN entry'])
-  test(`ignores the result of a PIN check if another user ${action} in the meantime`, async ({ page, platform }) => {
-    platform.world.users[0]!.pin = '007451'
-    addUsers(platform, { firstName: 'Karim', name: 'Alaoui', pin: '001234' })
-    await openUserList(page)
-    await userButton(page, 'Karim Alaoui').click()
-    const releaseRequests = await holdRequests(page)
-    const pinCheck = page.waitForRequest('/Apps.php?*')
-    await pinField(page).pressSequentially('001234')
-    await page.getByRole('button', { name: 'New user' }).click()
-    await page.getByLabel('first name').fill('Zineb')
-    if (action !== 'registers') {
-      await page.getByRole('button', { name: 'user list' }).click()
-      await userButton(page, 'Salma Benali').click()
-      await expect(pinField(page)).toBeVisible()
-    }
-    releaseRequests()
-    await (await pinCheck).response()
-    await page.clock.runFor(1000)
-    expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual([''])
-    if (action === 'registers') await expect(page.getByLabel('first name')).toHaveValue('Zineb')
-    else await expect(pinField(page)).toBeVisible()
-  })
-
-test('keeps the typed values of a registration while the user looks at the list of users', async ({
-  page,
-  platform,
-}) => {
-  platform.world.users[0]!.pin = '007451'
-  await openUserList(page)
-  await page.getByRole('button', { name: 'New user' }).last().click()
-  await page.clock.runFor(400)
-  await page.getByLabel('first name').fill('Zineb')
-  await page.getByLabel('last name').fill('Tzai')
-  await page.getByLabel('password').press('0')
-  await expect(page.getByLabel('last name')).toBeHidden()
-  await page.getByRole('button', { name: 'user list' }).click()
-  await page.clock.runFor(400)
-  await userButton(page, 'Salma Benali').click()
-  await page.clock.runFor(400)
-  await page.getByRole('button', { name: 'Cancel' }).click()
-  await page.clock.runFor(500)
-  await page.getByRole('button', { name: 'New user' }).last().click()
-  await page.clock.runFor(400)
-  await expect(page.getByLabel('first name')).toHaveValue('Zineb')
-  // Typing the PIN had hidden this field. It's visible again, so that the name can be corrected.
-  await expect(page.getByLabel('last name')).toBeVisible()
-})
-
-test('says that a refused registration has changed nothing, and keeps the typed names', async ({ page, platform }) => {
-  await openUserList(page)
-  await page.getByRole('button', { name: 'New user' }).last().click()
   await page.getByLabel('first name').fill('Zineb')
   await page.getByLabel('last name').fill('Tazi')
   await choosePin(page, '007451')
   await consent(page)
-  // Only the last tap counts.
-  await page.getByRole('button', { name: 'Registration' }).evaluate((register: HTMLElement) => {
-    register.click()
-    document.getElementById('idgoto_p2')?.click()
-  })
-  await page.clock.runFor(500)
-  expect(countRequests(platform, 'CompteUser_NewInscription')).toBe(0)
-  await choosePin(page, '007451')
-
   const refusal = { ajx: 'vide', ajxER: 'vide200' }
   platform.state.trouble = verb => (verb === 'CompteUser_NewInscription' ? refusal : undefined)
   await page.getByRole('button', { name: 'Registration' }).click()
+  await page.getByRole('button', { name: 'New user' }).click()
   await expect(page.getByLabel('first name')).toHaveValue('Zineb')
 })
 
-test('reopens an unfinished registration after a reload, even if all users are hidden from the list', async ({
-  page,
-  platform,
-}) => {
-  Object.assign(platform.world.users[0]!, { hidden: true, pin: '007451' })
-  await openUserList(page)
-  await page.getByRole('button', { name: 'New user' }).last().click()
-  await page.clock.runFor(400)
-  await page.getByLabel('first name').fill('Zineb')
-  await page.reload()
-  await expect(page.getByLabel('first name')).toHaveValue('Zineb')
-})
-
-test('returns from an unfinished registration to the list of users even if all users are hidden', async ({
-  page,
-  platform,
-}) => {
-  Object.assign(platform.world.users[0]!, { hidden: true, pin: '007451' })
-  await openUserList(page)
-  await page.getByRole('button', { name: 'New user' }).last().click()
-  await page.getByLabel('first name').fill('Zineb')
-  await page.getByRole('button', { name: 'user list' }).click()
-  await expect(page.getByLabel('first name')).toBeHidden()
-  await page.getByRole('button', { name: 'New user' }).last().click()
-  await expect(page.getByLabel('first name')).toHaveValue('Zineb')
-})
-
-test('finding a hidden user by PIN doesn’t count as a wrong attempt for other hidden users', async ({
-  page,
-  platform,
-}) => {
+test('finds hidden users by their PIN', async ({ page, platform }) => {
   addUsers(
     platform,
     { firstName: 'Omar', name: 'Tazi', hidden: true, pin: '111111' },
@@ -303,27 +183,20 @@ test('finding a hidden user by PIN doesn’t count as a wrong attempt for other 
   await openUserList(page)
   await expect(userButton(page, 'Salma Benali')).toBeVisible()
   await expect(page.getByText(/Omar|Lina|Sami/)).toHaveCount(0)
-  await page.getByRole('button', { name: 'hidden account' }).click()
-  await pinField(page).pressSequentially('333333')
-  await expect(page.getByText('The code is incorrect')).toBeVisible()
-  await page.getByRole('button', { name: 'Try Again' }).click()
-  const { wrongCodes } = platform.world
-  expect(Object.keys(wrongCodes)).toEqual(['11', '12'])
-  const fiveWrongPins = Array(5).fill({ at: Date.now(), code: '' })
-  Object.assign(wrongCodes, { 11: fiveWrongPins, 12: fiveWrongPins })
-  await pinField(page).pressSequentially('222222')
-  await expect(page.getByText('temporarily locked')).toBeVisible()
-  await expect(page.getByText('The code is incorrect')).toBeHidden()
-  Object.assign(wrongCodes, { 11: fiveWrongPins.slice(4), 12: [] })
-  await page.getByRole('button', { name: 'Try Again' }).click()
-  await pinField(page).pressSequentially('222222')
-  await expect(page.getByText(/Omar|Sami/)).toHaveCount(0)
+  for (const [pin, name] of [
+    ['333333', ''],
+    ['222222', 'Lina Idrissi'],
+  ] as const) {
+    await page.getByRole('button', { name: 'hidden account' }).click()
+    await pinField(page).pressSequentially(pin)
+    await expect(page.getByRole('heading', { name: 'list of hidden accounts' })).toBeVisible()
+    await expect(page.locator('#ListCompte_HidePIN .row_title')).toHaveText(name ? [name] : [])
+  }
   await userButton(page, 'Lina Idrissi').click()
   expect(await readSignedInUser(page)).toEqual(['12', 'Lina Idrissi', defaultPicture, anyTime])
-  expect(wrongCodes['11']).toHaveLength(1)
 })
 
-test('clears the previous user’s data when another user signs in', async ({ page, platform }) => {
+test('lists users by their phone number only if it was verified', async ({ page, platform }) => {
   addUsers(
     platform,
     { firstName: 'Karim', name: 'Alaoui', pin: '123456' },
@@ -338,14 +211,7 @@ test('clears the previous user’s data when another user signs in', async ({ pa
   await expect(userButton(page, 'Hind')).toBeHidden()
   await expect(userButton(page, 'Nadia Berrada')).toBeHidden()
 
-  const previousUserData = {
-    LS_COPMTEGENERAL_infomini: '1<_>Cabinet Atlas<_>dentiste',
-    LS_CompteUser_LogoIncompteGeneral: 'ON',
-    LS_CompteUser_LogoutcompteGeneral: 'ON',
-    STORS_Panier: '12<_>3',
-  }
   await openUserList(page, {
-    ...previousUserData,
     LS_ActivationTelephonne_NumeroPhonne: '0612345678',
     LS_ActivationTelephonne_StatePhonne: 'ON',
   })
@@ -356,7 +222,6 @@ test('clears the previous user’s data when another user signs in', async ({ pa
   await userButton(page, 'Salma Benali').click()
   await userButton(page, 'Nadia Berrada').click()
   expect(await readSignedInUser(page)).toEqual(['12', 'Nadia Berrada', 'img/icon.svg', anyTime])
-  expect(await readStorage(page, ...Object.keys(previousUserData))).toEqual(['', 'OFF', 'OFF', ''])
 })
 
 for (const { how, guest, needsTap } of [
@@ -369,19 +234,11 @@ for (const { how, guest, needsTap } of [
     expect(await readSignedInUser(page)).toEqual(['100', 'Visitor / Guest', defaultPicture, anyTime])
   })
 
-test('lets a guest who doesn’t know the PIN create an account', async ({ page }) => {
-  await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,1,y' })
-  await page.getByRole('button', { name: 'Create' }).click()
-  await expect(page.getByLabel('Please select a country')).toBeVisible()
-})
-
-test('returns to the first-run setup, in the same theme, if the guest account was deactivated', async ({ page }) => {
-  const theme = { LSL_CG_stylesheet: 'black' }
-  await openUserList(page, { ...theme, LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
+test('returns to the first-run setup if the guest account was deactivated', async ({ page }) => {
+  await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
   await expect(page.getByText('Visitor / Guest')).toBeVisible()
   await page.clock.fastForward(5000)
   await expect(page.getByRole('button', { name: 'Visitor / Guest' })).toBeVisible()
-  expect(await readStorage(page, 'LSL_CG_stylesheet')).toEqual(['black'])
 })
 
 test('keeps the phone number in the registration summary on one line even with large text', async ({ page }) => {

@@ -148,16 +148,11 @@ test('asks for the country again if the servers offer other countries, but not i
   expect(await readLanguageAndPlace()).toEqual(sfax)
 
   await openStep(page, 'Install__ApiInfoBaze', { DATALS__ApiInfoBaze_lang: 'older' })
+  await page.getByRole('radio', { name: 'Français' }).click()
+  await expectHeading(page, 'Langue et pays')
+  await page.getByRole('radio', { name: 'English' }).click()
+  await expectHeading(page, 'Language & Country')
   await page.getByRole('button', { name: 'Your Account' }).click()
-  await page.getByRole('checkbox', { name: 'Privacy Policy' }).check()
-  // Another language keeps the form open, and its ticks.
-  for (const [language, link] of [
-    ['Français', 'Politique de confidentialité'],
-    ['English', 'Privacy Policy'],
-  ] as const) {
-    await page.getByRole('radio', { name: language }).click()
-    await expect(page.getByRole('checkbox', { name: link })).toBeChecked()
-  }
   await acceptTerms(page)
   await expectScreen(page, 'Compte_User')
   expect(await readLanguageAndPlace()).toEqual(sfax)
@@ -180,7 +175,7 @@ test('lets a guest use the app without accepting the terms', async ({ page, plat
       '2',
       'Maroc',
       expect.stringContaining('Rabat'),
-      expect.stringMatching(/^1@_@y@_@Maroc,.*,1,y$/),
+      expect.stringMatching(/^1@_@n@_@Maroc,.*,1,y$/),
       expect.not.stringMatching('^1$'),
     ],
   )
@@ -445,7 +440,7 @@ test('asks for the location for each request of the first screen, and again if t
   await page.getByRole('button', { name: 'Select Location' }).click()
   await expectHeading(page, 'Language & Country')
   await page.getByRole('radio', { name: 'Français' }).click()
-  await page.getByRole('button', { name: 'Sélectionnez' }).click()
+  await page.getByRole('button', { name: 'Localiser' }).click()
   await page.getByRole('radio', { name: 'English' }).click()
   await page.getByRole('button', { name: 'Select Location' }).click()
   await chooseCountry(page, 'Maroc')

@@ -73,8 +73,8 @@ const guestAccess = ({ countries, users }: World) => {
     state: user?.state ?? activation.pending,
     pin: maskPin(user?.pin),
   }
-  // `offered` lets users try the app without an account. `automatic` signs them in at once, without showing the list of users.
-  return { offered: true, automatic: true, account }
+  // `offered` lets users try the app without an account. `automatic` signs them in at once, without asking for a PIN.
+  return { offered: true, automatic: !user?.pin, account }
 }
 
 registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, installCode }) => {

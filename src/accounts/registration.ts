@@ -5,13 +5,12 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { pinLength } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { joinNonEmpty } from '../core/formats/strings'
-import { Lang_txt_G, localized, sexLabel } from '../core/langjs'
+import { Lang_txt_G, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { sendRequest } from '../core/request/sendRequest'
-import { restoredInputNotice } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, codeInput, field, pageFooter, tapHandlerWithPressEffect } from '../core/ui'
@@ -22,35 +21,31 @@ import type { Decoded } from '../core/wire/codec'
 import { type profileRequirements, requirement } from '../core/wire/configuration'
 import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
-import { isValidName, nameError } from './nameRules'
 import { detailsOfThisPhone, focusField, signIn, storeUserProfile } from './userSignIn'
 
 const personalFields = ['firstName', 'name', 'birthDate', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
 
-const comma = { fr: ', ', ar: '، ', en: ', ' }
+let requirements: Decoded<typeof profileRequirements>
 
-interface RegistrationOptions {
-  requirements: Decoded<typeof profileRequirements>
-  replaceFormWithMessage: (message: TemplateResult) => void
+/** Must be called before the form is displayed. */
+export const setRequirements = (newRequirements: typeof requirements): void => {
+  requirements = newRequirements
 }
-let options: RegistrationOptions
 
 const values = { firstName: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
 let isPersonalDataFolded = false
 
-const isRequired = (name: PersonalField) => options.requirements[name] === requirement.required
+const isRequired = (name: PersonalField) => requirements[name] === requirement.required
 
 const isFilled: Record<PersonalField, () => boolean> = {
-  firstName: () => isValidName(values.firstName),
-  name: () => isValidName(values.name),
+  firstName: () => values.firstName.length >= 3,
+  name: () => values.name.length >= 3,
   birthDate: () => Boolean(values.day && values.month && values.year),
   sex: () => values.sex !== '',
 }
 
 const isPersonalDataComplete = () => personalFields.every(name => !isRequired(name) || isFilled[name]())
-
-const typedNames = () => (['firstName', 'name'] as const).filter(isRequired).map(name => values[name])
 
 const nameField = (name: 'firstName' | 'name', id: string, label: string, autocomplete: string) =>
   field({
@@ -58,8 +53,7 @@ const nameField = (name: 'firstName' | 'name', id: string, label: string, autoco
     label,
     autocomplete,
     value: values[name],
-    error: nameError(values[name], typedNames()),
-    // Doesn't move on to the PIN, because the app can't know when the name is finished.
+    // Doesn't fold the fields, because the app can't know when the name is finished.
     onInput: typed => {
       values[name] = typed
       redrawScreen()
@@ -68,14 +62,9 @@ const nameField = (name: 'firstName' | 'name', id: string, label: string, autoco
   })
 
 const onSelect = (name: 'day' | 'month' | 'year' | 'sex', selected: string) => {
-  const wasComplete = isPersonalDataComplete()
   values[name] = selected
-  // While the user corrects the fields, they stay open.
-  const isJustCompleted = !wasComplete && isPersonalDataComplete()
-  // After a reload, the app fills in what the user had typed.
-  const isRestoring = restoredInputNotice !== undefined
-  // A form with fewer fields stays open, too.
-  isPersonalDataFolded = isJustCompleted && !isRestoring && personalFields.every(isRequired)
+  // A form with fewer fields stays open.
+  isPersonalDataFolded = personalFields.every(isRequired) && isPersonalDataComplete()
   redrawScreen()
   if (isPersonalDataFolded) focusField(newPinFieldId)
 }
@@ -134,7 +123,6 @@ const newPinInput = () => {
 
 /** Makes room when the user begins to type the PIN. */
 const foldPersonalData = () => {
-  if (isPersonalDataFolded) return
   isPersonalDataFolded = true
   redrawScreen()
 }
@@ -147,14 +135,12 @@ const pinSection = () => html`
 // ---- The whole form ----
 
 const summary = (showsPhoneAndEmail: boolean) => {
-  const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.firstName)
-  const birthDateText = isFilled.birthDate() && [values.day, values.month, values.year].join('/')
   const rows = [
     [Lang_txt_G[txtG.phoneNumber], showsPhoneAndEmail && persistent.phoneNumber],
     [Lang_txt_G[txtG.emailAddress], showsPhoneAndEmail && persistent.email],
-    [Lang_txt_G[txtG.name], isPersonalDataFolded && fullName],
-    [Lang_txt_G[txtG.birthDate], isPersonalDataFolded && birthDateText],
-    [Lang_txt_G[txtG.sex], isPersonalDataFolded && values.sex && sexLabel(values.sex)],
+    [Lang_txt_G[txtG.name], joinNonEmpty(', ', values.name, values.firstName)],
+    [Lang_txt_G[txtG.birthDate], isFilled.birthDate() && [values.day, values.month, values.year].join('/')],
+    [Lang_txt_G[txtG.sex], values.sex && sexLabel(values.sex)],
     [Lang_txt_G[txtG.pin], values.pin && hiddenValuePlaceholder('•'.repeat(pinLength))],
   ] as const
   const filledRows = rows.filter(([, value]) => value)
@@ -165,50 +151,45 @@ const summary = (showsPhoneAndEmail: boolean) => {
     </dl>`
 }
 
-const submit = () => {
-  // If the user has just tapped a tab, the form is cleared before the press effect ends.
-  const newUser = { ...values }
-  runWhenPressEffectEnds(() => registerUser(newUser))
-}
+const submitButton = () =>
+  button(
+    Lang_txt_G[txtG.register],
+    tapHandlerWithPressEffect(() => runWhenPressEffectEnds(registerUser)),
+    { id: 'idInscrption' },
+  )
 
-const submitButton = () => button(Lang_txt_G[txtG.register], tapHandlerWithPressEffect(submit), { id: 'idInscrption' })
+/** Replaces the form when a user has registered who can't sign in yet. */
+let inactiveUserMessage: TemplateResult | undefined
 
 /** With `showsPhoneAndEmail`, the summary contains what the user has entered during the installation. */
-export const registrationForm = ({ showsPhoneAndEmail }: { showsPhoneAndEmail: boolean }): TemplateResult => html`
-  <section id="Page_inscrption">
-    <h2 id="txt_2">${Lang_txt_G[txtG.completeAllFields]}</h2>
-    ${summary(showsPhoneAndEmail)} ${personalData()} ${pinSection()} ${consentCheckboxes(redrawScreen)}
-  </section>
-  ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
-
-/** Returns to the personal data. Keeps the typed values except the PIN, because somebody else may be using the phone now. */
-export const returnToFirstStep = (): void => {
-  isPersonalDataFolded = false
-  values.pin = ''
-  pinEntry = emptyPinEntry()
-}
-
-/** Must be called before the form is displayed. */
-export const initRegistrationForm = (registrationOptions: RegistrationOptions): void => {
-  options = registrationOptions
-}
+export const registrationForm = ({ showsPhoneAndEmail }: { showsPhoneAndEmail: boolean }): TemplateResult =>
+  inactiveUserMessage ??
+  html`
+    <section id="Page_inscrption">
+      <h2 id="txt_2">${Lang_txt_G[txtG.completeAllFields]}</h2>
+      ${summary(showsPhoneAndEmail)} ${personalData()} ${pinSection()} ${consentCheckboxes(redrawScreen)}
+    </section>
+    ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
 
 // ---- Registering the user ----
 
 const readingTimeMs = 10_000
-const messageId = 'Page_inscrption_MSG'
 
-const inactiveUserMessage = (name: string, reason: unknown) => html`
-  <section id=${messageId} class="pin_box">
-    <div class="portrait">${avatar(name)}<strong>${name}</strong></div>
-    <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
-    <p>${reason}</p>
-  </section>`
+const showInactiveUser = (name: string, reason: unknown) => {
+  inactiveUserMessage = html`
+    <section id="Page_inscrption_MSG" class="pin_box">
+      <div class="portrait">${avatar(name)}<strong>${name}</strong></div>
+      <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
+      <p>${reason}</p>
+    </section>`
+  redrawScreen()
+  setPageVisible(true)
+}
 
 /** Signs the user in. If they can't sign in yet, shows a message that says why, and then opens the list of users. */
-const registerUser = async (newUser: typeof values) => {
+const registerUser = async () => {
   setPageVisible(false)
-  const { day, month, year, ...otherValues } = newUser
+  const { day, month, year, ...otherValues } = values
   const { user } = await sendRequest(
     registerUserRequest,
     () => ({
@@ -221,23 +202,22 @@ const registerUser = async (newUser: typeof values) => {
     }),
     { codes: [userRegisteredCode] },
   )
-  const name = `${newUser.firstName} ${newUser.name}`
+  const name = `${values.firstName} ${values.name}`
   if (user.state === activation.active) {
     storeUserProfile({ avatar: '', name })
     return signIn(user.id)
   }
   if (user.state === activation.pending) {
-    const reason = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
-    options.replaceFormWithMessage(inactiveUserMessage(name, reason))
-    setTimeout(() => {
-      if (document.getElementById(messageId)) reloadScreen()
-    }, readingTimeMs)
+    showInactiveUser(
+      name,
+      html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`,
+    )
+    reloadScreen(readingTimeMs)
   } else {
-    options.replaceFormWithMessage(inactiveUserMessage(name, Lang_txt_G[txtG.accountClosed]))
+    showInactiveUser(name, Lang_txt_G[txtG.accountClosed])
     persistent.startScreen = ''
     openScreen('index', { delayMs: readingTimeMs })
   }
-  setPageVisible(true)
 }
 
 // Exported under the name that the platform's documentation uses.

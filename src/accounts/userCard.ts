@@ -1,9 +1,8 @@
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import './deviceUsers.css'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { runWhenPressEffectEnds } from '../core/navigation'
-import { persistent } from '../core/storage/stores'
 import { avatar, card, icon, row, tapHandlerWithPressEffect } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
 import { inactiveReasons } from './inactiveReasons'
@@ -13,15 +12,6 @@ interface UserCard {
   /** How the servers found the user, if not by the device. Always `telephone` in the list of hidden users. */
   foundBy?: 'mail' | 'telephone'
   onTap: () => void
-}
-
-const delayedTapHandler = (onTap: () => void) => {
-  const callUnlessSignedIn = () => {
-    // If somebody has signed in meanwhile, in another window, the tap could replace their stored name and picture.
-    if (!persistent.userId) onTap()
-  }
-  // A new tap cancels an earlier one that is still waiting.
-  return tapHandlerWithPressEffect(() => runWhenPressEffectEnds(callUnlessSignedIn))
 }
 
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): TemplateResult => {
@@ -37,18 +27,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
         : user.name,
       text: html`${stateText}<br>${Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]}`,
       trailing: icon(stateIcon),
-      onTap: inactiveReason ? undefined : delayedTapHandler(onTap),
+      onTap: inactiveReason ? undefined : tapHandlerWithPressEffect(() => runWhenPressEffectEnds(onTap)),
     }),
   )
 }
-
-export const newUserCard = (onTap: () => void): TemplateResult =>
-  card(
-    row({
-      leading: 'user-plus',
-      title: Lang_txt_G[txtG.newUser],
-      trailing: nothing,
-      onTap: tapHandlerWithPressEffect(onTap),
-    }),
-    { class: 'new_person' },
-  )

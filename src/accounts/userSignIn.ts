@@ -4,7 +4,6 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { logSection, writeLog } from '../core/console'
 import { pinLength } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
-import { formatHourCount } from '../core/formats/counts'
 import { formatSignInTime } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
@@ -64,76 +63,52 @@ export const detailsOfThisPhone = () => ({
   language: persistent.language,
 })
 
-export const requestPinCheck = (user: string, pin: string, isStillWanted: () => boolean) =>
+export const requestPinCheck = (user: string, pin: string) =>
   sendRequest(checkPinRequest, () => ({ ...detailsOfThisPhone(), user, pin }), {
     codes: [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked],
-    isStillWanted,
-  })
-
-export const pinLockedNotice = (responseCode: string, hours: string) =>
-  notice(html`${messageForCode(responseCode)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHourCount(hours)}`, 'red', {
-    title: Lang_txt_G[txtG.error],
   })
 
 export const focusField = (id: string): void => document.getElementById(id)?.focus()
 
-interface PinEntry {
-  user: DeviceUser
-  state: 'typing' | 'checking' | 'wrong' | 'locked'
-  /** Says how long no PIN is accepted. */
-  lockMessage?: TemplateResult
-}
-
-const boxId = 'Page_virificationPIN'
 export const pinFieldId = 'input_virificationPIN_pass'
+
+let state: 'typing' | 'checking' | 'wrong' = 'typing'
+/** Says how long no PIN is accepted. */
+let lockMessage: TemplateResult | undefined
 
 const wrongPinError = () =>
   html`${Lang_txt_G[txtG.error]}<br><strong>${Lang_txt_G[txtG.wrongCode]}</strong><br>${Lang_txt_G[txtG.retryPin]}`
 
-/** The entry that was opened last. What happens to earlier ones is ignored. */
-let currentEntry: PinEntry
+/** Asks the user for their PIN, and signs them in if it is correct. */
+export const pinSignIn = (user: DeviceUser): TemplateResult => html`
+  <section id="Page_virificationPIN" class="pin_box">
+    <h2 id="txt_13">${Lang_txt_G[txtG.logInAsUser]}</h2>
+    ${userPortrait(user)}
+    ${
+      lockMessage ??
+      pinInput({
+        id: pinFieldId,
+        isChecking: state === 'checking',
+        error: state === 'wrong' && wrongPinError(),
+        onComplete: pin => {
+          state = 'checking'
+          redrawScreen()
+          setTimeout(checkPin, 200, user, pin)
+        },
+      })
+    }
+  </section>`
 
-/** Returns the view that asks the user for their PIN, and signs them in if it is correct. */
-export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) => {
-  const entry: PinEntry = { user, state: 'typing' }
-  currentEntry = entry
-  return () => html`
-    <section id=${boxId} class="pin_box">
-      <h2 id="txt_13">${Lang_txt_G[txtG.logInAsUser]}</h2>
-      ${userPortrait(user)}
-      ${
-        entry.lockMessage ??
-        pinInput({
-          id: pinFieldId,
-          isChecking: entry.state === 'checking',
-          error: entry.state === 'wrong' && wrongPinError(),
-          onComplete: pin => onPinEntered(entry, pin),
-        })
-      }
-    </section>`
-}
-
-const onPinEntered = (entry: PinEntry, pin: string) => {
-  entry.state = 'checking'
-  redrawScreen()
-  // Even if the server responds at once, the user sees that the PIN is being checked.
-  setTimeout(checkPin, 200, entry, pin)
-}
-
-const checkPin = async (entry: PinEntry, pin: string) => {
-  const isDisplayed = () => document.getElementById(boxId) !== null && currentEntry === entry
-  const { code, wait } = await requestPinCheck(entry.user.id, pin, isDisplayed)
-  if (!isDisplayed()) return
-  if (code === pinCodes.correct) return signIn(entry.user.id)
+const checkPin = async ({ id }: DeviceUser, pin: string) => {
+  const { code, wait } = await requestPinCheck(id, pin)
+  if (code === pinCodes.correct) return signIn(id)
   if (code === pinCodes.wrong) {
-    entry.state = 'wrong'
+    state = 'wrong'
   } else {
-    entry.state = 'locked'
-    entry.lockMessage = pinLockedNotice(code, wait)
+    const text = html`${messageForCode(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${wait} (${Lang_txt_G[txtG.hour]} )`
+    lockMessage = notice(text, 'red', { title: Lang_txt_G[txtG.error] })
     // The reloaded screen shows the list of users again.
-    setTimeout(() => {
-      if (isDisplayed()) reloadScreen()
-    }, 5000)
+    reloadScreen(5000)
   }
   redrawScreen()
   focusField(pinFieldId)
@@ -142,8 +117,6 @@ const checkPin = async (entry: PinEntry, pin: string) => {
 // ---- Signing in ----
 
 export const signIn = (userId: string, delayMs = 500): void => {
-  // Another user may have signed in while the PIN was being checked.
-  if (persistent.userId) return
   writeLog(logSection.signIn, `User : ${userId}`)
   persistent.userId = userId
   openScreen('Compte_UserLogin', { delayMs })

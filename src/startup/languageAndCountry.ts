@@ -308,7 +308,6 @@ export default defineScreen({
   guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
   load: prepareInstallation,
-  beforeRestoringInput: continueWithAccount,
   view: () => {
     if (!choices) return nothing
     const isWelcomePage = choices.offersGuestAccess && !continuesWithAccount
