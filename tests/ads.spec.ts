@@ -4,7 +4,7 @@ import { formatDate } from '../server/dates'
 import type { Platform } from '../server/platform'
 import { terminalCommands } from '../server/terminal'
 import { content, expect, expectScreen, open, pullDown, type SignInOptions, signIn, test } from './app'
-import { givePhoto, loseNetworkAfterUpload, recordOpenedLinks } from './phone'
+import { givePhoto, recordOpenedLinks } from './phone'
 import { countRequests, createResponse, holdRequests } from './servers'
 
 const dentist = { kind: 'chirurgien_dentiste' }
@@ -128,15 +128,6 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
   await nextButton.dblclick()
 
   await expect(app.getByText('2/2')).toBeVisible()
-  await app.getByRole('button', { name: 'additional photos 3' }).click()
-  await app.getByRole('button', { name: 'Choose a photo' }).click()
-  await expectScreen(page, `${ownAdScreen}addFotoUPP`)
-  // The user cancels a slow upload and selects the photo again.
-  await page.route('**/up_Mirvale*', () => {})
-  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  await expect(page.getByRole('progressbar')).toBeVisible()
-  await page.getByRole('button', { name: 'Back' }).click()
-  await page.unroute('**/up_Mirvale*')
   await app.getByRole('button', { name: 'additional photos 3' }).click()
   await app.getByRole('button', { name: 'Choose a photo' }).click()
   await expectScreen(page, `${ownAdScreen}addFotoUPP`)
@@ -369,73 +360,22 @@ test('doesn’t open the photo library while a draft is being submitted', async 
   await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
 })
 
-/** How the servers can name the photos, and whether the new photo gets the same address as the one that it replaces. */
-const photoNamings: {
-  condition: string
-  prepare: (page: Page, platform: Platform, ad: { photos: string[] }) => unknown
-  keepsAddress: boolean
-}[] = [
-  { condition: 'when the new photo has a new name', prepare: () => {}, keepsAddress: false },
-  {
-    condition: 'when the addresses of all photos change with every response',
-    prepare: (_, { state }, ad) => {
-      let time = 17035
-      state.trouble = () => {
-        ad.photos = ad.photos.map(address => address && `${address.split('?')[0]}?${time++}`)
-        return undefined
-      }
-    },
-    keepsAddress: false,
-  },
-  {
-    condition: 'when the ad’s own page lists the photos in full size',
-    prepare: (_, { state }, ad) => {
-      state.trouble = verb => {
-        if (!verb.endsWith('_myarticle_afiche')) return undefined
-        const { photos } = ad
-        ad.photos = photos.map(address => address.replace('_RESIZE', ''))
-        // Restore the addresses after this response.
-        queueMicrotask(() => Object.assign(ad, { photos }))
-        return undefined
-      }
-    },
-    keepsAddress: false,
-  },
-  {
-    condition: 'when the new photo has the same name',
-    prepare: page => page.route('**/up_Mirvale*', route => route.fulfill({ body: 'on@_@third_RESIZE.jpg' })),
-    keepsAddress: true,
-  },
-  {
-    condition: 'when the network is lost for a moment while the app checks the ad',
-    prepare: async page => {
-      await loseNetworkAfterUpload(page)
-      const offlineMessage = page.getByRole('main').getByText('the photo will be sent')
-      void offlineMessage.waitFor().then(() => page.context().setOffline(false))
-    },
-    keepsAddress: false,
-  },
-]
-
-for (const { condition, prepare, keepsAddress } of photoNamings)
-  test(`replaces only the selected photo ${condition}`, async ({ page, platform }) => {
-    const ad = createOwnAd(platform, { state: 'e', photos: [...fourPhotos, ...Array(6).fill('')] })
-    await prepare(page, platform, ad)
-    const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_afiche`, { session: storedAd })
-    await app.getByRole('button', { name: 'Modify the image' }).click()
-    await app.getByRole('button', { name: 'additional photos 3' }).click()
-    await app.getByRole('button', { name: 'Choose a photo' }).click()
-    await expectScreen(page, `${ownAdScreen}addFotoUPP`)
-    const upload = page.waitForRequest('**/up_Mirvale*')
-    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-    // The upload server deletes the replaced photo, so the request names it.
-    expect((await upload).url()).toMatch(/\?n=1&fotoLast=third$/)
-    await expectScreen(page, `${ownAdScreen}myarticle_EditFoto`)
-    expect(countRequests(platform, '_Article_addFoto_up')).toBe(1)
-    const [main, second, third, fourth, fifth] = ad.photos.map(address => address.split('?')[0])
-    expect([main, second, fourth, fifth]).toEqual([fourPhotos[0], fourPhotos[1], fourPhotos[3], ''])
-    expect(third === fourPhotos[2]).toBe(keepsAddress)
-  })
+test('replaces only the selected photo', async ({ page, platform }) => {
+  const ad = createOwnAd(platform, { state: 'e', photos: [...fourPhotos, ...Array(6).fill('')] })
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_afiche`, { session: storedAd })
+  await app.getByRole('button', { name: 'Modify the image' }).click()
+  await app.getByRole('button', { name: 'additional photos 3' }).click()
+  await app.getByRole('button', { name: 'Choose a photo' }).click()
+  await expectScreen(page, `${ownAdScreen}addFotoUPP`)
+  const upload = page.waitForRequest('**/up_Mirvale*')
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  // The upload server deletes the replaced photo, so the request names it.
+  expect((await upload).url()).toMatch(/\?n=1&fotoLast=third$/)
+  await expectScreen(page, `${ownAdScreen}myarticle_EditFoto`)
+  const [main, second, third, fourth, fifth] = ad.photos
+  expect([main, second, fourth, fifth]).toEqual([fourPhotos[0], fourPhotos[1], fourPhotos[3], ''])
+  expect(third).not.toBe(fourPhotos[2])
+})
 
 test('refreshes the list of job ads when a dentist pulls it down, even while the section is suspended', async ({
   page,

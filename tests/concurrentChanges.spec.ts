@@ -4,8 +4,7 @@ import type { World } from '../server/world'
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
 import { laboratoryLayout } from '../src/core/wire/rightsLayouts'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { content, expect, expectScreen, test } from './app'
-import { givePhoto } from './phone'
+import { content, expect, test } from './app'
 import { countRequests } from './servers'
 import { visit } from './visits'
 
@@ -310,50 +309,3 @@ test('doesn’t add a product or category again if a colleague has just added it
   await expect(app.getByRole('switch', { name: 'ODF' })).toBeVisible()
   expect(log.filter(verb => /_add(OK)?$/.test(verb) && !verb.endsWith('aficheproduits_add'))).toEqual([])
 })
-
-/** Turns one of the sample ads into the user's draft, without photos. */
-const draftAd = ({ accounts, ads }: World) => {
-  const item = ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')!
-  const account = accounts.find(({ kind }) => kind === 'bonne_occasion')!.id
-  return Object.assign(item, { id: '1', account, user: '1', state: 'e', photos: Array(10).fill('') })
-}
-const announcement = ({ unions }: World) =>
-  Object.assign(unions.news.find(({ id }) => id === '703')!, { photos: Array(4).fill('') })
-
-const adScreens = 'HomeAplication_Anonnce_bonne_occasion_p1-'
-const colleaguesPhoto = '/people/m-coat-0.svg'
-
-for (const [item, screen, itemOf, selectedPlace] of [
-  ['an ad', `${adScreens}addFotoUPP`, draftAd, 0],
-  ['an announcement', 'HomeAplication_SyndicatsDL_p2-Anonnce_addFotoUPP', announcement, 1],
-] as const)
-  test(`saves a photo of ${item} in another slot if a colleague has just filled the selected slot`, async ({
-    page,
-    platform,
-  }) => {
-    const record = itemOf(platform.world)
-    await visit(page, platform, screen, { language: 'en' })
-    record.photos[selectedPlace] = colleaguesPhoto
-    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-    await expect.poll(() => record.photos.filter(Boolean)).toHaveLength(2)
-    expect(record.photos[selectedPlace]).toBe(colleaguesPhoto)
-  })
-
-const allPlacesFilled = { photos: Array(10).fill(colleaguesPhoto) }
-for (const [event, change, next, why] of [
-  ['has just filled the last photo slot', allPlacesFilled, `${adScreens}myarticle_EditFoto`, 'This wasn’t done'],
-  ['has just sent the ad for review', { state: 'n' }, `${adScreens}myarticle_afiche`, 'can no longer be changed'],
-] as const)
-  test(`doesn’t add a photo to an ad if a colleague ${event}`, async ({ page, platform }) => {
-    await visit(page, platform, `${adScreens}myarticle_EditFoto`, { language: 'en' })
-    await content(page).getByRole('button', { name: 'image by default' }).click()
-    await content(page).getByRole('button', { name: 'Choose a photo' }).click()
-    await expectScreen(page, `${adScreens}addFotoUPP`)
-    Object.assign(ad(platform.world), change)
-    const photos = [...ad(platform.world).photos]
-    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-    await expect(content(page).getByRole('dialog', { name: why })).toBeVisible()
-    await expectScreen(page, next)
-    expect(ad(platform.world).photos).toEqual(photos)
-    expect(countRequests(platform, '_addFoto_up')).toBe(0)
-  })

@@ -118,15 +118,6 @@ test('lets a laboratory add and delete photos in its gallery', async ({ page, pl
   await expect(content(page).locator('.gallery_photo [aria-busy]')).toHaveCount(0)
 
   await content(page).getByRole('button', { name: 'Choose a photo' }).click()
-  await page.route('**/upload/**', route => route.fulfill({ body: 'off@_@Too dark' }), { times: 1 })
-  await page.route('**/upload/**', route => route.fulfill({ body: 'Welcome to our Wi-Fi' }), { times: 1 })
-  await page.route('**/upload/**', route => route.abort(), { times: 1 })
-  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-  // After a lost connection or the response of a Wi-Fi login page, the same photo can be sent again.
-  for (let lost = 0; lost < 2; lost++) await page.getByRole('button', { name: 'Try again' }).click()
-  await expect(page.getByRole('alert')).toHaveText('Too dark')
-  await page.getByRole('button', { name: 'Back' }).click()
-  await content(page).getByRole('button', { name: 'Choose a photo' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(photos.first()).toHaveAttribute('src', /\/upload\/.+_RESIZE\.jpg$/)
   expect(platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')).toHaveLength(22)

@@ -1,8 +1,7 @@
 // The app on an Android phone: all screens open, and photos, positions, contacts and notifications work.
-import type { Frame, Page } from '@playwright/test'
+import type { Frame } from '@playwright/test'
 import sharp from 'sharp'
 import { notifyUser } from '../server/answers/notifications'
-import type { Platform } from '../server/platform'
 import { encrypt } from '../src/core/wire/envelope'
 import { successCode } from '../src/core/wire/responseCodes'
 import type { ScreenName } from '../src/core/wire/screenNames'
@@ -18,7 +17,6 @@ import {
   loseNetwork,
   open,
   readStorage,
-  restart,
   seedStorage,
   signIn,
   test,
@@ -29,12 +27,11 @@ import {
   createPhoto,
   emulatePhone,
   givePhoto,
-  loseNetworkAfterUpload,
   olderAndroid,
   recordOpenedLinks,
   recordSentPictures,
 } from './phone'
-import { createResponse, holdRequests } from './servers'
+import { countRequests, createResponse, holdRequests } from './servers'
 import { visit, visits } from './visits'
 
 /** Returns the markup of the focused text field if the keyboard, or a bar above the keyboard, covers the field. */
@@ -109,233 +106,33 @@ for (const [device, { source, plugins }] of Object.entries(photoSources))
     const { width, height, exif } = await sharp(picture).metadata()
     expect({ width, height, exif }).toEqual({ width: 600, height: 800, exif: undefined })
     expect(picture.length).toBeLessThan((await createPhoto()).length / 4)
-    // The app deletes the camera's file, which other apps could read.
-    if (device === 'a phone’s camera') expect(await phone?.isLeft()).toBe(false)
-  })
-
-test('saves a profile picture even if the phone closes the app while the camera is open', async ({
-  page,
-  platform,
-}) => {
-  const phone = await emulatePhone(page)
-  const [user] = platform.world.users
-  await signIn(page, platform, { language: 'en' })
-  await open(page, 'Gistion_page_G1_PersonalInfo')
-  await content(page).getByRole('button', { name: 'profile picture' }).click()
-  await content(page).getByRole('button', { name: 'Edit' }).click()
-  await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
-  // The start screen is still loading when the photo arrives, and the camera's screen takes longer to open.
-  const showStartScreen = await holdRequests(page, { url: '**/assets/lang-*' })
-  const showCamera = await holdRequests(page, { url: `/?${personalInfo}-avatar` })
-  await restart(page)
-  const startScreenEnds = Promise.race([page.waitForRequest('**/img/plus/*'), page.waitForEvent('framedetached')])
-  await phone.bringPhoto()
-  showStartScreen()
-  await startScreenEnds
-  showCamera()
-  await expectScreen(page, 'Gistion_page_G1_PersonalInfo')
-  expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
-
-  // The next tap opens the camera again instead of using the same photo.
-  await content(page).getByRole('button', { name: 'profile picture' }).click()
-  await content(page).getByRole('button', { name: 'Edit' }).click()
-  await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(2)
-})
-
-for (const [item, screen, button, method, photo] of [
-  ['job ad', 'HomeAplication_p7-JobeStageArticle_addFoto', 'Take a photo', 'Camera.getPhoto', cameraPhoto],
-  ['product', 'HomeAplication_fournisseur_p1-addFoto', 'Choose a photo', 'FilePicker.pickImages', chosenPhotos],
-] as const)
-  test(`adds a photo to the selected slot of a new ${item} even if the phone closes the app meanwhile`, async ({
-    page,
-    platform,
-  }) => {
-    const phone = await emulatePhone(page)
-    await visit(page, platform, screen, { language: 'en' })
-    if (item === 'job ad') await content(page).getByRole('button', { name: 'Or choose' }).click()
-    await content(page).getByRole('button', { name: 'additional photos 4' }).click()
-    await content(page).getByRole('button', { name: button }).click()
-    await expect.poll(() => phone.asked[method]).toHaveLength(1)
-    await restart(page)
-    await phone.bringPhoto(photo)
-    await expect(content(page).locator('#div_Foto_4 img')).toHaveAttribute('src', /^\/upload\//)
   })
 
 /** The parameters of the camera's screen when the personal information opens it. */
 const avatarSession = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: personalInfo }
 
-test('says that a photo was lost if the phone reports an error after closing the app, but not if the user cancelled', async ({
-  page,
-  platform,
-}) => {
-  const phone = await emulatePhone(page)
-  await signIn(page, platform, { language: 'en', session: avatarSession })
-  for (const [calls, error, screen] of [
-    [1, 'User cancelled photos app', 'HomeAplication_plus'],
-    [2, 'Unable to process image', `${personalInfo}-avatar`],
-  ] as const) {
-    await seedStorage(page, {}, avatarSession)
-    await open(page, `${personalInfo}-avatar`)
-    await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(calls)
-    await restart(page)
-    await phone.reportPhotoError(error)
-    await expectScreen(page, screen)
-  }
-  await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
-})
-
-/** The phone closes the app while the camera is open. After the restart, the app opens another account. */
-const restartInOtherAccount = async (page: Page, platform: Platform, nextPhoto?: typeof cameraPhoto) => {
-  const photos = [undefined, nextPhoto]
-  const phone = await emulatePhone(page, { Camera: { getPhoto: () => photos.shift() ?? new Promise(() => {}) } })
-  const { users, links } = platform.world
-  await signIn(page, platform, { language: 'en', session: avatarSession })
-  await open(page, `${personalInfo}-avatar`)
-  await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
-  users[0]!.defaultLink = links.find(({ account }) => account === '1')!.id
-  await restart(page)
-  await expectScreen(page, 'HomeAplication_plus')
-  return phone
-}
-
-const returnToAccount = async (page: Page) => {
-  await open(page, 'Gistion')
-  await content(page).getByRole('button', { name: 'Switch account' }).click()
-  await page.getByRole('button', { name: 'Laboratoire du Centre' }).click()
-}
-
-test('saves a photo after a restart only when the user has returned to the account that it was taken in', async ({
-  page,
-  platform,
-}) => {
-  const phone = await restartInOtherAccount(page, platform)
-  await returnToAccount(page)
-  await phone.bringPhoto()
-  await expect.poll(() => platform.world.users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
-})
-
-test('saves a photo after a restart even if the user first opens the camera in another account', async ({
-  page,
-  platform,
-}) => {
-  const phone = await restartInOtherAccount(page, platform)
-  await seedStorage(page, {}, avatarSession)
-  await open(page, `${personalInfo}-avatar`)
-  await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(2)
-  await phone.pressBack()
-  await expectScreen(page, personalInfo)
-  await returnToAccount(page)
-  await phone.bringPhoto()
-  await expect.poll(() => platform.world.users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
-})
-
-test('saves a photo after a restart even if the user first takes another one in another account', async ({
-  page,
-  platform,
-}) => {
-  const [user] = platform.world.users
-  const otherPhoto = { ...cameraPhoto, webPath: cameraPhoto.webPath.replace('JPEG_1', 'JPEG_2') }
-  const phone = await restartInOtherAccount(page, platform, otherPhoto)
-  await seedStorage(page, {}, avatarSession)
-  await open(page, `${personalInfo}-avatar`)
-  await expectScreen(page, personalInfo)
-  expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
-  expect(await phone.isLeft(otherPhoto)).toBe(false)
-  user!.avatar = ''
-  await returnToAccount(page)
-  await phone.bringPhoto()
-  await expectScreen(page, personalInfo)
-  expect(user!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
-  expect(await phone.isLeft()).toBe(false)
-})
-
-test('says that a photo was lost if the user closed the app again before returning to its account', async ({
-  page,
-  platform,
-}) => {
-  await restartInOtherAccount(page, platform)
-  await restart(page)
-  await expectScreen(page, 'HomeAplication_plus')
-  await returnToAccount(page)
-  await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
-})
-
-test('lets the user choose another photo if the selected one can’t be read, and returns if none was selected', async ({
-  page,
-  platform,
-}) => {
-  const selections = [chosenPhotos, { files: [] }]
-  await emulatePhone(page, { FilePicker: { pickImages: () => selections.shift() } })
-  await page.route('**/_capacitor_content_/**', route => route.abort())
-  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
-  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
-  await expect(page.getByRole('alert')).toContainText('This photo can’t be read')
-  await page.getByRole('button', { name: 'Choose a photo' }).click()
-  await expectScreen(page, gallery)
-})
-
-test('explains how to allow the camera after a permanent denial, but not again after a reload', async ({
-  page,
-  platform,
-}) => {
-  const denied = { camera: 'denied', photos: 'granted' }
-  const getPhoto = () => Promise.reject(new Error('User denied access to camera'))
-  await emulatePhone(page, { Camera: { checkPermissions: denied, requestPermissions: denied, getPhoto } })
-  await signIn(page, platform, { language: 'en', session: avatarSession })
-  await open(page, `${personalInfo}-avatar`)
-  const explanation = content(page).getByRole('dialog', { name: 'allow the app to use the camera' })
-  await explanation.getByRole('button', { name: 'Close' }).click()
-  await expectScreen(page, personalInfo)
-  await page.reload()
-  await expectScreen(page, personalInfo)
-  await expect(explanation).toHaveCount(0)
-})
-
-test('lets the user go back and take another photo when the camera never responds', async ({ page, platform }) => {
+test('lets the user go back when the camera never responds', async ({ page, platform }) => {
   const phone = await emulatePhone(page)
   await signIn(page, platform, { language: 'en', session: avatarSession })
   await open(page, `${personalInfo}-avatar`)
   await expect.poll(() => phone.asked['Camera.getPhoto']).toHaveLength(1)
   await phone.pressBack()
   await expectScreen(page, personalInfo)
-
-  await seedStorage(page, {}, avatarSession)
-  await open(page, `${personalInfo}-avatar`)
-  await givePhoto(page, page.getByRole('button', { name: 'Take a photo' }))
-  await expectScreen(page, personalInfo)
-  expect(platform.world.users[0]!.avatar).toMatch(/^\/upload\/.+\.jpg$/)
 })
 
-test('opens the browser’s file chooser for photos when the phone has no gallery', async ({ page, platform }) => {
-  // The first call fails without a gallery, the user cancels the second, and the third returns a photo.
-  const errors = [
-    'No Activity found to handle Intent { act=android.intent.action.OPEN_DOCUMENT }',
-    'pickFiles canceled.',
-  ]
-  const pickImages = () => {
-    const message = errors.shift()
-    if (message) throw new Error(message)
-    return chosenPhotos
-  }
-  await emulatePhone(page, { FilePicker: { pickImages } })
-  await signIn(page, platform, { language: 'en' })
-  await open(page, gallery)
-  const choose = page.getByRole('button', { name: 'Choose a photo' })
-  const add = content(page).getByRole('button', { name: 'Choose a photo' })
-  await add.click()
-  const fileChooser = page.waitForEvent('filechooser')
-  await choose.click()
-  await fileChooser
-  // The phone ends the app while the file chooser is open, so the photo is lost.
-  await restart(page)
-  await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
-  // Cancelling the selection returns to the gallery of the laboratory.
-  await choose.click()
-  await expectScreen(page, gallery)
-  await add.click()
-  await expectScreen(page, gallery)
-  await restart(page)
-  await expectScreen(page, 'HomeAplication_plus')
+test('asks for missing permissions and returns to the last screen if the user takes no photo', async ({
+  page,
+  platform,
+}) => {
+  const missing = { camera: 'prompt', photos: 'granted' }
+  const getPhoto = () => Promise.reject(new Error('User cancelled photos app'))
+  const phone = await emulatePhone(page, {
+    Camera: { checkPermissions: missing, requestPermissions: missing, getPhoto },
+  })
+  await signIn(page, platform, { language: 'en', session: avatarSession })
+  await open(page, `${personalInfo}-avatar`)
+  await expectScreen(page, personalInfo)
+  expect(phone.asked['Camera.requestPermissions']).toEqual([{ permissions: ['camera'] }])
 })
 
 test('saves the photo that the user selects after a double tap', async ({ page, platform }) => {
@@ -348,63 +145,36 @@ test('saves the photo that the user selects after a double tap', async ({ page, 
   await expect.poll(() => platform.world.laboratories.photos.length).toBe(photosBefore + 1)
 })
 
-test('saves the photo that the user selects immediately after they have cancelled the first selection', async ({
+test('shows why an upload has failed, and returns to the last screen without saving the photo', async ({
   page,
   platform,
 }) => {
-  const photosBefore = platform.world.laboratories.photos.length
   await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
-  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
-  const choose = page.getByRole('button', { name: 'Choose a photo' })
-  const fileChooser = page.waitForEvent('filechooser')
-  await choose.click()
-  await fileChooser
-  await page.locator('input[type="file"]').dispatchEvent('cancel')
-  const nextFileChooser = page.waitForEvent('filechooser')
-  await choose.click()
-  const chooser = await nextFileChooser
-  // Selecting a photo takes the user longer than the app needs to return to the gallery.
-  await page.waitForTimeout(1000)
-  await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await createPhoto() })
-  await expect.poll(() => platform.world.laboratories.photos.length).toBe(photosBefore + 1)
-})
-
-test('finishes adding a photo as soon as the phone is online again', async ({ page, context, platform }) => {
-  const countPhotos = () => platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4').length
-  const before = countPhotos()
-  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
-  const addPhoto = async (loseNetwork: () => Promise<unknown>) => {
+  for (const [response, message] of [
+    ['off@_@Photo <b>too large</b>', 'Photo <b>too large</b>'],
+    ['on', 'Error Upload Image'],
+    ['', 'Error Upload Image'],
+  ] as const) {
+    await page.route('**/up_Mirvale.php?n=4', route => route.fulfill({ body: response }), { times: 1 })
     await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
-    const choose = page.getByRole('button', { name: 'Choose a photo' })
-    await choose.waitFor()
-    await loseNetwork()
-    await givePhoto(page, choose)
-    await expect(page.getByRole('main').getByText('the photo will be sent')).toBeVisible()
-    await context.setOffline(false)
+    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+    await expect(page.getByRole('main').getByText(message)).toBeVisible()
     await expectScreen(page, gallery)
   }
-  await addPhoto(() => context.setOffline(true))
-  // This time the upload succeeds, but the next request, which adds the photo to the gallery, fails.
-  await addPhoto(() => loseNetworkAfterUpload(page))
-  expect(countPhotos()).toBe(before + 2)
+  expect(countRequests(platform, 'gallery_add')).toBe(0)
 })
 
-for (const [item, screen] of [
-  ['a product', 'HomeAplication_fournisseur_p1-addFotoUPP'],
-  ['an announcement', 'HomeAplication_SyndicatsDL_p2-Anonnce_addFotoUPP'],
-] as const)
-  test(`finishes adding a photo to ${item} if the network is lost for a moment while the app checks the item`, async ({
-    page,
-    context,
-    platform,
-  }) => {
-    await visits[screen]?.(page, platform, screen, { language: 'en' })
-    await loseNetworkAfterUpload(page)
-    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-    await expect(page.getByRole('main').getByText('the photo will be sent')).toBeVisible()
-    await context.setOffline(false)
-    await expect.poll(() => platform.log.filter(verb => /_addFoto_?up$/.test(verb))).toHaveLength(1)
-  })
+test('opens the no-connection screen if the network is lost during an upload', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
+  await page.route('**/up_Mirvale.php*', () => {})
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect(page.getByRole('main').getByText('Uploading Image')).toBeVisible()
+  await loseNetwork(page)
+  await expectScreen(page, 'PageEvents_ConnectionInternet')
+  await findNetwork(page)
+  await expectScreen(page, gallery)
+})
 
 test('keeps saying that a photo couldn’t be saved while the app tries again', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
@@ -416,51 +186,6 @@ test('keeps saying that a photo couldn’t be saved while the app tries again', 
   await page.route('**/Apps.php*', route => route.continue(), { times: 1 })
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(page.getByRole('main').getByText('Error saving image')).toBeVisible()
-})
-
-test('says only once that a photo wasn’t saved because the user left the screen or closed the app while offline', async ({
-  page,
-  platform,
-}) => {
-  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
-  await page.route('**/up_Mirvale.php*', async route => {
-    const response = await route.fetch()
-    await page.evaluate(() => Object.defineProperty(navigator, 'onLine', { value: false }))
-    await route.fulfill({ response })
-  })
-  const addPhoto = async () => {
-    await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
-    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-    await expect(page.getByRole('main').getByText('the photo will be sent')).toBeVisible()
-  }
-  await addPhoto()
-  await page.getByRole('button', { name: 'Back' }).click()
-  await expect(content(page).getByText('nothing was changed')).toBeVisible()
-
-  await addPhoto()
-  await restart(page)
-  await expect(page.getByRole('alert')).toContainText('The photo wasn’t saved')
-  // The next screen doesn't repeat the message.
-  expect(await readStorage(page, 'news')).toEqual([''])
-})
-
-test('doesn’t interrupt the user while another window of the browser is adding a photo', async ({
-  page,
-  context,
-  platform,
-}) => {
-  await signIn(page, platform, { language: 'en' })
-  const otherWindow = await context.newPage()
-  await otherWindow.goto('/')
-  await expectScreen(otherWindow, 'HomeAplication_plus')
-  await open(page, 'HomeAplication_laboratoire_dentaire_p1-GalleryAddd')
-  const fileChooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: 'Choose a photo' }).click()
-  await fileChooser
-  await otherWindow.reload()
-  // The shell sets this title when it has started, and would open the camera's screen right afterwards.
-  await expect(otherWindow.getByTitle('quick access menu')).toBeVisible()
-  await expectScreen(otherWindow, 'HomeAplication_plus')
 })
 
 test('saves the phone’s precise position as the location of the practice', async ({ page, platform }) => {

@@ -1,6 +1,6 @@
 // Simulates what a phone does outside the app: providing photos, dialling numbers and opening other apps.
 import { readFileSync } from 'node:fs'
-import { expect, type Locator, type Page, type Route } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 import sharp from 'sharp'
 
 /** Creates a photo that the phone took upright, with the GPS position in its metadata. */
@@ -21,29 +21,16 @@ export const givePhoto = async (page: Page, control: Locator, background?: strin
   await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await createPhoto(background) })
 }
 
-/** Loses the network when the app sends its first request after the upload. */
-export const loseNetworkAfterUpload = (page: Page) =>
-  page.route('**/up_Mirvale*', async upload => {
-    const response = await upload.fetch()
-    const goOffline = async (nextRequest: Route) => {
-      await page.context().setOffline(true)
-      await nextRequest.abort()
-    }
-    await page.route('**/Apps.php*', goOffline, { times: 1 })
-    await upload.fulfill({ response })
-  })
-
 /** Records the pictures that the browser uploads from now on, as files. */
 export const recordSentPictures = async (page: Page) => {
   const pictures: Buffer[] = []
   await page.exposeFunction('notePicture', (bytes: number[]) => pictures.push(Buffer.from(bytes)))
   await page.addInitScript(() => {
-    const { send } = XMLHttpRequest.prototype
-    XMLHttpRequest.prototype.send = function (body) {
-      const picture = body instanceof FormData && body.get('file')
-      const { notePicture } = window as unknown as { notePicture: (bytes: number[]) => void }
-      if (picture instanceof Blob) void picture.arrayBuffer().then(bytes => notePicture([...new Uint8Array(bytes)]))
-      send.call(this, body)
+    const { fetch, notePicture } = window as unknown as Window & { notePicture: (bytes: number[]) => void }
+    window.fetch = async (address, options) => {
+      const picture = options?.body instanceof FormData && options.body.get('file')
+      if (picture instanceof Blob) notePicture([...new Uint8Array(await picture.arrayBuffer())])
+      return fetch(address, options)
     }
   })
   return pictures
@@ -77,12 +64,9 @@ type Result = object | ((options: never) => unknown)
 /** Results by plugin and method. */
 type Plugins = Record<string, Record<string, Result>>
 
-/** The app's folders that other apps can read up to Android 10. */
-const folders: Record<string, string> = { EXTERNAL: '/storage/emulated/0/Android/data/com.mirvale.app/files' }
-
 /** What the camera returns. It has stored the photo in the app's folder. */
 export const cameraPhoto = {
-  webPath: `/_capacitor_file_${folders.EXTERNAL}/Pictures/JPEG_1.jpg`,
+  webPath: '/_capacitor_file_/storage/emulated/0/Android/data/com.mirvale.app/files/Pictures/JPEG_1.jpg',
   format: 'jpeg',
   saved: false,
 }
@@ -251,19 +235,12 @@ export const emulatePhone = async (page: Page, overrides: Plugins = {}) => {
   // Android reports "connected" only once it has reached Google, so this phone has a network without being "connected".
   const isOnline = () => page.evaluate(() => navigator.onLine)
   const getStatus = async () => ({ connected: false, connectionType: (await isOnline()) ? 'wifi' : 'none' })
-  const deletedPaths: string[] = []
-  const deletePath = ({ directory, path }: Record<string, string>) => {
-    deletedPaths.push(`${folders[directory ?? '']}/${path}`)
-    return {}
-  }
-  await page.route('**/_capacitor_file_/**', async route => {
-    const isDeleted = deletedPaths.some(path => route.request().url().includes(path))
-    await route.fulfill(isDeleted ? { status: 404 } : { contentType: 'image/jpeg', body: await createPhoto() })
-  })
+  await page.route('**/_capacitor_file_/**', async route =>
+    route.fulfill({ contentType: 'image/jpeg', body: await createPhoto() }),
+  )
   // Photos from the gallery have no file extension, so the phone doesn't know their type.
   await page.route('**/_capacitor_content_/**', async route => route.fulfill({ body: await createPhoto() }))
-  const Filesystem = { rmdir: deletePath, deleteFile: deletePath }
-  const plugins: Plugins = { ...defaultPlugins, Network: { getStatus }, Filesystem }
+  const plugins: Plugins = { ...defaultPlugins, Network: { getStatus } }
   for (const [name, methods] of Object.entries(overrides)) plugins[name] = { ...plugins[name], ...methods }
   const asked: Record<string, unknown[]> = {}
   const pendingEvents = new Map<string, object>()
@@ -307,11 +284,6 @@ export const emulatePhone = async (page: Page, overrides: Plugins = {}) => {
       (asked['CapacitorHttp.request'] as HttpRequest[]).flatMap(({ data = [] }) =>
         data.map(({ value }) => Buffer.from(value, 'base64')),
       ),
-    /** Delivers the photo that the user took or selected while the phone had ended the app. */
-    bringPhoto: (data: object = cameraPhoto) => sendEvent('App.appRestoredResult', { success: true, data }),
-    reportPhotoError: (message: string) => sendEvent('App.appRestoredResult', { success: false, error: { message } }),
-    /** True when the camera's file still exists, where other apps can read it. */
-    isLeft: ({ webPath } = cameraPhoto) => page.evaluate(async address => (await fetch(address)).ok, webPath),
     pressBack: () => sendEvent('App.backButton', { canGoBack: false }),
     /**
      * Shrinks the window by the keyboard's height. Up to Android 10, the plugins for newer phones would subtract it a second

@@ -16,7 +16,6 @@ import {
   signIn,
   test,
 } from './app'
-import { givePhoto } from './phone'
 import { failRequests, holdRequests } from './servers'
 
 const practice = '1<_>admin'
@@ -244,55 +243,6 @@ test('says that an order may have failed if the app was closed before the respon
   await restart(page)
   await expect(content(page).getByText('may not have gone through')).toBeVisible()
 })
-
-/** Screens that save a photo. `hasCheckButton`: true if the message has a button to the screen with the photo. */
-const photoScreens = {
-  'the photo of an ad': {
-    prepare: (page: Page, platform: Platform) => {
-      const ad = platform.world.ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')!
-      Object.assign(ad, { id: '1', account: '2', user: '1', state: 'e', photos: Array(10).fill('') })
-      const session = {
-        PAGE_TempValue: 'DERIRIRIVERIV<@@>1<@@>1<@@>vide',
-        Lastpage_HomeAplication: 'HomeAplication_p4-DerirIriverivArticle_myarticle_EditFoto',
-      }
-      return signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session })
-    },
-    screen: 'HomeAplication_p4-DerirIriverivArticle_addFotoUPP',
-    verb: 'Article_addFoto_up',
-    hasCheckButton: false,
-  },
-  'a new account icon': {
-    prepare: (page: Page, platform: Platform) =>
-      signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'PAGE_iconavatar<@@>1' } }),
-    screen: 'Gistion_page_G2_LogoAvatar-iconavatar-galery',
-    verb: 'iconavatar_edit',
-    hasCheckButton: true,
-  },
-} as const
-
-for (const [photo, { prepare, screen, verb, hasCheckButton }] of Object.entries(photoScreens))
-  test(`says that ${photo} may not have been saved if the app was closed before the response arrived`, async ({
-    page,
-    platform,
-  }) => {
-    await prepare(page, platform)
-    await open(page, screen)
-    const received = failRequests(platform, verb, 'lost')
-    await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
-    await received
-    await closeApp(page)
-    platform.state.trouble = undefined
-    await restart(page)
-    const note = content(page).getByText('may not have gone through')
-    await expect(note).toBeVisible()
-    const check = content(page).getByRole('button', { name: 'Check' })
-    await expect(check).toHaveCount(hasCheckButton ? 1 : 0)
-    if (hasCheckButton) {
-      await check.click()
-      await expectScreen(page, 'Gistion_page_G2_LogoAvatar')
-    }
-    await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
-  })
 
 test('lets the user retry a PIN change if the app was closed before the response arrived', async ({
   page,

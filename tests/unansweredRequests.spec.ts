@@ -16,7 +16,6 @@ import {
   signIn,
   test,
 } from './app'
-import { givePhoto } from './phone'
 import { countRequests, failRequests } from './servers'
 import { visits } from './visits'
 
@@ -105,34 +104,6 @@ test('doesn’t say that a text has changed since the user sent it if the server
   await expect(app.getByLabel('Description')).toHaveValue('Five days')
   await expect(app.locator('#unsent')).toHaveCount(0)
 })
-
-// ---- The user left before a photo was saved ----
-
-const jobs = 'HomeAplication_p7-JobeStageArticle_'
-const announcements = 'HomeAplication_SyndicatsDL_p2-Anonnce'
-
-for (const [item, photoScreen, screenToCheck] of [
-  ['an ad', `${jobs}addFotoUPP`, `${jobs}myarticle_e`],
-  ['an announcement', `${announcements}_addFotoUPP`, announcements],
-  ['a gallery', 'HomeAplication_laboratoire_dentaire_p1-GalleryAdd', gallery],
-] as const)
-  test(`offers to check whether a photo of ${item} was saved if the user left during the upload`, async ({
-    page,
-    platform,
-  }) => {
-    await visitScreen(page, platform, photoScreen)
-    // The network is lost right after the upload, before the photo is added to its item.
-    await page.route('**/up_*', async route => {
-      const response = await route.fetch()
-      await page.evaluate(() => Object.defineProperty(navigator, 'onLine', { value: false }))
-      await route.fulfill({ response })
-    })
-    await givePhoto(page, page.getByRole('button', { name: /(Take|Choose) a photo/ }))
-    await page.getByRole('main').getByText('the photo will be sent').waitFor()
-    await page.getByRole('button', { name: 'Back' }).click()
-    await content(page).getByRole('button', { name: 'Check' }).click()
-    await expectScreen(page, screenToCheck)
-  })
 
 // ---- The notice stays until the user has seen the result ----
 

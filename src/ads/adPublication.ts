@@ -92,10 +92,10 @@ export const defineAdKind = (options: AdKindOptions): ItemKind => {
       report: (id, reason) => sendRequest(requests.report, () => ({ id, reason })),
     },
     ownItems: {
-      loadItem: async (id, { needsRenewable = false, beforeAttempt } = {}) => {
+      loadItem: async (id, { needsRenewable = false } = {}) => {
         // If the request contains this setting, the response says whether the user can renew the ad.
         const renewable = needsRenewable ? adSettings(code).renewable : undefined
-        return (await sendRequest(requests.fetchOwn, () => ({ id, renewable }), { beforeAttempt })).ad
+        return (await sendRequest(requests.fetchOwn, () => ({ id, renewable }))).ad
       },
       pageContent: (ownAd: OwnAd) => {
         // Own ads contain the key and the label of the city, and public ads only the label.

@@ -122,11 +122,8 @@ export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition 
   })
 
 /** If a colleague has deleted the item, goes back, and never resolves. */
-export const loadItemOrGoBack = async (
-  { kind }: Publication,
-  id: string,
-  beforeAttempt?: () => Promise<void>,
-): Promise<OwnItem> => (await kind.ownItems.loadItem(id, { beforeAttempt })) ?? deselectItemAndGoBack()
+export const loadItemOrGoBack = async ({ kind }: Publication, id: string): Promise<OwnItem> =>
+  (await kind.ownItems.loadItem(id)) ?? deselectItemAndGoBack()
 
 // ---- The screens where users take or select a photo for an item ----
 

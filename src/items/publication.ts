@@ -147,10 +147,7 @@ export interface OwnItem {
 /** These are methods, because TypeScript then also accepts specific types such as `OwnItems<OwnAd>`. */
 export interface OwnItems<Item extends OwnItem = OwnItem> {
   /** The item's `renewable` is only reliable if `needsRenewable` is true. */
-  loadItem(
-    id: string,
-    options?: { needsRenewable?: boolean; beforeAttempt?: () => Promise<void> },
-  ): Promise<Item | undefined>
+  loadItem(id: string, options?: { needsRenewable?: boolean }): Promise<Item | undefined>
   pageContent(item: Item, mayChange: boolean): TemplateResult
   /** Postpones the expiry date. */
   renew?(id: string): Promise<{ outcome: WriteOutcome }>

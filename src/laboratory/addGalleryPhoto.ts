@@ -8,9 +8,7 @@ const { account } = currentAccountIdAndRole()
 const captureScreen = (source: 'camera' | 'library') =>
   photoCaptureScreen({
     source,
-    retryScreen: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
-    uploadScript: 'up_Mirvale',
-    uploadParams: { n: account },
+    uploadScript: `up_Mirvale.php?n=${account}`,
     verb: addLaboratoryPhotoRequest,
     getValues: uploadedPhoto => ({ account, ...uploadedPhoto }),
   })

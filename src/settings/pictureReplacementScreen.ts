@@ -37,10 +37,7 @@ export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, sour
     source,
     // The screen parameters contain the owner's id. If they are missing, the user can start again from `screenWithPicture`.
     requiredParams: { kind: paramsKind, fallbackScreen: screenWithPicture },
-    // If there is no response, the user can check on this screen whether the picture was replaced.
-    screenToCheck: screenWithPicture,
-    uploadScript,
-    uploadParams: { n: ownerId },
+    uploadScript: `${uploadScript}.php?n=${ownerId}`,
     verb: saveVerb,
     getValues: uploadedPhoto => ({ picture: { id: ownerId, ...uploadedPhoto } }),
     onSaved: address => {

@@ -1,10 +1,8 @@
 // The shell: one frame for the header (`header.ts`), and one for the current screen. It stays open while the user moves from
 // screen to screen.
 import './shell.css'
-import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from '../core/account/accountScreens'
 import { goBackInShell } from '../core/back'
-import { continueAddingPhoto } from '../core/capture/pendingPhoto'
 import { dialNumber } from '../core/device/links'
 import { requireSignIn } from '../core/guards'
 import { Lang_txt_G } from '../core/langjs'
@@ -74,20 +72,13 @@ if (!isInsideIframe() && isUserSignedIn()) openFrames()
 // ---- The start, when the texts have loaded ----
 
 const startShell = () => {
-  // The shell also opens again while the app is running, for example after the user has taken a photo.
-  const isAppStart = !session.isShellOpened
-  session.isShellOpened = true
-
   // The texts weren't loaded yet when the header's frame was created.
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
   persistent.notifications ??= true
   askForNotificationPermissionAtThirdStart()
 
-  // Continue what was interrupted when the phone closed the app, or when a tap on a notification started it.
+  // Continue what was interrupted when a tap on a notification started the app.
   openTappedNotifications()
-  // Phones may first open an account that doesn't need the photo, so check this whenever the shell opens. Browsers only check it
-  // at the start, because another window may still be adding the photo.
-  if (isAppStart || Capacitor.isNativePlatform()) continueAddingPhoto()
   reopenUndismissedAdvertisement()
 }
 

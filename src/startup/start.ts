@@ -35,7 +35,6 @@ const checkInstallation = (): StartState => {
   // `isInstallationChecked` is false until the first check after the app was started, or after the installation was cleared.
   const isFirstCheck = !session.isInstallationChecked
   session.isInstallationChecked = true
-  if (isFirstCheck) persistent.appStarts++
   if (persistent.installState === installState.begun) return startState.installationUnfinished
   // Data that all users share has changed, so the installation has to be repeated.
   if (persistent.installState === installState.outdated) return startState.installationOutdated

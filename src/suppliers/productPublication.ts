@@ -30,8 +30,8 @@ export const productPublication: Publication = {
       card: productCard,
     },
     ownItems: {
-      loadItem: async (id, options) => {
-        const response = await sendRequest(supplierProductRequests.fetchOwn, () => ({ id }), options)
+      loadItem: async id => {
+        const response = await sendRequest(supplierProductRequests.fetchOwn, () => ({ id }))
         // Store this number for `photoLimit` below, which also runs on the screens for photos.
         session.morePhotos = response.morePhotos
         return response.product && { ...response.product, sections: response.sections }

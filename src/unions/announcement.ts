@@ -86,8 +86,8 @@ export const announcementPublication: Publication = {
     uploadScript: 'up_Mirvale_SYNDICATS',
     requests: announcementRequests,
     ownItems: {
-      loadItem: async (id, options): Promise<OwnAnnouncement | undefined> => {
-        const { announcement } = await sendRequest(fetchOwnAnnouncementRequest, () => ({ id }), options)
+      loadItem: async (id): Promise<OwnAnnouncement | undefined> => {
+        const { announcement } = await sendRequest(fetchOwnAnnouncementRequest, () => ({ id }))
         if (!announcement) return undefined
         // All published items use the same screens, which expect the first photo in a field of its own.
         const [firstPhoto = '', ...otherPhotos] = announcement.photos

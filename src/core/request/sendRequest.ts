@@ -6,7 +6,7 @@
 //   after a clear response      nothing. If the change was saved, the typed text is deleted, too
 //   without a clear response    the same as when it was sent
 //
-// `unconfirmedChanges.ts` continues there. Photos store more: see `pendingPhoto.ts`.
+// `unconfirmedChanges.ts` continues there.
 import { openShell } from '../back'
 import { writeLog } from '../console'
 import { installCode, installServers } from '../constants'
@@ -45,8 +45,6 @@ export const sendRequest = async <V extends Verb>(
     if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
     options.showBusy?.()
     change?.markAs(mayBeSaved ? 'sent' : 'notSaved')
-    // Without this option, the request gets its first values without delay, at the tap.
-    if (options.beforeAttempt) await options.beforeAttempt()
     // Get the values again for each attempt: they may have changed, or the last attempt may have saved them. Some forms
     // first fetch the stored values. If that fails, another screen opens, and this request ends here.
     const values = await resolveIfUserStays(getValues(mayBeSaved))
@@ -284,8 +282,6 @@ export interface RequestOptions<Response = unknown> {
   isStillWanted?: () => boolean
   /** Shows that the app is busy. Called at the same times as `isStillWanted`. */
   showBusy?: () => void
-  /** Each attempt waits for this, for example for a network. If `getValues` sends requests itself, pass it on to them. */
-  beforeAttempt?: () => Promise<void>
   /** True if an earlier request may have saved the same change. The app then never says that nothing was changed. */
   mayBeSaved?: boolean
   /** Called after each unexpected code, for example to show the refusal for a moment. The next attempt waits for this. */

@@ -58,7 +58,6 @@ export const sessionKeys = {
     opensMap: 'Temp_pageafiche', // whether the account's information opens on its map: localisation or ''
     morePhotos: 'SS_AddNewPost_NbimgUp', // how many photos a product may have besides the first one
     shopSection: 'AutoLoding_difoClassProduits', // the section of a shop that the user has selected
-    isShellOpened: ['opened', flag('y')], // since the app was opened
     currentShop: 'PageTemp_HomeAplication_p8-fournisseur_Boutique',
   },
 } as const
