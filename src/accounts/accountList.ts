@@ -12,7 +12,6 @@ import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
-import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { forgetScreenOfLastAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
@@ -35,7 +34,7 @@ import { noInformationCode } from '../core/wire/responseCodes'
 import { type AccountChoices, openAccountAfterSignIn, requestSignIn, type SignInResponse } from './accountSignIn'
 import { enterSelectedAccount, selectAccountAndReload } from './enterAccount'
 import { inactiveReasons } from './inactiveReasons'
-import { createAndOpenAccount, type NewAccount, newAccountForm, restoreKind } from './newAccount'
+import { createAndOpenAccount, type NewAccount, newAccountForm } from './newAccount'
 import { isPatientCodeBeingChecked, isPatientCodeInUse, patientCodeInputCard } from './patientCode'
 import type { Refusal } from './refusals'
 
@@ -111,8 +110,7 @@ const openAccountOrShowChoices = async (response: SignInResponse) => {
   else showChoices(result)
 }
 
-const signInAndOpenAccount = async () =>
-  openAccountOrShowChoices(await requestSignIn({ showBusy: () => setPageVisible(false) }))
+const signInAndOpenAccount = async () => openAccountOrShowChoices(await requestSignIn())
 
 // ---- Refreshing the list of accounts, because the servers may activate or close an account at any time ----
 
@@ -121,7 +119,7 @@ const canRefresh = () => state.name === 'choosing' && choices.accounts.length > 
 
 /** If there is no usable response, calls `onFailure`, and never resolves. */
 const refresh = async (onFailure: () => void) => {
-  const response = await requestSignIn({ fallback: onFailure, isStillWanted: canRefresh })
+  const response = await requestSignIn({ fallback: onFailure })
   if (canRefresh()) await openAccountOrShowChoices(response)
 }
 
@@ -238,13 +236,10 @@ const content = () => {
 /** Leads back to the accounts. */
 const closeFormAction = () => (state.name === 'creating' ? state.form.close : undefined)
 
-/** Read at the start, because the app may forget the unconfirmed change when it has shown the notice about it. */
-const mayHaveCreatedAccount = findUnconfirmedChange() !== undefined
-
 export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
-  showsFlashMessages: true,
+  showsUnconfirmedChange: true,
   onBackKey: goBackInShell,
   prepare: forgetScreenOfLastAccount,
   guards: [requireUser, requireNoOpenAccount],
@@ -255,12 +250,6 @@ export default defineScreen({
     await enterSelectedAccount()
     await signInAndOpenAccount()
     scheduleRefresh()
-  },
-  beforeRestoringInput: typed => {
-    restoreKind(typed)
-    // If the form may have been sent, show the list, so that the user sees whether the account exists.
-    const mustCheckList = mayHaveCreatedAccount && choices.accounts.length > 0
-    if (choices.canCreate && !mustCheckList) openForm()
   },
   view: () => html`${pageHeader(Lang_txt_G[txtG.userLogin], { back: closeFormAction() })} ${content()}`,
 })

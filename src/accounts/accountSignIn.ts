@@ -15,7 +15,7 @@ import { accountRefusal, type Refusal, signInRefusal } from './refusals'
 
 export type SignInResponse = ResponseOf<typeof signInRequest>
 
-export const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'showBusy'>) =>
+export const requestSignIn = (options?: Pick<RequestOptions, 'fallback'>) =>
   sendRequest(
     signInRequest,
     () => ({

@@ -24,8 +24,7 @@ export default qrScannerScreen({
     const { code } = await sendRequest(
       joinAccountRequest,
       () => ({ user: persistent.userId, language: persistent.language, invitation }),
-      // If there is no response, the user can see in the list of accounts whether they have joined the account.
-      { codes: ({ code }) => code !== writeFailedCode, screenToCheck: 'Compte_UserLogin' },
+      { codes: ({ code }) => code !== writeFailedCode },
     )
     if (code === joinAccountCodes.unknownInvitation) {
       show('refused')

@@ -7,9 +7,8 @@ import { toNationalNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { runWhenPressEffectEnds } from '../core/navigation'
+import { reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { discardFieldInput, discardInputAndReload, type FieldChanges } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { button, card, field, pageFooter, row, select, tapHandlerWithPressEffect, tile, tileGrid } from '../core/ui'
@@ -79,15 +78,6 @@ export const canCreateWithForm = (): boolean => isFormEnabled() && readKindGroup
 
 // ---- The form ----
 
-/** A hidden input stores the selected kind, so that the same form can open again when the user returns to this screen. */
-const kindFieldId = 'idselectcomptegeneralcat'
-let restoredKind: string | undefined
-
-/** Called with the unsaved input from the user's last visit. */
-export const restoreKind = (typed: FieldChanges): void => {
-  restoredKind = typed[kindFieldId]?.now
-}
-
 const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
@@ -150,7 +140,6 @@ const phoneField = (form: FormState, key: 'phone' | 'whatsapp', id: string, labe
 const detailsForm = (form: FormState, kind: Kind) => {
   const { details } = form
   return html`
-  <input type="hidden" id=${kindFieldId} value=${kind.kind}>
   ${card(row({ leading: kindPicture(kind), title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
   ${field({
     id: 'idselectcomptegeneralname',
@@ -204,7 +193,6 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
   const form: FormState = {
     // Read now, because the stored settings are deleted if the user logs out in another window.
     settings: accountFormConfigCodec.read(persistent.accountFormConfig),
-    selectedKind: groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === restoredKind),
     name: '',
     details: {
       phone: '',
@@ -221,9 +209,7 @@ export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
     view: () => (form.selectedKind ? detailsForm(form, form.selectedKind) : kindSelection(form, groups)),
     /** Leads from the details to the kinds of accounts, and from there to the list of accounts. */
     close: () => {
-      if (!form.selectedKind) return discardInputAndReload()
-      // Otherwise, the form for this kind would open again after a reload.
-      discardFieldInput(kindFieldId)
+      if (!form.selectedKind) return reloadScreen()
       form.selectedKind = undefined
       redrawScreen()
     },

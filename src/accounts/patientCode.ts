@@ -61,7 +61,6 @@ const checkPatientCode = async (showRefusal: (refusal: Refusal) => void): Promis
     () => ({ ...userOnThisPhone(), phone: persistent.phoneNumber, code }),
     {
       codes: [...Object.values(patientInvitationCodes), unknownUserCode, notAllowedCode],
-      isStillWanted: isCardVisible,
     },
   )
   if (!isCardVisible()) return
@@ -78,7 +77,7 @@ const createPatientArea = async (patientId: string, showRefusal: (refusal: Refus
   const result = await createAccount({ name: 'Patient', kind: 'patientdentiste', patientId })
   if (result.status === 'refused') return showRefusal(result)
   // Only the list of accounts contains the area's name, which is that of the practice. So open it like a tapped account.
-  const { accounts } = await requestSignIn({})
+  const { accounts } = await requestSignIn()
   const area = accounts.find(({ account }) => account === result.id)
   if (area) selectAccountAndReload(area)
   else reloadScreen()

@@ -184,15 +184,13 @@ const backArrow = () =>
     'back',
     Lang_txt_G[txtG.cancel],
     tapHandlerWithPressEffect(() => discardInputAndReload(500)),
-    {
-      id: 'btn_anullinstalation',
-    },
+    { id: 'btn_anullinstalation' },
   )
 
 export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
-  showsFlashMessages: true,
+  showsUnconfirmedChange: true,
   onBackKey: goBackInShell,
   prepare: forgetScreenOfLastAccount,
   guards: [requireSignedOut, requireStartScreen],

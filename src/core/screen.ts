@@ -1,7 +1,7 @@
 // Starts every screen. Each screen exports a `ScreenDefinition`, which describes what is special about it.
 // `loadAndShowScreen` runs the steps that all screens have in common.
 import { Capacitor } from '@capacitor/core'
-import { html, render, type TemplateResult } from 'lit-html'
+import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { type BackOptions, initBackNavigation } from './back'
 import { type LogSection, logSection, printEarlierLog, writeLog } from './console'
 import { defaultLanguage } from './constants'
@@ -12,14 +12,14 @@ import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
 import { loadOrReloadScreen, openScreen, redirectDelayMs, replaceAppWithScreen } from './navigation'
 import { placements, screenContext } from './request/screenContext'
-import { changeNotice, removeLinksToUnopenedScreen, showUnconfirmedChange } from './request/unconfirmedChanges'
-import { changesToRestore, type FieldChanges, restoredInputNotice, trackUnsavedInput } from './request/unsavedInput'
+import { restoreUnsavedInput, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
 import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
 import { drawWithoutAnnouncing, keepLangAttributesUpdated } from './ui/screenReaders'
+import { unconfirmedChangeNotice } from './unconfirmedChange'
 import type { ScreenName } from './wire/screenNames'
 
 export interface ScreenDefinition extends BackOptions {
@@ -48,11 +48,6 @@ export interface ScreenDefinition extends BackOptions {
   isHiddenUntilLoaded?: boolean
   /** True by default. */
   slidesIn?: boolean
-  /**
-   * Called before the app fills in what the user typed on their last visit without saving it. Opens the form that this input
-   * belongs to or, if the input may have been saved, the list where the user can check this.
-   */
-  beforeRestoringInput?: (typed: FieldChanges) => unknown
 
   /** Only for screens in the whole window. By default, the no-connection screen opens. */
   onOffline?: () => void
@@ -61,13 +56,8 @@ export interface ScreenDefinition extends BackOptions {
 
   /** The section of the developers' log. The default is `general`. */
   section?: LogSection
-  /** Whether the screen shows messages from earlier screens, such as a failed change. Framed screens always show them. */
-  showsFlashMessages?: true
-  /**
-   * The screen where the user can try again if they left before a change was sent. The message about this links to it. By
-   * default, this is the current screen. Set another one if the current screen can't be opened again without its parameters.
-   */
-  retryScreen?: ScreenName
+  /** Whether the screen says that an earlier change may not have gone through. Framed screens always do. */
+  showsUnconfirmedChange?: true
   /** Whether the shell shows this screen again when it reopens. False for screens that only replace another for a while. */
   setsContentScreen?: boolean
 }
@@ -87,12 +77,11 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   // If another screen is already replacing this one, the session storage belongs to that one.
   if (document.isLeaving) return
   const menu = definition.menu?.()
-  // If the screen can't open, notices about unconfirmed changes must no longer link to it.
-  if (!mayOpen(name, definition, menu)) return removeLinksToUnopenedScreen(name)
+  if (!mayOpen(name, definition, menu)) return
 
   initRenderer(definition, menu)
   drawWithoutAnnouncing(redrawScreen)
-  const loaded = loadData(name, definition)
+  const loaded = loadData(definition)
   definition.onFirstRender?.()
   revealPage(definition, loaded)
   if (definition.window === 'framed' && definition.setsContentScreen !== false) session.contentScreen = name
@@ -115,7 +104,6 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   keepFocusedElementInView()
   screenContext.placement = placements[definition.window]
   screenContext.logSection = definition.section ?? logSection.general
-  screenContext.retryScreen = definition.retryScreen ?? name
   screenContext.isReopened = session.contentScreen === name
   initLoadingOverlay()
   setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)
@@ -158,38 +146,28 @@ export const replaceScreenContent = (content: unknown): void => {
   redrawScreen()
 }
 
-const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
+const mustShowUnconfirmedChange = ({ window, showsUnconfirmedChange }: ScreenDefinition) =>
+  session.isChangeUnconfirmed && (window === 'framed' || showsUnconfirmedChange === true)
+
+const initRenderer = (definition: ScreenDefinition, menu?: TemplateResult) => {
+  const changeNotice = mustShowUnconfirmedChange(definition) ? unconfirmedChangeNotice() : nothing
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-    const viewAndNotice = contentInsteadOfView ?? [restoredInputNotice, view()]
-    const content = html`${bar}${changeNotice}${viewAndNotice}`
+    const content = html`${bar}${changeNotice}${contentInsteadOfView ?? definition.view()}`
     drawKeepingFocus(page, () => render(content, page))
   })
-
-const loadData = (name: ScreenName, definition: ScreenDefinition) => {
-  // The guard `requireScreenParams` has just set this key.
-  trackUnsavedInput(currentItemKey)
-  const loaded = Promise.resolve(definition.load?.()).then(() => {
-    // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
-    drawWithoutAnnouncing(redrawScreen)
-  })
-  void showMessagesAndInput(name, definition, loaded)
-  return loaded
 }
 
-/** Shows what earlier screens say about a change, and restores what the user typed on their last visit without saving it. */
-const showMessagesAndInput = async (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
-  const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
-  // Show this notice at once, because the user may already be checking whether the change was saved.
-  if (showsMessages) void showUnconfirmedChange(name, loaded)
-  await loaded
-  if (Object.keys(changesToRestore).length > 0) {
-    const { restoreUnsavedInput } = await loadOrReloadScreen(import('./request/restoreUnsavedInput'))
-    definition.beforeRestoringInput?.(changesToRestore)
-    redrawScreen()
-    restoreUnsavedInput()
-  }
+const loadData = async (definition: ScreenDefinition) => {
+  // The guard `requireScreenParams` has just set this key.
+  trackUnsavedInput(currentItemKey)
+  await definition.load?.()
+  // If the data can't be loaded, the next screen shows the notice again.
+  if (mustShowUnconfirmedChange(definition)) session.isChangeUnconfirmed = false
+  // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
+  drawWithoutAnnouncing(redrawScreen)
+  restoreUnsavedInput()
 }
 
 /** Shows the page, which is hidden at first. */

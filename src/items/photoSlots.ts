@@ -14,7 +14,6 @@ import { maxPhotos } from '../core/wire/items'
 import {
   loadItemOrGoBack,
   openPhotoCapture,
-  ownItemsScreenName,
   requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
@@ -97,7 +96,6 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(options.tab),
-    retryScreen: ownItemsScreenName(publication),
     guards: [requireSelectedItem(publication), requireItemsSectionAccess(publication)],
     load: async () => {
       const [response] = await Promise.all([

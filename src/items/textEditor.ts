@@ -4,7 +4,8 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { loadOrReloadScreen } from '../core/navigation'
-import { mergeAndSave } from '../core/request/mergeAndSave'
+import { mergeChanges } from '../core/request/mergeChanges'
+import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { outcomes } from '../core/wire/codec'
 import { deselectItemAndGoBack, loadItemOrGoBack, openItemScreen, ownItemPage, selectedItemId } from './navigation'
@@ -33,12 +34,11 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
       return form
     },
     save: async form => {
-      const { outcome } = await mergeAndSave(requests.editText, {
-        loadedValues,
-        getEditedValues: form.values,
+      const { outcome } = await sendRequest(requests.editText, async () => {
         // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
-        fetchStoredValues: async () => (await loadFormOrLeave()).values(),
-        toRequestValues: mergedValues => ({ id, ...form.toRequestValues(mergedValues) }),
+        const stored = (await loadFormOrLeave()).values()
+        const merged = mergeChanges({ stored, loaded: loadedValues, edited: form.values() })
+        return { id, ...form.toRequestValues(merged) }
       })
       return outcome
     },

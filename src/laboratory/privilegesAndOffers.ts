@@ -230,14 +230,12 @@ const saveTerms = async ({ requests, readValue }: TermsKind, id: string, control
   const control = document.getElementById(controlId) as HTMLInputElement | HTMLSelectElement
   const value = readValue(control.value)
   if (value === undefined) return undefined
-  // `savedFields` contains only this control, so that unsaved input for other dentists is kept.
-  const { outcome } = await sendRequest(requests.edit, () => ({ id, value }), { savedFields: [control] })
+  const { outcome } = await sendRequest(requests.edit, () => ({ id, value }))
   return outcome
 }
 
 const deleteTerms = async (termsKind: TermsKind, id: string) => {
-  // A deletion saves none of the fields, so the app keeps what the user has typed for other dentists.
-  const { outcome } = await sendRequest(termsKind.requests.delete, () => ({ id }), { savedFields: [] })
+  const { outcome } = await sendRequest(termsKind.requests.delete, () => ({ id }))
   return outcome
 }
 

@@ -9,7 +9,7 @@ import { readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { mergeAndSave } from '../core/request/mergeAndSave'
+import { mergeChanges } from '../core/request/mergeChanges'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
@@ -70,14 +70,14 @@ export const applyDiscount = (price: string, typedDiscount: string) => {
 // ---- Saving the form ----
 
 const saveProduct = async () => {
-  const { outcome } = await mergeAndSave(changeCatalogueProductRequest, {
-    loadedValues: toSavedValues(selectedProduct),
-    getEditedValues: () => toSavedValues(product),
-    fetchStoredValues: async () => {
-      const { products } = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
-      return toSavedValues(products.find(({ id }) => id === product.id) ?? selectedProduct)
-    },
-    toRequestValues: ({ prices, description }) => ({ product: { id: product.id, description, ...prices } }),
+  const { outcome } = await sendRequest(changeCatalogueProductRequest, async () => {
+    const { products } = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
+    const { prices, description } = mergeChanges({
+      stored: toSavedValues(products.find(({ id }) => id === product.id) ?? selectedProduct),
+      loaded: toSavedValues(selectedProduct),
+      edited: toSavedValues(product),
+    })
+    return { product: { id: product.id, description, ...prices } }
   })
   // If the user then reloads the editor, the catalogue opens instead.
   if (outcome === outcomes.done) session.screenParams = ''

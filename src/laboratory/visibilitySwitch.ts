@@ -22,8 +22,7 @@ export const visibilitySwitch = ({ elementIds, label, item, toggleRequest }: Vis
     label,
     isOn: item.shown,
     action: async () => {
-      // The switch saves none of the fields on the screen, so the app keeps what the user has typed there.
-      const { outcome, shown } = await sendRequest(toggleRequest, () => ({ id: item.id }), { savedFields: [] })
+      const { outcome, shown } = await sendRequest(toggleRequest, () => ({ id: item.id }))
       isVisible = shown
       return outcome
     },

@@ -9,7 +9,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import { mergeAndSave } from '../core/request/mergeAndSave'
+import { mergeChanges } from '../core/request/mergeChanges'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { buttonWithStatus, pageFooter, pageHeader } from '../core/ui'
@@ -41,11 +41,13 @@ const fetchWeek = async () => {
 
 /** Only changes the half-days that the user has edited, because a colleague may have edited others. */
 const saveWorkingHours = async () => {
-  const { outcome } = await mergeAndSave(changeLaboratoryHoursRequest, {
-    loadedValues: halfDaysOfWeek(storedWeek ?? []),
-    getEditedValues: () => halfDaysOfWeek(enteredWeek ?? []),
-    fetchStoredValues: async () => halfDaysOfWeek(await fetchWeek()),
-    toRequestValues: mergedHalfDays => ({ week: buildWeekFromHalfDays(enteredWeek ?? [], mergedHalfDays) }),
+  const { outcome } = await sendRequest(changeLaboratoryHoursRequest, async () => {
+    const mergedHalfDays = mergeChanges({
+      stored: halfDaysOfWeek(await fetchWeek()),
+      loaded: halfDaysOfWeek(storedWeek ?? []),
+      edited: halfDaysOfWeek(enteredWeek ?? []),
+    })
+    return { week: buildWeekFromHalfDays(enteredWeek ?? [], mergedHalfDays) }
   })
   return outcome
 }

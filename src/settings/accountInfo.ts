@@ -7,7 +7,7 @@ import { removeOwnDialCode } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { mergeAndSave } from '../core/request/mergeAndSave'
+import { mergeChanges } from '../core/request/mergeChanges'
 import { currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { redrawScreen } from '../core/screen'
 import { joinScreenParams } from '../core/screenParams'
@@ -22,7 +22,7 @@ import {
   fetchAccountInfoRequest,
   mapQueryCodec,
 } from '../core/wire/settings'
-import { fetchSettingsOrOpenMenu, settingsChangeOptions, settingsFooter } from './loadAndSaveSettings'
+import { fetchSettingsOrOpenMenu, saveSettings, settingsFooter } from './loadAndSaveSettings'
 import { defineSettingsScreen, firstTab, requireAdmin, settingsGroupHeading, settingsHeader } from './settingsScreen'
 
 /** The account as it was loaded, and with the user's changes. Undefined until it has loaded. */
@@ -58,16 +58,14 @@ const kindLabel = ({ kind }: AccountInfo) => {
   return accountKindLabel(kind) ?? ''
 }
 
-const saveAccount = async (editedAccount: AccountInfo, loadedValues: AccountInfo) => {
-  const { mergedValues } = await mergeAndSave(changeAccountInfoRequest, {
-    loadedValues,
-    getEditedValues: () => editedAccount,
-    fetchStoredValues: fetchAccount,
-    toRequestValues: mergedAccount => ({ account: mergedAccount }),
-    options: settingsChangeOptions(),
+const saveAccount = async (edited: AccountInfo, loaded: AccountInfo) => {
+  let account = edited
+  await saveSettings(changeAccountInfoRequest, async () => {
+    account = mergeChanges({ stored: await fetchAccount(), loaded, edited })
+    return { account }
   })
   // Show the changes of colleagues, too.
-  editAccount(mergedValues)
+  editAccount(account)
   redrawScreen()
 }
 

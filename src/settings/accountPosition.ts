@@ -3,11 +3,10 @@ import { openShell } from '../core/back'
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { pressEffectMs, redirectDelayMs } from '../core/navigation'
-import { sendRequest } from '../core/request/sendRequest'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { changeAccountPositionRequest } from '../core/wire/settings'
-import { settingsChangeOptions } from './loadAndSaveSettings'
+import { saveSettings } from './loadAndSaveSettings'
 
 /** The shell then opens the account's information again. */
 const returnToAccountInfo = () => {
@@ -23,8 +22,8 @@ export default gpsPositionScreen({
   guards: [requireScreenParams(['PAGE_GPS'], () => openShell(redirectDelayMs))],
   onBackKey: returnToAccountInfo,
   onPosition: async position => {
-    const options = settingsChangeOptions({ onFailure: returnToAccountInfo })
-    await sendRequest(changeAccountPositionRequest, () => ({ place: { id: accountId, position } }), options)
+    const getValues = () => ({ place: { id: accountId, position } })
+    await saveSettings(changeAccountPositionRequest, getValues, { onRefusal: returnToAccountInfo })
     returnToAccountInfo()
   },
 })

@@ -22,14 +22,14 @@ let isHidden: boolean | undefined
 let isRefused = false
 
 const loadVisibilityOrOpenMenu = async () => {
-  const { code, hidden } = await sendRequest(fetchUserVisibilityRequest, () => ({}), { codes: 'any' })
+  const { code, hidden } = await sendRequest(fetchUserVisibilityRequest, () => ({}), { codes: () => true })
   // The servers don't have this setting.
   if (code !== successCode || hidden === undefined) return openSettingsMenu()
   isHidden = hidden
 }
 
 const toggleVisibility = async () => {
-  const response = await sendRequest(showOrHideUserRequest, () => ({ hidden: !isHidden }), { codes: 'any' })
+  const response = await sendRequest(showOrHideUserRequest, () => ({ hidden: !isHidden }), { codes: () => true })
   isRefused = response.code !== changedCode
   if (isRefused) return outcomes.refused
   isHidden = response.hidden

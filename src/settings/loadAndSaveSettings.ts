@@ -3,14 +3,14 @@ import { nothing } from 'lit-html'
 import { isGuest } from '../core/account/currentAccount'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { reloadScreen } from '../core/navigation'
-import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
+import { reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { buttonWithStatus, pageFooter, showStateIconById } from '../core/ui'
-import { type Codec, outcomes } from '../core/wire/codec'
-import { changedCode, nothingFoundCode } from '../core/wire/responseCodes'
+import { type Codec, outcomes, type ValuesOf } from '../core/wire/codec'
+import { changedCode, nothingFoundCode, writeFailedCode } from '../core/wire/responseCodes'
 import { settingsFoundCode } from '../core/wire/settings'
-import type { Verb } from '../core/wire/verb'
+import type { ResponseOf, Verb } from '../core/wire/verb'
 import { openSettingsMenu } from './settingsScreen'
 
 /** If the servers have no such settings, opens the settings menu instead, and never resolves. */
@@ -59,38 +59,26 @@ export const settingsFooter = (save: () => Promise<unknown>, initialLabel: strin
 /** "ajax" is the spinner, and "off2" the icon for a refusal. */
 const showOnSaveButton = (icon: 'ajax' | 'off2') => showStateIconById(saveButtonIds.stateId, icon)
 
-interface ChangeOptions {
-  /** The response codes that the screen handles itself, besides `changedCode`. */
-  otherCodes?: string[]
-  /** By default, the screen reloads with the stored settings. */
-  onFailure?: () => void
-}
-
 /**
- * For a change to the settings. Shows the progress on the save button, if there is one. The request only resolves in the first
- * case:
- *
- *   The response code              What happens
- *   `changedCode`, `otherCodes`    the screen gets the code
- *   `writeFailedCode`              the user sees for a moment that the change was refused, and the app sends it again;
- *                                  after the last attempt, `onFailure` is called
- *   any other code                 the app leaves the account, because the user may no longer have access to it
+ * Saves a change, and shows on the save button that it is refused. If the servers fail to save it five times, calls
+ * `onRefusal`, and never resolves.
  */
-export const settingsChangeOptions = ({
-  otherCodes = [],
-  onFailure = reloadScreen,
-}: ChangeOptions = {}): RequestOptions => ({
-  codes: [changedCode, ...otherCodes],
-  unexpectedCodeAction: 'leaveAccount',
-  showBusy: () => showOnSaveButton('ajax'),
-  // These two functions are only called after `writeFailedCode`.
-  onUnexpectedCode: async () => {
+export const saveSettings = async <V extends Verb>(
+  verb: V,
+  getValues: () => ValuesOf<V['requestFields']> | Promise<ValuesOf<V['requestFields']>>,
+  { otherCodes = [], onRefusal = reloadScreen }: { otherCodes?: string[]; onRefusal?: () => void } = {},
+): Promise<ResponseOf<V>> => {
+  const codes = [changedCode, writeFailedCode, ...otherCodes]
+  for (let attempt = 1; attempt <= 5; attempt++) {
+    const response = await sendRequest(verb, getValues, { codes, unexpectedCodeAction: 'leaveAccount' })
+    if (response.code !== writeFailedCode) return response
     showOnSaveButton('off2')
     await new Promise(resolve => setTimeout(resolve, 200))
-  },
-  fallback: onFailure,
-  fallbackAfter: ['unexpectedCode'],
-})
+    showOnSaveButton('ajax')
+  }
+  onRefusal()
+  return waitUntilScreenCloses()
+}
 
 // Exported under the name that the platform's documentation uses.
 export { saveAndChangeLabel as function_edit_info }

@@ -4,7 +4,6 @@ import { isGuest } from '../core/account/currentAccount'
 import { Lang_txt_G, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { mergeAndSave } from '../core/request/mergeAndSave'
 import { redrawScreen } from '../core/screen'
 import { joinScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
@@ -12,15 +11,11 @@ import { avatar, button, card, field, loadingMessage, tabBar, tapHandlerWithPres
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements, requirement } from '../core/wire/configuration'
 import { changePersonalInfoRequest, fetchPersonalInfoRequest, type PersonalInfo } from '../core/wire/settings'
-import { fetchSettingsOrOpenMenu, settingsChangeOptions, settingsFooter } from './loadAndSaveSettings'
+import { fetchSettingsOrOpenMenu, saveSettings, settingsFooter } from './loadAndSaveSettings'
 import { defineSettingsScreen, firstTab, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
-/** Groups the day, month and year, so that the birth date is merged as a whole if it was changed on two phones. */
-const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })
-type Profile = ReturnType<typeof groupBirthDate>
-
 /** Displayed to guests, who have no profile. */
-const emptyProfile: Profile = {
+const emptyProfile: PersonalInfo = {
   id: '',
   firstName: '',
   name: '',
@@ -28,17 +23,13 @@ const emptyProfile: Profile = {
   city: '',
   district: '',
   avatar: '',
-  birth: { day: '', month: '', year: '' },
+  day: '',
+  month: '',
+  year: '',
 }
 
-/** The profile as it was loaded, and with the user's changes. Undefined until it has loaded. */
-let form: { loaded: Profile; edited: Profile } | undefined
-
-const fetchProfile = async () => groupBirthDate(await fetchSettingsOrOpenMenu(fetchPersonalInfoRequest))
-
-const editProfile = (loaded: Profile) => {
-  form = { loaded, edited: { ...loaded, birth: { ...loaded.birth } } }
-}
+/** With the user's changes. Undefined until it has loaded. */
+let profile: PersonalInfo | undefined
 
 let currentTab: 'info' | 'avatar' = 'info'
 
@@ -61,7 +52,7 @@ const changedSelects = new Set<SelectName>()
 const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
 
 const textField = (
-  profile: Profile,
+  profile: PersonalInfo,
   name: 'firstName' | 'name' | 'district',
   options: { id: string; label: string; hidden: boolean },
 ) =>
@@ -74,7 +65,7 @@ const textField = (
     },
   })
 
-const sexField = (profile: Profile) =>
+const sexField = (profile: PersonalInfo) =>
   sexSelect({
     id: 'input_sex',
     savedText: sexLabel(profile.sex),
@@ -87,17 +78,17 @@ const sexField = (profile: Profile) =>
     disabled: isGuest(),
   })
 
-const birthDateFields = (profile: Profile) =>
+const birthDateFields = (profile: PersonalInfo) =>
   birthDateSelects({
     selectIdPrefix: 'input_datenaissance',
-    savedDate: profile.birth,
+    savedDate: profile,
     selectedDate: {
-      day: valueIfChanged('day', profile.birth.day),
-      month: valueIfChanged('month', profile.birth.month),
-      year: valueIfChanged('year', profile.birth.year),
+      day: valueIfChanged('day', profile.day),
+      month: valueIfChanged('month', profile.month),
+      year: valueIfChanged('year', profile.year),
     },
     onChange: (part, value) => {
-      profile.birth[part] = value
+      profile[part] = value
       changedSelects.add(part)
       redrawScreen()
     },
@@ -105,28 +96,19 @@ const birthDateFields = (profile: Profile) =>
     disabled: isGuest(),
   })
 
-const saveProfile = async (editedProfile: Profile, loadedValues: Profile) => {
-  const { mergedValues } = await mergeAndSave(changePersonalInfoRequest, {
-    loadedValues,
-    getEditedValues: () => editedProfile,
-    fetchStoredValues: fetchProfile,
-    toRequestValues: ({ birth, ...user }) => ({ person: { ...user, ...birth } }),
-    options: settingsChangeOptions(),
-  })
-  // The user may have changed other fields on another phone.
-  editProfile(mergedValues)
-  redrawScreen()
-  persistent.userName = `${mergedValues.firstName} ${mergedValues.name}`
+const saveProfile = async (person: PersonalInfo) => {
+  await saveSettings(changePersonalInfoRequest, () => ({ person }))
+  persistent.userName = `${person.firstName} ${person.name}`
 }
 
-const informationForm = (profile: Profile, loadedProfile: Profile) => html`
+const informationForm = (profile: PersonalInfo) => html`
   ${textField(profile, 'firstName', { id: 'input_perinom', label: Lang_txt_G[txtG.firstName], hidden: !isRequested('firstName') })}
   ${textField(profile, 'name', { id: 'input_name', label: Lang_txt_G[txtG.lastName], hidden: !isRequested('name') })}
   ${isRequested('sex') ? sexField(profile) : nothing}
   ${birthDateFields(profile)}
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
   ${textField(profile, 'district', { id: 'input_district', label: Lang_txt_G[txtG.district], hidden: isGuest() })}
-  ${settingsFooter(() => saveProfile(profile, loadedProfile))}`
+  ${settingsFooter(() => saveProfile(profile))}`
 
 // ---- The picture ----
 
@@ -135,7 +117,7 @@ const openCamera = (userId: string) => {
   openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: pressEffectMs, params })
 }
 
-const changePictureButton = ({ id }: Profile) =>
+const changePictureButton = ({ id }: PersonalInfo) =>
   button(
     Lang_txt_G[txtG.edit],
     tapHandlerWithPressEffect(() => openCamera(id)),
@@ -143,7 +125,7 @@ const changePictureButton = ({ id }: Profile) =>
   )
 
 /** `avatar` gets no name, so that users without a picture see the default picture instead of their initials. */
-const pictureCard = (profile: Profile) =>
+const pictureCard = (profile: PersonalInfo) =>
   card(
     html`
       <h2>${Lang_txt_G[txtG.profilePicture]}</h2>
@@ -173,14 +155,14 @@ const tabs = () =>
   )
 
 const tabContent = () => {
-  if (!form) return loadingMessage()
-  return currentTab === 'avatar' ? pictureCard(form.edited) : informationForm(form.edited, form.loaded)
+  if (!profile) return loadingMessage()
+  return currentTab === 'avatar' ? pictureCard(profile) : informationForm(profile)
 }
 
 export default defineSettingsScreen({
   guards: [requireAdminOrStaff],
   load: async () => {
-    editProfile(isGuest() ? emptyProfile : await fetchProfile())
+    profile = isGuest() ? emptyProfile : await fetchSettingsOrOpenMenu(fetchPersonalInfoRequest)
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.personalInformation])}

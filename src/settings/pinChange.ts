@@ -8,13 +8,11 @@ import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pinMismatchText } from '../core/pinMismatchText'
-import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { persistent } from '../core/storage/stores'
 import { buttonWithStatus, codeInput, notice, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
 import { changePinRequest, wrongCurrentPinCode } from '../core/wire/settings'
-import { saveButtonIds, settingsChangeOptions } from './loadAndSaveSettings'
+import { saveButtonIds, saveSettings } from './loadAndSaveSettings'
 import { defineSettingsScreen, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 /** The typed digits, by the id of their field. A field that shows an error removes its digits itself. */
@@ -58,36 +56,12 @@ const pinFields = () => {
 
 // ---- Saving ----
 
-/**
- * Returns whether the PIN was changed. If not, the current PIN is wrong. If the response to an earlier request was lost, the
- * servers may already have the new PIN, and reject the old one. But they let the new one be replaced with itself:
- *
- *   The request               The response
- *   changes 1111 to 2222      is lost
- *   changes 1111 to 2222      rejects 1111
- *   changes 2222 to 2222      confirms 2222
- */
-const sendNewPin = async (currentPin: string, newPin: string) => {
-  const send = (current: string, mayBeSaved: boolean) =>
-    sendRequest(changePinRequest, () => ({ pins: { current, next: newPin } }), {
-      ...settingsChangeOptions({ otherCodes: [wrongCurrentPinCode] }),
-      mayBeSaved,
-    })
-  const mayBeChangedEarlier = persistent.pinChangeUser === persistent.userId
-  // Stays stored until it's clear whether the PIN was changed, even if the user leaves the screen.
-  persistent.pinChangeUser = persistent.userId
-  const { code, mayBeSaved } = await send(currentPin, mayBeChangedEarlier)
-  let isChanged = code === changedCode
-  if (!isChanged && mayBeSaved) isChanged = (await send(newPin, true)).code === changedCode
-  // If both PINs are rejected, an earlier request may have saved another one, which the user may still enter.
-  if (isChanged || !mayBeSaved) persistent.pinChangeUser = ''
-  return isChanged
-}
-
 const saveNewPin = async () => {
   state = 'saving'
   redrawScreen()
-  const isChanged = await sendNewPin(pins.CurrentPassword, pins.NewPassword)
+  const getValues = () => ({ pins: { current: pins.CurrentPassword, next: pins.NewPassword } })
+  const { code } = await saveSettings(changePinRequest, getValues, { otherCodes: [wrongCurrentPinCode] })
+  const isChanged = code === changedCode
   state = isChanged ? 'changed' : 'wrongCurrentPin'
   pins.CurrentPassword = ''
   if (isChanged) {

@@ -1,6 +1,5 @@
 // Edits the rights of a staff member, and saves them all at once.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { live } from 'lit-html/directives/live.js'
 import { currentAccount, isGuest } from '../core/account/currentAccount'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -87,7 +86,7 @@ const rightSwitch = (
 ) => {
   const { label = '', info } = accessRightLabelAndInfo(right) ?? {}
   return html`
-    <div id="idAfiche_${id}" class="staff_right" data-stored-in-hidden-field>
+    <div id="idAfiche_${id}" class="staff_right">
       ${switchControl({
         id: inputId,
         knobId: `id_${id}_crcl`,
@@ -184,8 +183,6 @@ const tabs = ({ heldRights }: RightsForm) =>
     { label: Lang_txt_G[txtG.permissions] },
   )
 
-// ---- Unsaved changes ----
-
 const unsavedChange = ({ storedRights, heldRights }: RightsForm) => ({
   switchedOff: [...storedRights].filter(right => !heldRights.has(right)),
   switchedOn: [...heldRights].filter(right => !storedRights.has(right)),
@@ -195,41 +192,12 @@ const unsavedChange = ({ storedRights, heldRights }: RightsForm) => ({
 const applyChange = (rights: ReadonlySet<string>, { switchedOff, switchedOn }: ReturnType<typeof unsavedChange>) =>
   new Set([...[...rights].filter(right => !switchedOff.includes(right)), ...switchedOn])
 
-/**
- * If the administrator leaves without saving, the app stores the value of this hidden field like typed text, and fills it in when
- * they return. For example, "b c,d" means that `b` was switched off, and that `c` and `d` were switched on.
- */
-const unsavedChangeField = (form: RightsForm) => {
-  const { switchedOff, switchedOn } = unsavedChange(form)
-  const restoreChange = ({ target }: Event) => {
-    const lists = (target as HTMLInputElement).value.split(' ')
-    // Without `filter`, an empty list would be read as one right without a name.
-    const [switchedOff = [], switchedOn = []] = lists.map(list => list.split(',').filter(Boolean))
-    form.heldRights = applyChange(form.heldRights, { switchedOff, switchedOn })
-    // If the servers have saved the change although their response was lost, there is nothing left to save.
-    form.hasChanges ||= Object.values(unsavedChange(form)).flat().length > 0
-    redrawScreen()
-  }
-  return html`
-    <input type="hidden" id="input_supervisorspermissions_New" .value=${live(`${switchedOff} ${switchedOn}`)} @input=${restoreChange}>`
-}
-
 // ---- Saving ----
-//
-//   The change                                The button shows   Then the app opens
-//   is saved, or was already made             done               the editor, with the rights that the member has now
-//   is refused                                refused            the same
-//   is for somebody who has left the staff                       the list of staff
-//   may be saved, but no response says so                        the server-error screen, and later the editor with the change
 
 const saveRights = async (form: RightsForm) => {
   const { outcome } = await sendRequest(changeStaffRightsRequest, async () => {
     const { rights } = await fetchRightsOrLeave()
-    const change = unsavedChange(form)
-    const newRights = applyChange(rights, change)
-    const permissions = encodeHeldRights(rightsLayout, newRights)
-    // Any request signs the member out, so send none if only rights without effect differ, which `encodeHeldRights` leaves out.
-    return permissions === encodeHeldRights(rightsLayout, rights) ? 'alreadySaved' : { link: memberId, permissions }
+    return { link: memberId, permissions: encodeHeldRights(rightsLayout, applyChange(rights, unsavedChange(form))) }
   })
   return outcome
 }
@@ -248,7 +216,6 @@ const saveButton = (form: RightsForm) =>
 // ---- The screen ----
 
 const content = (loadedForm: RightsForm) => [
-  unsavedChangeField(loadedForm),
   tabs(loadedForm),
   tabContents[currentTab](loadedForm),
   loadedForm.hasChanges ? pageFooter(saveButton(loadedForm), { id: 'page_btnsave' }) : nothing,
@@ -259,7 +226,6 @@ export default defineScreen({
   slidesIn: false,
   isHiddenUntilLoaded: true,
   setsContentScreen: hasMember,
-  retryScreen: staffScreen,
   load: loadRights,
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: hasMember && memberName })}

@@ -45,9 +45,7 @@ const canShowAdvertisement = () =>
 
 const fetchAndShowAdvertisement = async (audience: Audience) => {
   const getValues = () => ({ audience, seen: readOrResetReceivedIds(audience) })
-  const advertisement = await sendRequest(fetchNewAdvertisementRequest, getValues, {
-    isStillWanted: canShowAdvertisement,
-  })
+  const advertisement = await sendRequest(fetchNewAdvertisementRequest, getValues)
   const { key, kind, data } = advertisement
   // Two messages in a row can fetch the same advertisement.
   if (key === session[storageNames[audience].latestKey] || !canShowAdvertisement()) return

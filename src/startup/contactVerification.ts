@@ -14,7 +14,7 @@ import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { isAnotherScreenOpening, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
-import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
+import { deleteUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
@@ -94,7 +94,7 @@ const acceptOrRefuseContact = (
 
   persistent[keys.contact] = contact
   persistent[keys.isVerified] = false
-  markInputAsSaved()
+  deleteUnsavedInput()
   const requiresCode = verificationSettingsCodec.read(persistent.verificationSettings)[verificationSetting]
   if (requiresCode) {
     persistent[keys.wait] = wait
@@ -126,7 +126,7 @@ export const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): Scre
     errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], blockedUntil].join('\n') : reason
     redrawScreen()
     // The user can't correct a hidden field, so the reloaded screen shows an empty one instead.
-    if (hidesFieldWhenComplete) discardUnsavedInput()
+    if (hidesFieldWhenComplete) deleteUnsavedInput()
     reloadScreen(isTemporary ? 5000 : 2000)
   }
 

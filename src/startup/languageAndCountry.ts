@@ -19,7 +19,7 @@ import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { markInputAsSaved } from '../core/request/unsavedInput'
+import { deleteUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
@@ -261,7 +261,7 @@ const placeFields = ({ place, countries, canSelectCity }: Choices) => {
 
 const acceptAndContinue = (choices: Choices) =>
   runWhenPressEffectEnds(() => {
-    markInputAsSaved()
+    deleteUnsavedInput()
     void storeAndContinue(choices, choices.place)
   })
 

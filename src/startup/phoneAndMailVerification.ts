@@ -57,13 +57,13 @@ export const phoneEntryScreen = contactEntryScreen(phone, {
     }),
   isComplete: isCompleteNumber,
   hidesFieldWhenComplete: true,
-  send: number => sendRequest(sendSmsCodeRequest, () => contactRequestValues(number), { codes: 'any' }),
+  send: number => sendRequest(sendSmsCodeRequest, () => contactRequestValues(number), { codes: () => true }),
 })
 
 export const phoneCodeScreen = contactCodeScreen(phone, {
   texts: () => ({ resend: Lang_txt_G[txtG.resendSms], edited: Lang_txt_G[txtG.newPhoneNumber] }),
   ids: { edit: 'Modifierlenumero', contact: 'divtelephone', code: 'infoSms', resend: 'SMS' },
-  resend: number => sendRequest(resendSmsCodeRequest, () => contactRequestValues(number), { codes: 'any' }),
+  resend: number => sendRequest(resendSmsCodeRequest, () => contactRequestValues(number), { codes: () => true }),
 })
 
 const mail: ContactKind = {
@@ -100,7 +100,7 @@ export const mailEntryScreen = contactEntryScreen(mail, {
     }),
   isComplete: validateEmail,
   hidesFieldWhenComplete: false,
-  send: address => sendRequest(sendEmailCodeRequest, () => contactRequestValues(address), { codes: 'any' }),
+  send: address => sendRequest(sendEmailCodeRequest, () => contactRequestValues(address), { codes: () => true }),
 })
 
 export const mailCodeScreen = contactCodeScreen(mail, {
@@ -108,6 +108,6 @@ export const mailCodeScreen = contactCodeScreen(mail, {
   ids: { edit: 'Modifiermail', contact: 'divmail', code: 'infoEmail', resend: 'Email' },
   resend: address =>
     sendRequest(resendEmailCodeRequest, () => ({ ...contactRequestValues(address), sentCode: persistent.emailCode }), {
-      codes: 'any',
+      codes: () => true,
     }),
 })

@@ -34,7 +34,7 @@ const validSeconds = (time: string) => {
 const showNewQrCode = async (): Promise<void> => {
   const device = deviceInfo(deviceField.id)
   const values = () => ({ device, language: persistent.language })
-  const { code, id, key, time } = await sendRequest(fetchInstallQrCodeRequest, values, { codes: 'any' })
+  const { code, id, key, time } = await sendRequest(fetchInstallQrCodeRequest, values, { codes: () => true })
   if (code === installQrCodes.activated) {
     openNextInstallScreen()
   } else if (code === installQrCodes.created || code === installQrCodes.renewed) {

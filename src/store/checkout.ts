@@ -163,7 +163,10 @@ const sendOrder = async (mode: PaymentMode): Promise<void> => {
   const { quantity, option = { id: '', label: '' } } = selection
   const order = { id, quantity: String(quantity), unitPrice: selectedUnitPrice(), mode, option }
   setCheckout({ step: 'sending', state: 'busy' })
-  const { outcome } = await sendRequest(placeOrderRequest, () => order, { screenToCheck: storeScreens.orders })
+  const { outcome } = await sendRequest(placeOrderRequest, () => order, {
+    // If nobody knows whether the order was placed, the list says so.
+    fallback: () => openScreen(storeScreens.orders, { target: 'content' }),
+  })
   setCheckout({ step: 'sending', state: outcome })
   if (outcome === outcomes.done) {
     removeFromCart({ product: id, option: option.id })

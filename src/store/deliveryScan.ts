@@ -8,7 +8,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { outcomes } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { confirmDeliveryRequest } from '../core/wire/store'
-import { orderIdPassedToDeliveryScan, storeScreens } from './navigation'
+import { orderIdPassedToDeliveryScan } from './navigation'
 
 const orderId = orderIdPassedToDeliveryScan()
 
@@ -38,13 +38,9 @@ export default qrScannerScreen({
       show('refused')
       return scanAgain()
     }
-    // Some servers refuse to confirm a delivery twice. If the first response was lost, `sendRequest` doesn't return this refusal,
-    // but opens the list of orders, with a notice.
     const { code, outcome } = await sendRequest(confirmDeliveryRequest, () => ({ id: scannedId }), {
       // This screen displays refusals itself.
-      codes: 'any',
-      acceptsAnyState: true,
-      screenToCheck: storeScreens.orders,
+      codes: () => true,
     })
     if (code !== successCode) {
       show('refused')

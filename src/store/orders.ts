@@ -109,7 +109,7 @@ const canCancel = ({ state, user }: StoreOrder) =>
 
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {
-    const { outcome } = await sendRequest(cancelOrderRequest, () => ({ id }), { screenToCheck: storeScreens.orders })
+    const { outcome } = await sendRequest(cancelOrderRequest, () => ({ id }))
     return outcome
   }
   return buttonWithStatus(labelWithScreenReaderText(localized(words).cancel, name), cancelOrder, {

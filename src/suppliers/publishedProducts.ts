@@ -143,8 +143,6 @@ export default restrictScreenToSuppliers(
     window: 'framed',
     menu: () => publisherMenu(publisherTab.products),
     load,
-    // If the user has left the screen while typing the name of a section, show the form with this name again.
-    beforeRestoringInput: openSectionsPage,
     view: () => (isSectionsPageOpen ? sectionsPage() : productsPage()),
   }),
 )

@@ -1,6 +1,6 @@
 // Lists the people who have asked to join the union, with a button to accept each of them.
 import { html } from 'lit-html'
-import { goBack, openShell } from '../core/back'
+import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { reloadScreen } from '../core/navigation'
@@ -49,9 +49,7 @@ const applicantCard = ({ id, name, city, date }: Applicant) =>
 const acceptApplicant = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {
     codes: [successCode, itemGoneCode],
-    // The shell opens again with this screen.
-    fallback: openShell,
-    fallbackAfter: ['unexpectedState', 'unexpectedCode'],
+    unexpectedCodeAction: 'openShell',
   })
   if (code === itemGoneCode) return errorOutcome
   return outcome === outcomes.done ? outcomes.done : outcomes.refused

@@ -24,11 +24,7 @@ const memberCard = ({ id, name, phone, place, date, avatar: picture }: FoundMemb
   )
 
 const members = nameSearchFieldAndResults({
-  // If the user has typed something else meanwhile, the request is dropped.
-  request: async (text, isLatest) => {
-    const response = await sendRequest(searchUnionMembersRequest, () => ({ text }), { isStillWanted: isLatest })
-    return response.members
-  },
+  request: async text => (await sendRequest(searchUnionMembersRequest, () => ({ text }))).members,
   card: memberCard,
 })
 

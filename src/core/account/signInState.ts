@@ -1,7 +1,6 @@
 // Stores which account is open, leaves it, and signs users out.
 import { deviceField, deviceInfo } from '../device/info'
 import { openScreen, redirectDelayMs, replaceAppWithScreen, waitUntilScreenCloses } from '../navigation'
-import { discardUnsavedInput } from '../request/unsavedInput'
 import { clearAccountData, clearPreviousAccountData } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
 import type { Decoded } from '../wire/codec'
@@ -42,8 +41,6 @@ export const openCurrentAccountHome = (): Promise<never> => {
   // `Home` has to load the settings of the account before the shell opens.
   persistent.startScreen = 'Home'
   persistent.shellScreen = ''
-  // Otherwise, the form for a new account would open again.
-  discardUnsavedInput()
   openScreen('Home', { delayMs: 500 })
   return waitUntilScreenCloses()
 }
@@ -91,6 +88,7 @@ export const logOutUser = ({ opensNextScreen = true } = {}): void => {
   closeAccount()
   persistent.userChangeToken = ''
   session.sessionToken = ''
+  session.unsavedInput = ''
   persistent.userPicture = ''
   persistent.userName = ''
   persistent.signInTime = ''

@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { makeid } from '../formats/ids'
 import { photoQuality } from './camera'
-import { defaultIdleTimeoutMs, sendNativeHttpRequest } from './http'
+import { sendNativeHttpRequest } from './http'
 
 /** Makes the file small, and removes metadata such as the photo's location. */
 const toSmallJpeg = async (photo: Blob) => {
@@ -31,7 +31,7 @@ const toBase64 = (file: Blob) =>
   })
 
 const uploadNatively = async (address: string, photo: Blob, fileName: string) =>
-  sendNativeHttpRequest(address, defaultIdleTimeoutMs, {
+  sendNativeHttpRequest(address, {
     method: 'POST',
     headers: { 'Content-Type': 'multipart/form-data' },
     dataType: 'formData',

@@ -13,9 +13,11 @@ import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
 import type { Verb } from '../wire/verb'
 import { buildRequestText } from '../wire/verbEncoding'
-import { isAppUpdateRequest, isInstallRequest } from './checkResponse'
 import { isOutsideShell, placements, type ScreenPlacement, screenContext } from './screenContext'
-import { currentCountryServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
+import { currentCountryServerUrls, sendToRandomServer } from './servers'
+
+/** During an installation or update, the app may not know the servers of the user's country yet. */
+const isInstallRequest = ({ transport }: Verb) => transport.servers === 'install' && transport.tokens !== 'help'
 
 /** Called when all attempts to send a request have failed. Tests the servers that the request was sent to. */
 export const testConnection = (verb: Verb): Promise<void> =>
@@ -27,7 +29,7 @@ export const testConnection = (verb: Verb): Promise<void> =>
  */
 export const updateOrTestConnection = (verb: Verb): unknown => {
   // The update screen sends requests itself, so it mustn't open again after them.
-  if (isAppUpdateRequest(verb)) return testInstallServer()
+  if (verb.transport.passphrase === 'update') return testInstallServer()
   if (isInstallRequest(verb)) return openUpdateScreen()
   return updateOrTestCountryServer(screenContext.placement)
 }
@@ -81,11 +83,7 @@ const findFailure = async (family: 'RD' | 'RD2', servers: readonly string[]) => 
   // "vide" stands for a request without values.
   const text = buildRequestText(family, 'checkConnection', 'vide')
   try {
-    // The server-error screen waits for a minute, and repeats a slow request, because the user can't leave it without a response.
-    // On other screens, the user has already been waiting for the request that failed.
-    const { datainfo = '' } = isServerErrorScreenOpen()
-      ? await sendAndRepeatIfSlow(servers, text)
-      : await sendToRandomServer(servers, text, { idleTimeoutMs: 15_000 })
+    const { datainfo = '' } = await sendToRandomServer(servers, text)
     // If both work, the server responds with "Connection_SR_on<@@>Connection_SQL_on".
     const [serverState, databaseState] = datainfo.split('<@@>')
     if (serverState !== 'Connection_SR_on') return 'server'
@@ -96,8 +94,6 @@ const findFailure = async (family: 'RD' | 'RD2', servers: readonly string[]) => 
 }
 
 // ---- The screens that show the result ----
-
-const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
 /** The state of a connection, as it is stored in `session.connectionTest`. */
 export const connectionStates = { works: 'on', failed: 'off' } as const

@@ -1,6 +1,5 @@
 import { type LogSection, logSection } from '../console'
 import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
-import type { ScreenName } from '../wire/screenNames'
 
 /** Where a screen runs: in the whole window, in the shell's content frame, or in its header frame. */
 export const placements = { whole: 'n', framed: 'y', header: 'z' } as const
@@ -12,8 +11,6 @@ export const isOutsideShell = (placement: ScreenPlacement): boolean => placement
 export const screenContext = {
   placement: placements.whole as ScreenPlacement,
   logSection: logSection.general as LogSection,
-  /** See `ScreenDefinition`. */
-  retryScreen: '' as ScreenName | '',
   /** Whether the screen was reloaded, or opens together with the shell, which had stored it as its current one. */
   isReopened: false,
 }

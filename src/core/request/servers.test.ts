@@ -1,45 +1,7 @@
 // @vitest-environment happy-dom
 import { Capacitor } from '@capacitor/core'
-import { expect, test, vi } from 'vitest'
-import { sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
-
-test('gives up on a slow response only when data stops arriving', async () => {
-  vi.useFakeTimers()
-  let connection: ReadableStreamDefaultController<Uint8Array>
-  vi.stubGlobal('fetch', async (_: string, { signal }: { signal: AbortSignal }) => {
-    const start = (controller: typeof connection) => {
-      connection = controller
-      signal.onabort = () => connection.error(signal.reason)
-    }
-    return new Response(new ReadableStream({ start }))
-  })
-  const receive = async (...pieces: string[]) => {
-    for (const piece of pieces) {
-      await vi.advanceTimersByTimeAsync(900)
-      connection.enqueue(new TextEncoder().encode(piece))
-    }
-  }
-  const slowResponse = sendToRandomServer(['/'], '', { idleTimeoutMs: 1000 })
-  await receive('{"aj', 'x":', '"on"}')
-  connection!.close()
-  expect(await slowResponse).toEqual({ ajx: 'on' })
-
-  const failure = expect(sendToRandomServer(['/'], '', { idleTimeoutMs: 1000 })).rejects.toThrow()
-  await receive('{"aj')
-  await vi.advanceTimersByTimeAsync(1000)
-  await failure
-})
-
-test('repeats a request if the connection breaks in the middle of the response', async () => {
-  vi.useFakeTimers()
-  const start = (connection: ReadableStreamDefaultController) => connection.enqueue(new TextEncoder().encode('{"aj'))
-  const responses = [new Response(new ReadableStream({ start })), Response.json({ ajx: 'on' })]
-  vi.stubGlobal('fetch', async () => responses.shift())
-  const response = sendAndRepeatIfSlow(['/'], '')
-  await vi.advanceTimersByTimeAsync(slowResponseMs)
-  vi.useRealTimers()
-  expect(await response).toEqual({ ajx: 'on' })
-})
+import { expect, test } from 'vitest'
+import { sendToRandomServer } from './servers'
 
 test('follows a server’s redirect to HTTPS on phones, but rejects web pages and errors as responses', async () => {
   const secureUrl = 'https://a.example/Apps.php?'

@@ -1,21 +1,12 @@
-// Tells the user that they don't have the necessary permission.
 import { missingRightsMessage } from '../account/rights'
-import { Lang_txt, loadTexts } from '../langjs'
-import * as txt from '../langjs/txt'
+import { loadTexts } from '../langjs'
 import { setPageVisible } from '../loadingOverlay'
 import { replaceScreenContent } from '../screen'
-import { openAlert } from '../ui/popup'
-import type { Verb } from '../wire/verb'
-import { reloadScreenOrReturnToShell } from './unconfirmedChanges'
 
-/** Opens a dialog after a refused change. After a refused request for data, replaces the screen's content. */
-export const showMissingRights = async ({ writes }: Verb): Promise<void> => {
+/** Replaces the screen's content with a message that the user doesn't have the necessary permission. */
+export const showMissingRights = async (): Promise<void> => {
   await loadTexts(document.documentElement.lang, 'all')
   // Some screens are hidden until their data has loaded.
   setPageVisible(true)
-  if (writes) {
-    openAlert(Lang_txt[txt.missingRights]).addEventListener('close', reloadScreenOrReturnToShell)
-  } else {
-    replaceScreenContent(missingRightsMessage())
-  }
+  replaceScreenContent(missingRightsMessage())
 }

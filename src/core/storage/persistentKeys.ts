@@ -84,10 +84,6 @@ export const persistentKeys = {
     notificationPermission: ['LS_notifications_permissions', grantedOrOpenings],
 
     staffInvitation: 'LS_Gistion_CompteGeneral_QR',
-
-    // Requests that may have succeeded although the app received no response.
-    unconfirmedChanges: 'unanswered', // see `unconfirmedChanges.ts`
-    pinChangeUser: 'pinSent', // the user whose PIN may have changed
   },
 
   /** Cleared when a new installation begins. The platform's documentation also lists these values as a separate group. */
@@ -163,6 +159,7 @@ export const persistentKeys = {
   kept: {
     language: 'LSL_CG_lang', // fr, ar, en
     dataOwner: 'keptFor', // the user and the account whose data the phone holds
+    checkedInstallCode: 'settledVersion', // of the last release that has checked for data of older ones: see `newVersion.ts`
     handledNotifications: 'tapped',
     openedCatalogues: 'openedCatalogues', // laboratories whose catalogues are stored, the last opened one at the end
     offlineLaboratories: 'BacUp_listOfline_DataRETURNlabo',

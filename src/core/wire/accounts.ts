@@ -16,7 +16,7 @@ import {
   yesUnlessNo,
 } from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
-import { reads, sentAs, signsIn, writesOnce } from './verb'
+import { reads, sentAs, writesOnce } from './verb'
 
 const userAccess = separatedFields('<_>', {
   link: text,
@@ -110,7 +110,7 @@ export const signInCodes = {
   suspended: '1151',
 } as const
 
-export const signInRequest = signsIn(
+export const signInRequest = reads(
   'RD',
   'CompteUser_Login',
   // `hasLeftAccount` is true if the user has just left an account, so that the servers don't open this account again.
@@ -147,7 +147,7 @@ export const signInRequest = signsIn(
 
 export const accountEnteredCode = '1161'
 
-export const enterAccountRequest = signsIn(
+export const enterAccountRequest = reads(
   'RD',
   'CompteUser_SelectCOPMTEGENERAL',
   { device: text, user: text, account: text, role: text, link: text, language: text },

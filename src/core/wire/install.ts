@@ -12,7 +12,7 @@ import {
   yesNo,
   yesUnlessNo,
 } from './codec'
-import { reads, sendsCode, sentAs } from './verb'
+import { reads, sentAs } from './verb'
 
 /** The account with which users can try the app as a guest. */
 export const guestRecord = separatedFields('@_@', {
@@ -109,18 +109,14 @@ export const phoneVerificationCodes = {
   blockedForNow: '1127',
 } as const
 
-export const sendSmsCodeRequest = sendsCode(
-  'RD',
-  'InstallDivor_CodActivationCompte_telephonne',
-  contact,
-  sentCodeFields,
-  { transport: { tokens: 'installation' } },
-)
+export const sendSmsCodeRequest = reads('RD', 'InstallDivor_CodActivationCompte_telephonne', contact, sentCodeFields, {
+  transport: { tokens: 'installation' },
+})
 
 /** Means that another code was sent, by SMS or by e-mail. */
 export const codeResentCode = '1131'
 
-export const resendSmsCodeRequest = sendsCode(
+export const resendSmsCodeRequest = reads(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
   contact,
@@ -138,14 +134,14 @@ export const mailVerificationCodes = {
   blockedForNow: '1135',
 } as const
 
-export const sendEmailCodeRequest = sendsCode(
+export const sendEmailCodeRequest = reads(
   'RD',
   'InstallDivor_CodActivationCompte_mail',
   contact,
   { ...sentCodeFields, action: text },
   { transport: { tokens: 'installation' } },
 )
-export const resendEmailCodeRequest = sendsCode(
+export const resendEmailCodeRequest = reads(
   'RD',
   'InstallDivor_CodActivationCompte_mail_RenvoyerEmail',
   { ...contact, sentCode: text },

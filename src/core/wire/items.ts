@@ -42,7 +42,7 @@ export const defineItemRequests = (prefix: string) => ({
   addPhoto: writes('RD3', `${prefix}_Article_addFoto_up`, uploadedPhoto, outcome),
   submit: writes('RD3', `${prefix}_Article_addFin`, itemId, outcome),
   returnToDraft: writes('RD3', `${prefix}_myarticle_Modifier`, itemId, outcome),
-  delete: writes('RD3', `${prefix}_myarticle_Dell`, itemId, outcome, { nothingToDoMeansDone: true }),
+  delete: writes('RD3', `${prefix}_myarticle_Dell`, itemId, outcome),
 })
 
 type SharedVerbs = ReturnType<typeof defineItemRequests>

@@ -140,7 +140,7 @@ const defineTermsRequests = (kind: 'Privileges' | 'SpecialOffers') => {
   return {
     list: reads('RD3', `${name}_List`, { practiceKind: text }, { dentists: dentistsWithTerms }),
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, outcome),
-    delete: writes('RD3', `${name}_dell`, { id: text }, outcome, { nothingToDoMeansDone: true }),
+    delete: writes('RD3', `${name}_dell`, { id: text }, outcome),
     listOtherDentists: reads('RD3', `${name}_ListAdd`, { practiceKind: text }, { dentists: dentistsWithoutTerms }),
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, outcome),
   }

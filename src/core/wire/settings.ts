@@ -13,7 +13,7 @@ import {
   textOrVide,
   yesNo,
 } from './codec'
-import { changesPin, reads, sentAs, writes } from './verb'
+import { reads, sentAs, writes } from './verb'
 
 // ---- The settings menu ----
 
@@ -69,7 +69,7 @@ export const changePersonalInfoRequest = writes('RD1', 'Gistion_G1_PersonalInfo_
 
 export const wrongCurrentPinCode = '1179'
 
-export const changePinRequest = changesPin(
+export const changePinRequest = writes(
   'RD1',
   'Gistion_G1_AccountProtection_edit',
   { pins: separatedTexts('<_>', 'current', 'next') },

@@ -18,7 +18,7 @@ import {
   yesNo,
   yesUnlessNo,
 } from './codec'
-import { reads, setsHeart, writes, writesOnce } from './verb'
+import { reads, writes, writesOnce } from './verb'
 
 // ---- Products ----
 
@@ -112,11 +112,12 @@ const savedProductFields = {
 const favourite = separatedFields('<_>', savedProductFields)
 export type Favourite = Decoded<typeof favourite>
 
-export const addFavouriteRequest = setsHeart(
+export const addFavouriteRequest = writes(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Article_Favorite',
   { id: text },
   { ...outcome, count: text },
+  { keepsCachedLists: true },
 )
 
 export const listFavouritesRequest = reads(
@@ -126,12 +127,12 @@ export const listFavouritesRequest = reads(
   { favourites: list('<__>', favourite), count: text },
 )
 
-export const removeFavouriteRequest = setsHeart(
+export const removeFavouriteRequest = writes(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduitsFavoriteDell',
   { favouriteId: text },
   outcome,
-  { nothingToDoMeansDone: true },
+  { keepsCachedLists: true },
 )
 
 // ---- The cart ----
@@ -237,7 +238,6 @@ export const cancelOrderRequest = writes(
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduitDELL',
   { id: text },
   outcome,
-  { nothingToDoMeansDone: true },
 )
 
 /** This request has its own words for the outcomes. There is `nothingToDo` if the order doesn't exist. */

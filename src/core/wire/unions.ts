@@ -87,17 +87,14 @@ export const fetchOwnAnnouncementRequest = reads(
   { announcement: optional(announcement) },
 )
 
-const changesAnnouncement = <V extends Fields>(
-  action: string,
-  fields: V,
-  options: { nothingToDoMeansDone?: boolean } = {},
-) => writes('RD3', `Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_${action}`, fields, outcome, options)
+const changesAnnouncement = <V extends Fields>(action: string, fields: V) =>
+  writes('RD3', `Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_${action}`, fields, outcome)
 
 export const announcementRequests = {
   addPhoto: changesAnnouncement('addFotoup', uploadedPhoto),
   submit: changesAnnouncement('addFin', { id: text }),
   returnToDraft: changesAnnouncement('Modifier', { id: text }),
-  delete: changesAnnouncement('Dell', { id: text }, { nothingToDoMeansDone: true }),
+  delete: changesAnnouncement('Dell', { id: text }),
 }
 
 export const listUnionNewsRequest = reads(
@@ -186,6 +183,4 @@ export const askToJoinUnionRequest = writes(
   'Apps_Syndicats__ALL=SYNDICATS_syndicatslist_addAbonne',
   { kind: text, union: text },
   outcome,
-  // The account has already asked to join.
-  { nothingToDoMeansDone: true },
 )

@@ -5,24 +5,10 @@ import type { Codec, Fields, ValuesOf } from './codec'
 import { defaultTransports, type Family, type Transport } from './transport'
 
 interface SendingRules {
-  /**
-   * When the app repeats the request if there is no response:
-   * - `inParallel`: after 20 seconds, on a second connection. The first response counts.
-   * - `replaceFirst`: after 20 seconds. The first request is cancelled.
-   * - `afterFailure`: only when the first request has failed.
-   */
-  retry: 'inParallel' | 'replaceFirst' | 'afterFailure'
-  /**
-   * For changes. If there is no response, the app tells the user that the change may not have been saved. With `once`, it only
-   * repeats the request if the servers certainly haven't saved the change.
-   */
+  /** For changes. Those that may only be sent `once` aren't repeated without a response, because they could be saved twice. */
   writes?: 'once' | 'repeatable'
   /** Whether the cached lists stay valid after this change. */
   keepsCachedLists?: boolean
-  /** If an earlier attempt got no response: whether `nothingToDo` means that it has saved the change, as with deletions. */
-  nothingToDoMeansDone?: boolean
-  /** Whether the tapped control shows the result. If the user leaves earlier, the next screen doesn't mention the change. */
-  hasVisibleResult?: boolean
   /** Whether to hide failures from the user, who isn't waiting for the response. */
   failsSilently?: boolean
 }
@@ -47,7 +33,7 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
   V['plainFields']
 >
 
-interface VerbOptions<P extends Fields> extends Pick<SendingRules, 'keepsCachedLists' | 'nothingToDoMeansDone'> {
+interface VerbOptions<P extends Fields> extends Pick<SendingRules, 'keepsCachedLists'> {
   plainFields?: P
   hasCode?: boolean
   /** What differs from the default transport of the request's family. */
@@ -83,51 +69,16 @@ const defineRequestKind =
     transport: { ...defaultTransports[family], ...transport },
   })
 
-// ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
+// ---- The kinds of requests ----
 
-/** For requests that don't change anything the user would notice. */
-export const reads = defineRequestKind({ retry: 'inParallel' })
+/** For requests that don't save anything. */
+export const reads = defineRequestKind({})
 
 /** For requests whose response the user isn't waiting for. */
-export const readsInBackground = defineRequestKind({ retry: 'replaceFirst', failsSilently: true })
+export const readsInBackground = defineRequestKind({ failsSilently: true })
 
-/**
- * For requests that sign the user in, or enter one of their accounts. The first request is cancelled before a retry,
- * because it could arrive late and sign the user out of the account that they have entered in the meantime.
- */
-export const signsIn = defineRequestKind({ retry: 'replaceFirst' })
+/** For changes that can safely be sent twice, such as a new name. */
+export const writes = defineRequestKind({ writes: 'repeatable' })
 
-/**
- * For requests that send a code to the user. They are only repeated after a failure, because a second code replaces the
- * first.
- */
-export const sendsCode = defineRequestKind({ retry: 'afterFailure' })
-
-/**
- * For changes that can safely be sent twice, such as a new name. The first request is cancelled before a retry, because
- * it could arrive late and undo the user's next change.
- */
-export const writes = defineRequestKind({ retry: 'replaceFirst', writes: 'repeatable' })
-
-/**
- * For changes that must not be sent twice. A second request could place another order, for example, or turn a switch
- * back. If the servers don't confirm the change, the app opens a screen where the user can check it.
- */
-export const writesOnce = defineRequestKind({ retry: 'afterFailure', writes: 'once' })
-
-/**
- * For adding an item to the user's favourites, or removing it. The tapped button shows the result, so a message only
- * appears if there is no response. Cached lists don't contain favourites.
- */
-export const setsHeart = defineRequestKind({
-  retry: 'replaceFirst',
-  writes: 'repeatable',
-  keepsCachedLists: true,
-  hasVisibleResult: true,
-})
-
-/**
- * For changing a PIN. If the response is slow, the PIN may already be changed, and a repeated request would still
- * contain the old one.
- */
-export const changesPin = defineRequestKind({ retry: 'afterFailure', writes: 'repeatable' })
+/** For changes that must not be sent twice, such as an order. Without a response, the next screen says that the user has to check. */
+export const writesOnce = defineRequestKind({ writes: 'once' })

@@ -8,7 +8,7 @@ import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, redirectDelayMs, reloadScreen } from '../../core/navigation'
-import { type GetRequestValues, type RequestOptions, sendRequest } from '../../core/request/sendRequest'
+import { type RequestOptions, sendRequest } from '../../core/request/sendRequest'
 import { defineScreen, type ScreenDefinition } from '../../core/screen'
 import { readScreenParams, requireScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
@@ -56,7 +56,7 @@ export const changeAndReloadButton = (
   })
 
 /** Returns whether the service has saved the change or refused it. If all attempts fail, the shell opens again instead. */
-export const saveChange = async <V extends Verb>(verb: V, getValues: GetRequestValues<V['requestFields']>) => {
+export const saveChange = async <V extends Verb>(verb: V, getValues: Parameters<typeof sendRequest<V>>[1]) => {
   const { code } = await sendRequest(verb, getValues, changeOptions)
   return code === changedCode ? outcomes.done : outcomes.refused
 }
@@ -65,7 +65,7 @@ export const changeOptions: RequestOptions = {
   // After most other codes, the app sends the change again. But with `writeFailedCode`, this service also reports that a
   // booking, for example, no longer exists, so a refusal is final.
   codes: [changedCode, writeFailedCode],
-  // The shell reopens the current screen, which says that the change has failed or may not be saved, and shows the saved data.
+  // The shell reopens the current screen, which shows the saved data.
   fallback: openShell,
 }
 
@@ -84,7 +84,7 @@ export const appointmentScreenTitles = () => ({
 })
 export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles>
 
-interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'beforeRestoringInput'> {
+interface AppointmentsScreenOptions {
   name: AppointmentsScreen
   load: () => Promise<unknown>
   /** The number on the icon in the header, if any. */

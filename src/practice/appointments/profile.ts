@@ -1,14 +1,13 @@
 // The practice's public profile. It has seven sections, and each is edited and saved separately. Colleagues can edit the profile
 // at the same time.
-import { html, nothing } from 'lit-html'
+import { html } from 'lit-html'
 import { buildWeekFromHalfDays, halfDaysOfWeek } from '../../core/formats/openingHours'
-import { Lang_txt_G, localized } from '../../core/langjs'
+import { Lang_txt_G } from '../../core/langjs'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
-import { mergeAndSave } from '../../core/request/mergeAndSave'
-import { discardFieldInput, restoredInputNotice, setRestoredInputNotice } from '../../core/request/unsavedInput'
+import { mergeChanges } from '../../core/request/mergeChanges'
 import { redrawScreen } from '../../core/screen'
-import { button, buttonWithStatus, card, notice, pageFooter, row, tapHandlerWithPressEffect } from '../../core/ui'
+import { button, buttonWithStatus, card, pageFooter, row, tapHandlerWithPressEffect } from '../../core/ui'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import {
   fetchPracticeProfileRequest,
@@ -19,12 +18,12 @@ import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
 import { encodeRequestValues } from '../../core/wire/verbEncoding'
 import {
-  changeOptions,
   defineAppointmentsScreen,
   fetchFromAppointmentService,
+  saveChange,
   serviceAccountId,
 } from './appointmentsSection'
-import { fullWeek, placeItemsAsTyped, type SectionName, sections } from './profileSections'
+import { fullWeek, type SectionName, sections } from './profileSections'
 
 // ---- Loading the profile ----
 
@@ -86,16 +85,11 @@ interface OpenSection {
   step: 'editing' | 'correcting' | 'saving'
 }
 
-const toOpenSection = (name = ''): OpenSection | undefined =>
-  Object.hasOwn(sections, name) ? { name: name as SectionName, hadUnsavedChanges: false, step: 'editing' } : undefined
-
 /** Undefined while the list of sections is displayed. */
 let openSection: OpenSection | undefined
 
 const showSection = (section: OpenSection | undefined) => {
   openSection = section
-  // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
-  setRestoredInputNotice(undefined)
   redrawScreen()
   window.scrollTo(0, 0)
 }
@@ -125,18 +119,8 @@ const sectionList = () =>
     { id: 'PageHome' },
   )
 
-/**
- * A hidden field with the name of the open section. The app stores it with the user's input until they save, so that
- * `beforeRestoringInput` can open the same section again.
- */
-const sectionFieldId = 'open_section'
-
-/** What the user has typed in the section stays stored. */
-const forgetOpenSection = () => discardFieldInput(sectionFieldId)
-
 const cancelEditing = (): void => {
   if (openSection?.step === 'saving') return
-  forgetOpenSection()
   showSection(undefined)
 }
 
@@ -165,26 +149,10 @@ const saveIfValid = async (profile: PracticeProfile, section: OpenSection) => {
   section.step = isValid ? 'saving' : 'correcting'
   redrawScreen()
   if (!isValid) return undefined
-  const { outcome } = await mergeAndSave(saveRequestFor(section.name), {
-    loadedValues: loadedParts,
-    getEditedValues: () => toMergeableParts(profile),
-    fetchStoredValues: async () => toMergeableParts(await fetchProfileOrReload()),
-    toRequestValues,
-    options: changeOptions,
+  return saveChange(saveRequestFor(section.name), async () => {
+    const stored = toMergeableParts(await fetchProfileOrReload())
+    return toRequestValues(mergeChanges({ stored, loaded: loadedParts, edited: toMergeableParts(profile) }))
   })
-  return outcome
-}
-
-const unsavedChangesTexts = {
-  fr: 'Ce que vous aviez saisi ici n’est pas encore enregistré.',
-  ar: 'ما كتبته هنا لم يُحفظ بعد.',
-  en: 'What you typed here isn’t saved yet.',
-}
-
-const unsavedChangesNotice = ({ hadUnsavedChanges, step }: OpenSection) => {
-  // After a reload, `defineScreen` already shows a notice that unsaved input was restored.
-  const hasOtherNotice = restoredInputNotice !== undefined
-  return hadUnsavedChanges && step !== 'saving' && !hasOtherNotice ? notice(localized(unsavedChangesTexts)) : nothing
 }
 
 const sectionButtons = (profile: PracticeProfile, section: OpenSection) => {
@@ -203,8 +171,6 @@ const sectionButtons = (profile: PracticeProfile, section: OpenSection) => {
 }
 
 const sectionForm = (profile: PracticeProfile, section: OpenSection) => html`
-    <input type="hidden" id=${sectionFieldId} value=${section.name}>
-    ${unsavedChangesNotice(section)}
     <div id="Page${section.name}">${sections[section.name].form(profile, section.step === 'correcting')}</div>
     ${pageFooter(sectionButtons(profile, section))}`
 
@@ -212,13 +178,6 @@ export default defineAppointmentsScreen({
   name: 'information',
   load: loadProfile,
   getOpenPanel: () => openSection && { title: sections[openSection.name].title(), close: cancelEditing },
-  beforeRestoringInput: storedInput => {
-    // If another screen has asked for a section, keep it open.
-    if (openSection) forgetOpenSection()
-    else openSection = toOpenSection(storedInput[sectionFieldId]?.now)
-    if (editedProfile) placeItemsAsTyped(editedProfile, storedInput)
-    if (originalProfile) placeItemsAsTyped(originalProfile, storedInput)
-  },
   view: () => editedProfile && (openSection ? sectionForm(editedProfile, openSection) : sectionList()),
 })
 

@@ -7,7 +7,6 @@ import { Lang_txt, Lang_txt_G, localized, weekdayName } from '../../core/langjs'
 import { languageName } from '../../core/langjs/languageName'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import type { FieldChanges } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
 import { card, checkbox, field, type IconName, liveText, select, type Tone } from '../../core/ui'
 import type { FieldOptions } from '../../core/ui/field'
@@ -60,30 +59,6 @@ type ListName = 'care' | 'diplomas'
 
 const itemFieldId = (listName: ListName, index: number) =>
   `val_imput_${listName === 'care' ? 'Soinsactions' : 'Diplomeformation'}_${index}`
-
-/**
- * Puts saved items back into the fields in which the user typed them. The servers don't store empty fields, so these items may
- * have moved up. Otherwise, the app would restore the same text in its old field, too, and save it twice.
- */
-export const placeItemsAsTyped = (profile: PracticeProfile, typed: FieldChanges): void => {
-  for (const listName of ['care', 'diplomas'] as const) {
-    const items = profile[listName]
-    const changes = items.map((_, index) => typed[itemFieldId(listName, index)])
-    const sentItems = changes.map(change => change?.sent).filter(Boolean)
-    // If nothing was saved, the edited items are still in their old fields, and no other field contains an item that was sent.
-    const isUnsaved = items.every((item, index) =>
-      changes[index] ? changes[index].before === item : !sentItems.includes(item),
-    )
-    if (isUnsaved) continue
-    const remainingItems = items.filter(Boolean)
-    const takeItem = (item = '') =>
-      remainingItems.includes(item) ? remainingItems.splice(remainingItems.indexOf(item), 1)[0] : ''
-    // Unless the text was sent, the field still has its earlier item.
-    const editedItems = changes.map(change => change && (takeItem(change.sent) || takeItem(change.before)))
-    // The other items fill the fields that the user hasn't edited.
-    profile[listName] = [...editedItems.map(item => item ?? remainingItems.shift() ?? ''), ...remainingItems]
-  }
-}
 
 /** The labels are only for screen readers. "@" is replaced in the typed text, because it separates the stored items. */
 const itemFields = (

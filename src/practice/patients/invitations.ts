@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { cache } from 'lit-html/directives/cache.js'
 import { currentCountry } from '../../core/account/currentAccount'
-import { goBack, openShell } from '../../core/back'
+import { goBack } from '../../core/back'
 import { isCompleteNumber, toNationalNumber } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -10,7 +10,7 @@ import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, reloadScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
-import { discardFieldInput, discardUnsavedInput, type FieldChanges } from '../../core/request/unsavedInput'
+import { deleteUnsavedInput } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { joinScreenParams, readScreenParams } from '../../core/screenParams'
 import { session } from '../../core/storage/stores'
@@ -76,22 +76,8 @@ const reopenWithPanel = (newPanel: Panel, reload: () => void = reloadScreen) => 
   reload()
 }
 
-/** If the servers can't save a change in five attempts, opens the shell, which then shows this screen again. */
-const afterLastAttempt = (reopen: () => void) =>
-  ({ fallback: reopen, fallbackAfter: ['unexpectedState', 'unexpectedCode'] }) as const
-
 // ---- Inviting a patient ----
 // The practice chooses a code, and the patient enters it in the app on their own phone: see `src/accounts/patientCode.ts`.
-//
-//   The servers                        The button shows    Then the app opens
-//   invite the patient                 done                the list
-//   refuse the invitation              refused             the form, with a message
-//   have already invited the patient   an error            the list, or the search if the patient has accepted
-//   may have invited the patient *                         the list, with a notice until the list shows the patient
-//   can't save it in five attempts                         the form, with a message that nothing was changed
-//   report another error five times                        the server-error screen, until the servers work again
-//
-// * If the response is lost or unclear, the app doesn't send the invitation again, because the patient may already be invited.
 
 let typedPhone = ''
 let typedCode = ''
@@ -168,28 +154,18 @@ const inviteButton = (phone: string, code: string) =>
 const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
   const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
     codes: [successCode, alreadyInvitedCode],
-    unconfirmedChangeFallback: () => reopenWithPanel(listPanel),
-    ...afterLastAttempt(() => reopenWithPanel(formPanel, openShell)),
+    unexpectedCodeAction: 'openShell',
   })
   return response.code === alreadyInvitedCode ? errorOutcome : response.outcome
 }
 
 const showExistingInvitationOrPatient = async (phone: string) => {
   await loadInvitations()
-  discardUnsavedInput()
+  deleteUnsavedInput()
   if (isInvited(phone)) return reopenWithPanel(listPanel)
   // The search screen looks for the phone number at once.
   const params = joinScreenParams('PATIENT', phone)
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content', params })
-}
-
-const discardInputForEarlierPatient = ({ idtele: phoneField, idcode: codeField }: FieldChanges) => {
-  // If the user has typed another patient's number while the list was loading, don't restore the earlier patient's code.
-  if (typedPhone && codeField) discardFieldInput('idcode')
-  // If it wasn't clear on the last visit whether the patient was invited, the phone number is still marked as sent.
-  if (!phoneField || phoneField.sent !== phoneField.now || !isInvited(phoneField.now)) return
-  panel = listPanel
-  discardUnsavedInput()
 }
 
 // ---- The pending invitations ----
@@ -217,10 +193,7 @@ const pendingInvitationCard = (invitation: Invitation) => {
 const deleteInvitation = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(deletePatientInvitationRequest, () => ({ id }), {
     codes: [successCode, itemGoneCode],
-    // A deletion saves none of the fields, so the app keeps what the user has typed for a new invitation.
-    savedFields: [],
-    // The panel stays the same, because the user may already be inviting another patient.
-    ...afterLastAttempt(openShell),
+    unexpectedCodeAction: 'openShell',
   })
   // If the outcome is `done`, an earlier attempt has probably deleted the invitation. Otherwise, it was a colleague.
   return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
@@ -252,7 +225,6 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
   load: loadInvitations,
-  beforeRestoringInput: discardInputForEarlierPatient,
   // While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy. If they
   // delete an invitation meanwhile, the first response reloads the screen, and they can check the other change in the list.
   view: () => html`

@@ -44,8 +44,7 @@ const tabs = (active: 'recherche' | 'list') => {
 // ---- Searching for a patient ----
 
 const foundPatients = nameSearchFieldAndResults({
-  request: async (name, isLatest) =>
-    (await sendRequest(searchPatientsRequest, () => ({ name }), { isStillWanted: isLatest })).patients,
+  request: async name => (await sendRequest(searchPatientsRequest, () => ({ name }))).patients,
   card: patient =>
     patientCodeCard(patient, {
       title: patient.name,
