@@ -4,7 +4,7 @@ import './items.css'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { button, icon, labelWithScreenReaderText, tapHandlerWithPressEffect } from '../core/ui'
-import { type ItemState, itemState, itemStates } from '../core/wire/items'
+import { type ItemState, itemState } from '../core/wire/items'
 import { openNewItemForm, openOwnItemList, openSectionHome } from './navigation'
 import type { Publication } from './publication'
 
@@ -15,10 +15,6 @@ export const itemStateLabelsAndIcons = () =>
     n: { icon: 'clock', tone: 'blue', label: Lang_txt[txt.waiting], description: Lang_txt[txt.underReview] },
     y: { icon: 'check-circle', tone: 'green', label: Lang_txt[txt.published], description: Lang_txt[txt.visibleToAll] },
   }) as const satisfies Record<ItemState, unknown>
-
-/** Returns the item's state, or undefined if the item isn't loaded or has a state that the app doesn't know. */
-export const validItemState = (item?: { state: string }): ItemState | undefined =>
-  itemStates.find(state => state === item?.state)
 
 interface AccountItemsNavOptions {
   /** The button for this state is highlighted. */

@@ -10,7 +10,8 @@ import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { joinScreenParams, readScreenParams, requireScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
-import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
+import { type ItemState, uploadedPictureName } from '../core/wire/items'
+import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { ItemKind, ItemPlace, OwnItem, Publication } from './publication'
 
@@ -30,16 +31,9 @@ type ItemScreens = { kind: Pick<ItemKind, 'code'>; place: Pick<ItemPlace, 'scree
 export const itemScreenName = ({ place }: ItemScreens, suffix: ItemScreenSuffix) =>
   `${place.screenPrefix}${suffix}` as ScreenName
 
-const ownListScreenName = (publication: Publication, state: ItemState) =>
-  itemScreenName(publication, `myarticle_${state}`)
-
-/** The drafts or, for announcements, all items. Without a response, users can check there whether an item was saved. */
-export const ownItemsScreenName = (publication: Publication) =>
-  publication.place.ownListScreen ?? ownListScreenName(publication, itemState.draft)
-
-/** Returns undefined if a single list contains the items in all states. */
-export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) =>
-  state && !publication.place.ownListScreen ? ownListScreenName(publication, state) : undefined
+/** The list of the account's own items in this state. Announcements have no such lists. */
+export const ownListScreenName = ({ place }: Publication, state: string): ScreenName | undefined =>
+  toScreenName(`${place.screenPrefix}myarticle_${state}`)
 
 // ---- Selecting an item, and opening its screens ----
 
@@ -71,7 +65,7 @@ export const openItemScreen = (
 export const openNewItemForm = (publication: ItemScreens): void => openItemScreen(publication, 'add', 'new')
 
 export const openOwnItemList = (publication: Publication, state: ItemState): void =>
-  openScreen(ownListScreenName(publication, state), { target: 'content', delayMs: pressEffectMs })
+  openScreen(itemScreenName(publication, `myarticle_${state}`), { target: 'content', delayMs: pressEffectMs })
 
 export const openSectionHome = ({ place }: Publication, delayMs = pressEffectMs): void =>
   openScreen(place.homeScreen, { target: 'content', delayMs })

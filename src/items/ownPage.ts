@@ -11,13 +11,13 @@ import { persistent } from '../core/storage/stores'
 import { button, buttonWithStatus, card, labelledValueList, loadingMessage, pageFooter, uiText } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
-import { accountItemsNav, validItemState } from './accountItemsNav'
+import { accountItemsNav } from './accountItemsNav'
 import {
   deselectItemAndGoBack,
   fromNotification,
   openItemScreen,
   ownItemPage,
-  ownItemsScreenNameForState,
+  ownListScreenName,
   requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
@@ -155,17 +155,13 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
       requireSelectedItem(publication, ...(place.acceptsNotificationParams ? [fromNotification] : [])),
       requireItemsSectionAccess(publication),
     ],
-    parentScreen: () => ownItemsScreenNameForState(publication, validItemState(item)),
+    parentScreen: () => item && ownListScreenName(publication, item.state),
     load: async () => {
       item = await kind.ownItems.loadItem(id, { needsRenewable: true })
       if (!item) return deselectItemAndGoBack()
     },
-    view: () => {
-      // If `navButtons` is 'states', none of the buttons is highlighted on this page.
-      const currentState = place.navButtons === 'all' ? validItemState(item) : undefined
-      return html`
-        ${accountItemsNav(publication, { currentState })}
-        ${item ? itemView(publication, id, item) : loadingMessage()}`
-    },
+    view: () => html`
+      ${accountItemsNav(publication)}
+      ${item ? itemView(publication, id, item) : loadingMessage()}`,
   })
 }

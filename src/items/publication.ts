@@ -28,7 +28,7 @@ export interface ItemKind {
   uploadScript: string
   requests: ItemVerbs
   ownItems: OwnItems
-  /** Left out if a single list, `ItemPlace.ownListScreen`, shows the items in all states. */
+  /** Left out for announcements, which have a single list. */
   ownItemLists?: OwnItemLists
   /** Left out for items without a public list. */
   publicItems?: PublicItems
@@ -55,7 +55,7 @@ export interface CompletePublication extends Publication {
 export interface ItemPlace {
   /** The section's first screen. The other screens redirect to it if no item is selected. */
   homeScreen: ScreenName
-  /** The prefix for the names of all screens except `homeScreen` and `ownListScreen`. */
+  /** The prefix for the names of all screens except `homeScreen`. */
   screenPrefix: string
   /** Returns the tab bar, or undefined if this kind of account can't use the screens. */
   menu: (active: PublisherTab) => TemplateResult | undefined
@@ -75,8 +75,6 @@ export interface ItemPlace {
 
   // ---- For the account's own items ----
 
-  /** The screen that lists all of them, if there isn't a separate list for each state. */
-  ownListScreen?: ScreenName
   /**
    * The buttons for the lists of these items. 'states' shows a button for each state, such as "Drafts". 'all' also shows
    * buttons for a new item and for the public list, for screens whose menu doesn't contain them.

@@ -5,7 +5,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { type ButtonWithStatusOptions, buttonWithStatus } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
-import { deselectItemAndGoBack, ownItemsScreenNameForState } from './navigation'
+import { deselectItemAndGoBack, ownListScreenName } from './navigation'
 import type { Publication } from './publication'
 
 export const submitButton = (
@@ -17,7 +17,7 @@ export const submitButton = (
   const submit = async () => (await sendRequest(publication.kind.requests.submit, () => ({ id }))).outcome
 
   const openItemsInReview = () => {
-    const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
+    const reviewList = ownListScreenName(publication, itemState.inReview)
     // The item can't be edited during the review, so deselect it.
     if (reviewList) openScreen(reviewList, { target: 'content', params: '' })
     // Announcements have no list of items under review.

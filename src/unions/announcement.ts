@@ -99,7 +99,6 @@ export const announcementPublication: Publication = {
   place: {
     homeScreen: unionHomeScreen,
     screenPrefix: 'HomeAplication_SyndicatsDL_p2-Anonnce_',
-    ownListScreen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
     menu: () => publisherMenu(publisherTab.announcements),
   },
 }
