@@ -13,7 +13,7 @@ import { emptyState } from '../core/ui'
 import { type ItemState, uploadedPictureName } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
-import type { ItemKind, ItemPlace, OwnItem, Publication } from './publication'
+import type { ItemKind, ItemPlace, Publication } from './publication'
 
 /** The end of the name of the page where users manage one of their account's own items. */
 export const ownItemPage = 'myarticle_afiche'
@@ -114,10 +114,6 @@ export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition 
         kind.picture,
       ),
   })
-
-/** If a colleague has deleted the item, goes back, and never resolves. */
-export const loadItemOrGoBack = async ({ kind }: Publication, id: string): Promise<OwnItem> =>
-  (await kind.ownItems.loadItem(id)) ?? deselectItemAndGoBack()
 
 // ---- The screens where users take or select a photo for an item ----
 

@@ -12,7 +12,7 @@ import { button, card, icon, loadingMessage, pageHeader } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
 import { maxPhotos } from '../core/wire/items'
 import {
-  loadItemOrGoBack,
+  deselectItemAndGoBack,
   openPhotoCapture,
   requireItemsSectionAccess,
   requireSelectedItem,
@@ -27,6 +27,8 @@ interface PhotoSlotsOptions {
   subtitle: unknown
   /** Shown in place of the photo slots, unless it returns undefined. */
   preview?: () => unknown
+  /** For an existing item, a response without a list of photos means that the item was deleted. */
+  leavesWithoutPhotos?: boolean
   /** Shown below the photo slots. */
   footer?: (isLoading: boolean) => unknown
 }
@@ -98,10 +100,8 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
     menu: () => place.menu(options.tab),
     guards: [requireSelectedItem(publication), requireItemsSectionAccess(publication)],
     load: async () => {
-      const [response] = await Promise.all([
-        sendRequest(kind.requests.listPhotos, () => ({ id })),
-        loadItemOrGoBack(publication, id),
-      ])
+      const response = await sendRequest(kind.requests.listPhotos, () => ({ id }))
+      if (!response.photos && options.leavesWithoutPhotos) return deselectItemAndGoBack()
       photos = response.photos ?? []
     },
     view: () => {
@@ -118,6 +118,7 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
 export const photosEditorScreen = (publication: CompletePublication): ScreenDefinition =>
   photoSlotsScreen(publication, {
     tab: publisherTab.own,
+    leavesWithoutPhotos: true,
     title: () => Lang_txt[txt.editPhotos],
     subtitle: `N° ${selectedItemId()}`,
   })

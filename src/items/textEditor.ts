@@ -8,16 +8,16 @@ import { mergeChanges } from '../core/request/mergeChanges'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { outcomes } from '../core/wire/codec'
-import { deselectItemAndGoBack, loadItemOrGoBack, openItemScreen, ownItemPage, selectedItemId } from './navigation'
+import { deselectItemAndGoBack, openItemScreen, ownItemPage, selectedItemId } from './navigation'
 import type { CompletePublication, ItemForm } from './publication'
 import { publisherTab } from './publisherMenu'
 import { textFormScreen } from './textForm'
 
 export const textEditorScreen = (publication: CompletePublication): ScreenDefinition => {
-  const { createForm, requests } = publication.kind
+  const { createForm, ownItems, requests } = publication.kind
   const id = selectedItemId()
-  const loadFormOrLeave = async () => {
-    const item = await loadItemOrGoBack(publication, id)
+  const loadFormOrGoBack = async () => {
+    const item = (await ownItems.loadItem(id)) ?? (await deselectItemAndGoBack())
     return loadOrReloadScreen(createForm(item))
   }
   let loadedValues: ReturnType<ItemForm['values']>
@@ -29,14 +29,14 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
     saveLabel: () => Lang_txt_G[txtG.save],
     icon: 'check',
     loadForm: async () => {
-      const form = await loadFormOrLeave()
+      const form = await loadFormOrGoBack()
       loadedValues = form.values()
       return form
     },
     save: async form => {
       const { outcome } = await sendRequest(requests.editText, async () => {
         // Only a form can convert an item to form values, and the displayed one contains what the user has typed.
-        const stored = (await loadFormOrLeave()).values()
+        const stored = (await loadFormOrGoBack()).values()
         const merged = mergeChanges({ stored, loaded: loadedValues, edited: form.values() })
         return { id, ...form.toRequestValues(merged) }
       })
