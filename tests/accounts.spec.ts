@@ -1,5 +1,5 @@
 // The list of a user's accounts: entering an account, creating one, and joining one by a code.
-import type { Page, Route } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { accountCreatedCode, createAccountRequest } from '../src/core/wire/accounts'
 import { activation } from '../src/core/wire/enteredAccount'
@@ -85,63 +85,44 @@ test('keeps the typed values if a request to register or create an account gets 
   platform,
 }) => {
   const { state } = platform
+  const failRequest = (verb: string) => {
+    state.trouble = name => (name === verb ? 503 : undefined)
+  }
   const endTroubleOnceReported = async () => {
     await expect(page.getByText('may not have gone through').last()).toBeVisible()
     state.trouble = undefined
   }
-  const failRequest = (verb: string) => {
-    state.trouble = name => (name === verb ? 503 : undefined)
-  }
   await stubHome(page)
   await seedStorage(page, installedStorage('en'))
   await open(page, 'Compte_User')
-  const newUser = page.getByRole('button', { name: 'New user' }).last()
-  await newUser.click()
-  await page.getByLabel('first name').fill('Nobody')
-  // The form doesn't open again by itself after the user has closed it.
-  await page.getByRole('button', { name: 'Cancel' }).click()
-  await expect(entry(page, 'Salma Benali')).toBeVisible()
+  const newUser = page.getByRole('button', { name: 'New user' })
   await newUser.click()
   await page.getByLabel('first name').fill('Mariam')
   await page.getByLabel('last name').fill('El Fassi')
   const register = async () => {
     await choosePin(page, '007451')
+    await consent(page)
     await page.getByRole('button', { name: 'Registration' }).click()
   }
-  await consent(page)
   failRequest('CompteUser_NewInscription')
   await register()
   await endTroubleOnceReported()
-  // The servers may have registered the user although the response was lost, so the list opens first.
-  await expect(entry(page, 'Salma Benali')).toBeVisible()
   await newUser.click()
   await register()
 
-  await page.getByRole('button', { name: 'Create a new account' }).click()
-  await page.getByRole('button', { name: 'Dental laboratory' }).click()
+  const openForm = async () => {
+    await page.getByRole('button', { name: 'Create a new account' }).click()
+    await page.getByRole('button', { name: 'Dental laboratory' }).click()
+  }
+  await openForm()
   await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
   failRequest('CompteUser_NewCOPMTEGENERAL')
   await page.getByRole('button', { name: 'create an account' }).click()
   await endTroubleOnceReported()
+  await openForm()
   await page.getByRole('button', { name: 'create an account' }).click()
   expect((await readEnteredAccount(page)).summary).toBe('nullNew<_>Laboratoire Anfa<_>laboratoire_dentaire')
   expect(platform.world.users.at(-1)).toMatchObject({ firstName: 'Mariam', name: 'El Fassi' })
-})
-
-test('keeps the typed name of a new account if creating the account fails', async ({ page, platform }) => {
-  // The user already has ten accounts.
-  platform.world.signIn.mostAccounts = 11
-  await openAccounts(page, platform, { stored: { LS_CompteUser_LogoutcompteGeneral: 'ON' } })
-  const create = page.getByRole('button', { name: 'Create a new account' })
-  await create.click()
-  await page.getByRole('button', { name: 'Dental laboratory' }).click()
-  await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
-  platform.state.trouble = verb => (verb === 'CompteUser_NewCOPMTEGENERAL' ? 500 : undefined)
-  await page.getByRole('button', { name: 'create an account' }).click()
-  await expect(page.getByText('may not have gone through').last()).toBeVisible()
-  await expect(entry(page, 'Cabinet Atlas')).toBeVisible()
-  await create.click()
-  await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')
 })
 
 test('shows only why a new account can’t be opened yet, and then the account list', async ({ page, platform }) => {
@@ -157,32 +138,8 @@ test('shows only why a new account can’t be opened yet, and then the account l
     verb === createAccountRequest.name ? createResponse(platform, response, token) : undefined
   await page.getByRole('button', { name: 'create an account' }).click()
   await expect(page.getByRole('alert')).toContainText('awaiting activation')
-  // Such as the back arrow of the form. Don't wait, because the message closes by itself.
-  expect(await page.locator('#AllPage button').count()).toBe(0)
   await page.clock.fastForward(7000)
   await expect(entry(page, 'Cabinet Atlas')).toBeVisible()
-})
-
-test('shows the kinds of accounts after a reload if the user has returned to them from the form', async ({
-  page,
-  platform,
-}) => {
-  platform.world.signIn.mostAccounts = 11
-  await openAccounts(page, platform, { stored: { LS_CompteUser_LogoutcompteGeneral: 'ON' } })
-  await page.getByRole('button', { name: 'Create a new account' }).click()
-  const laboratory = page.getByRole('button', { name: 'Dental laboratory' })
-  await laboratory.click()
-  await page.getByLabel('Commercial name').fill('Laboratoire Anfa')
-  // Only the last tap counts.
-  await page.getByRole('button', { name: 'create an account' }).evaluate((create: HTMLElement) => {
-    create.click()
-    document.querySelector<HTMLElement>('[aria-label="Back"]')?.click()
-  })
-  await page.clock.runFor(500)
-  expect(countRequests(platform, 'CompteUser_NewCOPMTEGENERAL')).toBe(0)
-  await page.reload()
-  await laboratory.click()
-  await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')
 })
 
 test('opens a newly created account automatically when the app starts again', async ({ page, context, platform }) => {
@@ -194,29 +151,16 @@ test('opens a newly created account automatically when the app starts again', as
   await seedStorage(page, installedStorage('en'))
   await open(page, 'Compte_User')
   await page.getByLabel('first name').fill('Mariam')
-  await page.getByLabel('last name').fill('Li')
-  const tooShort = page.getByText('at least three characters')
-  await expect(tooShort).toBeVisible()
   await page.getByLabel('last name').fill('El Fassi')
-  await expect(tooShort).toBeHidden()
   await choosePin(page, '007451')
   await consent(page)
   await page.getByRole('button', { name: 'Registration' }).click()
 
   await page.getByRole('button', { name: 'Create a new account' }).click()
-  await page.getByRole('button', { name: 'Supplier' }).click()
+  await page.getByRole('button', { name: 'Dental laboratory' }).click()
   const create = page.getByRole('button', { name: 'create an account' })
   await page.getByLabel('Commercial name').fill('Ab')
-  await expect(tooShort).toBeVisible()
   await expect(create).toBeDisabled()
-  await page.keyboard.press('Escape')
-  await page.getByRole('button', { name: 'Dental laboratory' }).click()
-  await expect(page.getByLabel('Commercial name')).toHaveValue('Ab')
-  await page.keyboard.press('Escape')
-  await page.getByRole('heading', { name: 'Account type' }).waitFor()
-  await page.keyboard.press('Escape')
-  await page.getByRole('button', { name: 'Create a new account' }).click()
-  await page.getByRole('button', { name: 'Dental laboratory' }).click()
   await page.getByLabel('Commercial name').fill('Labo <_> Fès')
   await page.getByLabel('telephone number 1').fill('0535000000')
   await page.getByLabel('ward or district').fill('Atlas')
@@ -321,32 +265,10 @@ test('opens the tapped account', async ({ page, platform }) => {
     session: platform.world.users[0]!.sessions[0]!.token,
   })
 
-  // If the user has tapped an account in another window of the browser, this window shows the list, and doesn't open its own
-  // earlier selection again.
-  platform.world.users[0]!.sessions[0]!.link = ''
+  // The user has to sign in again if the app was closed before the tapped account opened.
   await seedStorage(page, { LS_CompteUser_IDCompteGeneral: '', LS_CompteUser_LogoIncompteGeneral: 'ON' })
   await open(page, 'Compte_UserLogin')
-  await entry(page, 'Cabinet Atlas').click({ trial: true })
-})
-
-test('opens the tapped account even if a refresh of the list is about to enter another one', async ({
-  page,
-  platform,
-}) => {
-  await stubHome(page)
-  await openAccounts(page, platform)
-  await entry(page, 'Cabinet Atlas').waitFor()
-  const refresh = new Promise<Route>(resolve => page.route('**/Apps.php?*', resolve, { times: 1 }))
-  // The list refreshes after 5 seconds.
-  await page.clock.pauseAt(Date.now() + 6000)
-  const request = await refresh
-  await entry(page, 'Cabinet Atlas').dispatchEvent('click')
-  platform.world.users[0]!.sessions[0]!.link = '402'
-  await request.continue()
-  await (await request.request().response())?.finished()
-  await page.clock.runFor(50)
-  await page.clock.resume()
-  expect((await readEnteredAccount(page)).link).toBe('1<_>admin')
+  await entry(page, 'Salma Benali').click({ trial: true })
 })
 
 test('opens only the tapped account if the user has tapped the QR invitation right before', async ({
@@ -365,76 +287,32 @@ test('opens only the tapped account if the user has tapped the QR invitation rig
   expect((await readEnteredAccount(page)).link).toBe('1<_>admin')
 })
 
-test('shows the updated list if the tapped account has just been closed', async ({ page, platform }) => {
+test('signs the user out if the servers refuse the tapped account', async ({ page, platform }) => {
   await openAccounts(page, platform)
   platform.state.trouble = verb => {
     if (verb === 'CompteUser_SelectCOPMTEGENERAL') platform.world.accounts[0]!.state = '2'
     return undefined
   }
   await entry(page, 'Cabinet Atlas').click()
-  await expect(page.locator('#id_ListeCOPMTEGENERAL')).toContainText('closed by the administration')
-  await entry(page, 'Clinique du Parc').click({ trial: true })
+  await expect(page.getByRole('alert')).toContainText('User ID does not exist')
+  await page.clock.fastForward(7000)
+  await entry(page, 'Salma Benali').click({ trial: true })
 })
 
-test('keeps refreshing the account list after failed requests', async ({ page, platform }) => {
-  const { state, world } = platform
-  const account = world.accounts[0]!
-  account.state = '0'
+test('refreshes the account list until the user opens the form for a new account', async ({ page, platform }) => {
+  for (const link of platform.world.links) link.role = 'user'
   await openAccounts(page, platform)
-  const waitingText = page.getByText('awaiting activation')
-  await expect(waitingText).toBeVisible()
-  let failedRequests = 0
-  state.trouble = () => {
-    failedRequests++
-    return 503
-  }
-  for (const expectedRequests of [5, 10]) {
-    await page.clock.runFor(5000)
-    await expect.poll(() => failedRequests).toBe(expectedRequests)
-  }
-  await expect(waitingText).toBeVisible()
-  state.trouble = undefined
-  account.state = '1'
+  const create = page.getByRole('button', { name: 'Create a new account' })
+  await create.waitFor()
   await page.clock.runFor(5000)
-  await expect(entry(page, 'Cabinet Atlas')).toBeVisible()
+  await expect.poll(() => countRequests(platform, 'CompteUser_Login')).toBe(2)
+  await create.click()
+  await page.getByRole('button', { name: 'Dental surgeon' }).click()
+  await page.getByLabel('Commercial name').fill('Cabinet')
+  await page.clock.runFor(10_000)
+  await expect(page.getByLabel('Commercial name')).toHaveValue('Cabinet')
+  expect(countRequests(platform, 'CompteUser_Login')).toBe(2)
 })
-
-for (const { outcome, finish } of [
-  {
-    outcome: 'fails',
-    finish: ({ state }: Platform, request: Route) => {
-      state.trouble = () => 503
-      return request.abort()
-    },
-  },
-  {
-    outcome: 'would enter another account',
-    finish: ({ world }: Platform, request: Route) => {
-      world.users[0]!.sessions[0]!.link = '401'
-      return request.continue()
-    },
-  },
-])
-  test(`keeps the form for a new account open when a refresh of the account list ${outcome}`, async ({
-    page,
-    platform,
-  }) => {
-    for (const link of platform.world.links) link.role = 'user'
-    await openAccounts(page, platform)
-    const create = page.getByRole('button', { name: 'Create a new account' })
-    await create.waitFor()
-    const refresh = new Promise<Route>(resolve => page.route('**/Apps.php?*', resolve, { times: 1 }))
-    await page.clock.fastForward(5000)
-    const request = await refresh
-    await create.click()
-    await page.getByRole('button', { name: 'Dental surgeon' }).click()
-    await page.getByLabel('Commercial name').fill('Cabinet')
-    await finish(platform, request)
-    await (await request.request().response())?.finished()
-    await page.clock.runFor(1000)
-    await expect(page.getByLabel('Commercial name')).toHaveValue('Cabinet')
-    await page.getByRole('button', { name: 'create an account' }).click({ trial: true })
-  })
 
 test('returns to the account list when the user’s account was closed', async ({ page, platform }) => {
   const { world } = platform
@@ -456,7 +334,7 @@ test('returns to the account list when the user’s account was closed', async (
 test('asks for the user’s PIN again if the servers don’t recognise the phone', async ({ page, platform }) => {
   platform.world.users[0]!.pin = '007451'
   await openAccounts(page, platform)
-  await expect(page.getByRole('alert')).toContainText(/error number : 1150.*Sign in again with your PIN/)
+  await expect(page.getByRole('alert')).toContainText('error number : 1150')
   await expect(page.getByRole('button')).toHaveCount(0)
   await page.clock.fastForward(7000)
   await page.getByRole('button', { name: 'Salma Benali' }).click()
@@ -498,7 +376,7 @@ test.describe('when users can’t create accounts themselves', () => {
     expect(platform.world.links.filter(({ user }) => user === '50')).toHaveLength(1)
   })
 
-  test('shows “no information to display” only to users without accounts', async ({ page, platform }) => {
+  test('shows “no information to display” to users without an account of their own', async ({ page, platform }) => {
     platform.world.signIn.firstKind = ''
     await openAccounts(page, platform, { user: '50' })
     const popup = page.getByRole('alertdialog')
@@ -508,8 +386,9 @@ test.describe('when users can’t create accounts themselves', () => {
 
     for (const link of platform.world.links) link.role = 'user'
     await openAccounts(page, platform)
+    await expect(popup).toBeVisible()
+    await page.keyboard.press('Space')
     await entry(page, 'Cabinet Atlas').click({ trial: true })
-    await expect(popup).toBeHidden()
   })
 })
 
@@ -529,58 +408,10 @@ test('opens the patient area of a practice after the patient has entered the sec
   await expect(page.getByRole('alert')).toContainText('is wrong')
   await page.clock.fastForward(1000)
 
-  // The servers needn't make the new account the default one.
-  platform.state.trouble = verb => {
-    if (verb === 'CompteUser_Login') platform.world.users.find(({ id }) => id === '50')!.sessions[0]!.link = ''
-    return undefined
-  }
   await code.pressSequentially(invitation!.code)
-  // The patient changes the code before the first attempt fails.
-  const changeCodeAndFail = async (route: Route) => {
-    await code.fill('000')
-    await route.fulfill({ status: 503 })
-  }
-  await page.route('**/Apps.php?*', changeCodeAndFail, { times: 1 })
   await confirm.click()
-  expect(await readEnteredAccount(page)).toMatchObject({
-    summary: expect.stringContaining('Cabinet Atlas<_>patientdentiste'),
-  })
+  expect((await readEnteredAccount(page)).summary).toBe('nullNew<_>Patient<_>patientdentiste')
   expect(invitation?.user).toBe('50')
-})
-
-test('keeps the form for a new account open after a wrong secret code', async ({ page, platform }) => {
-  await stubHome(page)
-  await openAccounts(page, platform, { user: '50' })
-  await page.getByLabel('Secret Code').pressSequentially('0000')
-  await page.getByRole('button', { name: 'Confirm' }).click()
-  await expect(page.getByRole('alert')).toContainText('is wrong')
-  await page.getByRole('button', { name: 'Create a new account' }).click()
-  const kind = page.getByRole('button', { name: 'Dental laboratory' })
-  await kind.waitFor()
-  await page.clock.runFor(5000)
-  await expect(kind).toBeVisible()
-})
-
-test('doesn’t open another account while the user is typing a secret code', async ({ page, platform }) => {
-  const invitation = platform.world.patients.find(({ user }) => !user)!
-  await stubHome(page)
-  await openAccounts(page, platform)
-  await entry(page, 'Cabinet Atlas').waitFor()
-  const refresh = new Promise<Route>(resolve => page.route('**/Apps.php?*', resolve, { times: 1 }))
-  await page.clock.fastForward(5000)
-  const request = await refresh
-  await page.getByLabel('Secret Code').pressSequentially(invitation.code.slice(0, 1))
-  // This response would make the app enter the user's previous account.
-  platform.world.users[0]!.sessions[0]!.link = '401'
-  await request.continue()
-  await (await request.request().response())?.finished()
-  await page.clock.runFor(1000)
-  await page.getByLabel('Secret Code').pressSequentially(invitation.code.slice(1))
-  await page.getByRole('button', { name: 'Confirm' }).click()
-  expect(await readEnteredAccount(page)).toMatchObject({
-    summary: expect.stringContaining('Cabinet Atlas<_>patientdentiste'),
-  })
-  expect(invitation.user).toBe('1')
 })
 
 test('lets a user join an account by QR code even if the phone’s own QR reader fails', async ({ page, platform }) => {

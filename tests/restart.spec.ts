@@ -50,28 +50,15 @@ const actions = {
 /** The app is closed when the servers have received the request, but haven't carried it out. */
 const beforeProcessing = (verb: string) => (_: Page, platform: Platform) => failRequests(platform, verb, 503)
 
-/** The app is closed when the servers have carried out the request, but their response hasn't arrived. */
-const beforeResponse = (verb: string) => (_: Page, platform: Platform) => failRequests(platform, verb, 'lost')
-
 /** The app is closed when it opens the screen, which then never loads. */
 const beforeScreen = (screen: ScreenName) => (page: Page) =>
   new Promise<void>(resolve => void page.route(`/?${screen}`, () => resolve()))
-
-const enterAccount = 'CompteUser_SelectCOPMTEGENERAL'
 
 for (const [action, when, momentOf, expected] of [
   ['signs in', 'before the list of accounts opens', beforeScreen('Compte_UserLogin'), practice],
   ['signs in', 'before the servers process the request', beforeProcessing('CompteUser_Login'), practice],
   ['signs in', 'before her home screen opens', beforeScreen('Home'), practice],
   ['leaves her practice', 'before the list of accounts opens', beforeScreen('Compte_UserLogin'), listOfAccounts],
-  ['switches to her laboratory', 'right after her tap', beforeScreen('Compte_UserLogin'), listOfAccounts],
-  [
-    'switches to her laboratory',
-    'before the servers process the request',
-    beforeProcessing(enterAccount),
-    listOfAccounts,
-  ],
-  ['switches to her laboratory', 'before the response arrives', beforeResponse(enterAccount), laboratory],
   ['switches to her laboratory', 'before its home screen opens', beforeScreen('Home'), laboratory],
 ] as const)
   test(`a user who ${action} stays signed in if the app is closed ${when}`, async ({ page, platform }) => {

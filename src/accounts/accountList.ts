@@ -1,8 +1,7 @@
 // The user's accounts. The default account opens automatically. Otherwise, users tap one of their accounts, create one, join
 // another user's account as staff, or enter the patient area of their practice.
-import { html, nothing, type TemplateResult } from 'lit-html'
-import { accountKindLabel, accountPictureUrl, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
-import { forgetCurrentAccount } from '../core/account/signInState'
+import { html, nothing } from 'lit-html'
+import { accountKindLabel, accountPictureUrl, currentAccountIdAndRole } from '../core/account/currentAccount'
 import { goBackInShell } from '../core/back'
 import { logSection, writeLog } from '../core/console'
 import { maxRefreshes, refreshIntervalMs } from '../core/constants'
@@ -16,49 +15,23 @@ import { defineScreen, redrawScreen } from '../core/screen'
 import { forgetScreenOfLastAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
-import {
-  avatar,
-  card,
-  emptyState,
-  icon,
-  lineBreaksToHtml,
-  pageHeader,
-  row,
-  tapHandlerWithPressEffect,
-} from '../core/ui'
+import { avatar, card, icon, lineBreaksToHtml, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import type { AccountRow } from '../core/wire/accounts'
 import { text } from '../core/wire/codec'
 import { toScreenName } from '../core/wire/knownScreens'
 import { noInformationCode } from '../core/wire/responseCodes'
-import { type AccountChoices, openAccountAfterSignIn, requestSignIn, type SignInResponse } from './accountSignIn'
+import { type AccountChoices, signInAndOpenAccount } from './accountSignIn'
 import { enterSelectedAccount, selectAccountAndReload } from './enterAccount'
 import { inactiveReasons } from './inactiveReasons'
-import { createAndOpenAccount, type NewAccount, newAccountForm } from './newAccount'
-import { isPatientCodeBeingChecked, isPatientCodeInUse, patientCodeInputCard } from './patientCode'
+import { newAccountForm } from './newAccount'
+import { patientCodeCard } from './patientCode'
 import type { Refusal } from './refusals'
 
-let choices: AccountChoices = {
-  status: 'choosing',
-  accounts: [],
-  mustSignInAgain: false,
-  canCreate: false,
-  canJoinAsStaff: false,
-}
-
-let state:
-  | { name: 'choosing' }
-  /** The user has just tapped an account. Until the press effect ends, another tap replaces this one. */
-  | { name: 'tapped' }
-  /** The user still sees their accounts, but can't select another one. */
-  | { name: 'opening' }
-  | { name: 'creating'; form: ReturnType<typeof newAccountForm> }
-  | { name: 'refused'; message: TemplateResult } = { name: 'choosing' }
-
-const show = (newState: typeof state) => {
-  state = newState
-  redrawScreen()
-}
+/** Undefined until the user is signed in. */
+let choices: AccountChoices | undefined
+let isCreatingAccount = false
+let refusal: Refusal | undefined
 
 // ---- Before the screen opens ----
 
@@ -70,66 +43,38 @@ const requireUser: Guard = () => {
 }
 
 const requireNoOpenAccount: Guard = () => {
-  if (!currentAccountIdAndRole().account) return true
-  const isAccountOpen = toScreenName(persistent.startScreen) === 'Home'
-  if (!isAccountOpen) {
-    // For example, the app was closed while it said why the default account can't be opened.
-    forgetCurrentAccount()
-    return true
-  }
+  const isAccountOpen = currentAccountIdAndRole().account !== '' && toScreenName(persistent.startScreen) === 'Home'
   // In a browser, the user may have opened the account in another window. They still have to sign in here.
-  if (!isUserSignedIn()) return true
+  if (!isAccountOpen || !isUserSignedIn()) return true
   openScreen('Home', { delayMs: 100 })
   return false
 }
 
 // ---- Signing in, which usually opens the default account ----
 
-const readingTimeMs = 7000
-
 /** Shows why the user can't sign in or open an account, and then leaves the screen. */
-const showRefusal = ({ message, leave }: Refusal) => {
-  show({ name: 'refused', message })
+const showRefusal = (newRefusal: Refusal) => {
+  refusal = newRefusal
+  redrawScreen()
   setPageVisible(true)
-  setTimeout(leave, readingTimeMs)
-}
-
-const showChoices = (newChoices: AccountChoices) => {
-  // `mustSignInAgain` stays true after a refresh of the list, because only the reload on the user's next tap signs them in again.
-  choices = { ...newChoices, mustSignInAgain: choices.mustSignInAgain || newChoices.mustSignInAgain }
-  if (!choices.accounts.length && !choices.canCreate) showMessage('warning', messageForCode(noInformationCode))
-  show({ name: 'choosing' })
-  setPageVisible(true)
+  setTimeout(refusal.leave, 7000)
 }
 
 /** Never resolves if an account opens, so that this screen stays hidden until the account's home screen replaces it. */
-const openAccountOrShowChoices = async (response: SignInResponse) => {
-  state = { name: 'opening' }
-  const result = await openAccountAfterSignIn(response)
-  if (result.status === 'refused') showRefusal(result)
-  else showChoices(result)
+const signIn = async () => {
+  const result = await signInAndOpenAccount()
+  if ('message' in result) return showRefusal(result)
+  choices = result
+  redrawScreen()
 }
 
-const signInAndOpenAccount = async () => openAccountOrShowChoices(await requestSignIn())
-
-// ---- Refreshing the list of accounts, because the servers may activate or close an account at any time ----
-
-/** A refresh may open an account, so the user must only be looking at the list. */
-const canRefresh = () => state.name === 'choosing' && choices.accounts.length > 0 && !isPatientCodeInUse()
-
-/** If there is no usable response, calls `onFailure`, and never resolves. */
-const refresh = async (onFailure: () => void) => {
-  const response = await requestSignIn({ fallback: onFailure })
-  if (canRefresh()) await openAccountOrShowChoices(response)
-}
-
-/** Ends when the user begins something else. */
-const scheduleRefresh = (refreshesLeft = maxRefreshes) => {
-  if (refreshesLeft === 0) return
-  const scheduleNext = () => scheduleRefresh(refreshesLeft - 1)
-  setTimeout(() => {
-    if (canRefresh()) refresh(scheduleNext).then(scheduleNext)
-  }, refreshIntervalMs)
+/** The servers may activate or close an account at any time. */
+const refreshRegularly = async () => {
+  for (let refreshes = 0; refreshes < maxRefreshes; refreshes++) {
+    await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
+    if (refusal || isCreatingAccount || !choices?.accounts.length) return
+    await signIn()
+  }
 }
 
 // ---- The cards ----
@@ -144,12 +89,8 @@ const findObstacle = ({ role, hasAccess, state }: AccountRow) => {
 
 const selectAccount = (account: AccountRow) => {
   // The reloaded screen signs in, but doesn't open the tapped account.
-  if (choices.mustSignInAgain) return reloadScreen()
-  if (state.name === 'opening') return
-  // Prevents a refresh of the list, which may open another account.
-  state = { name: 'tapped' }
+  if (choices?.mustSignInAgain) return reloadScreen()
   runWhenPressEffectEnds(() => {
-    state = { name: 'opening' }
     writeLog(logSection.signIn, `Account : ${account.account}`)
     selectAccountAndReload(account)
   })
@@ -174,9 +115,11 @@ const accountCard = (account: AccountRow) => {
   )
 }
 
-const createAccountOrShowRefusal = async (account: NewAccount) => showRefusal(await createAndOpenAccount(account))
-
-const openForm = () => show({ name: 'creating', form: newAccountForm(createAccountOrShowRefusal) })
+const accountList = (accounts: AccountRow[]) => html`
+  <section id="Page_ListeCOPMTEGENERAL">
+    <h2>${Lang_txt_G[txtG.accountList]}</h2>
+    <div id="id_ListeCOPMTEGENERAL">${accounts.map(accountCard)}</div>
+  </section>`
 
 const newAccountCard = () =>
   card(
@@ -185,7 +128,10 @@ const newAccountCard = () =>
       leading: 'home',
       title: Lang_txt_G[txtG.newAccount],
       text: lineBreaksToHtml(Lang_txt_G[txtG.newAccountHint]),
-      onTap: tapHandlerWithPressEffect(openForm),
+      onTap: tapHandlerWithPressEffect(() => {
+        isCreatingAccount = true
+        redrawScreen()
+      }),
     }),
     { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
   )
@@ -205,36 +151,20 @@ const staffInvitationCard = () =>
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
 
-const cards = () => {
-  const { accounts, canCreate, canJoinAsStaff } = choices
-  if (!accounts.length && !canCreate) return emptyState(messageForCode(noInformationCode))
-  const accountList = () => html`
-    <section id="Page_ListeCOPMTEGENERAL">
-      <h2>${Lang_txt_G[txtG.accountList]}</h2>
-      <div id="id_ListeCOPMTEGENERAL">${accounts.map(accountCard)}</div>
-    </section>`
-  // Also offered to users with accounts: patients may have several practices, and dentists can be patients.
-  const patientArea = isGuest() ? nothing : patientCodeInputCard(showRefusal)
-  // While a patient code is being checked, everything but the card for this code is disabled, because a correct code opens
-  // another account.
-  return html`
-    <div class="account_choices" ?inert=${isPatientCodeBeingChecked()}>
-      ${accounts.length ? accountList() : nothing}
-      ${canCreate ? newAccountCard() : nothing}
-      ${canJoinAsStaff ? staffInvitationCard() : nothing}
-    </div>
-    ${patientArea}`
-}
+const cards = ({ accounts, canCreate, canJoinAsStaff, canEnterPatientCode }: AccountChoices) => [
+  accounts.length > 0 ? accountList(accounts) : nothing,
+  canCreate ? newAccountCard() : nothing,
+  canJoinAsStaff ? staffInvitationCard() : nothing,
+  canEnterPatientCode ? patientCodeCard(showRefusal) : nothing,
+]
 
 // ---- The screen ----
 
 const content = () => {
-  if (state.name === 'creating') return state.form.view()
-  return state.name === 'refused' ? state.message : cards()
+  if (refusal) return refusal.message
+  if (isCreatingAccount) return newAccountForm(showRefusal)
+  return choices && cards(choices)
 }
-
-/** Leads back to the accounts. */
-const closeFormAction = () => (state.name === 'creating' ? state.form.close : undefined)
 
 export default defineScreen({
   window: 'whole',
@@ -247,12 +177,14 @@ export default defineScreen({
   load: async () => {
     const logoDisplayMs = 500
     await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
-    await enterSelectedAccount()
-    await signInAndOpenAccount()
-    scheduleRefresh()
+    const entryRefusal = await enterSelectedAccount()
+    if (entryRefusal) return showRefusal(entryRefusal)
+    await signIn()
+    if (choices?.lacksInformation) showMessage('warning', messageForCode(noInformationCode))
+    void refreshRegularly()
   },
-  view: () => html`${pageHeader(Lang_txt_G[txtG.userLogin], { back: closeFormAction() })} ${content()}`,
+  view: () => html`${pageHeader(Lang_txt_G[txtG.userLogin])} ${content()}`,
 })
 
-// Exported under the names that the platform's documentation uses.
-export { selectAccount as function_Login_CompteGeneral, signInAndOpenAccount as function_AutoLoding }
+// Exported under the name that the platform's documentation uses.
+export { selectAccount as function_Login_CompteGeneral }

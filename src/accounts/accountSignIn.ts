@@ -4,7 +4,7 @@ import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from '..
 import { isWebAddress } from '../core/formats/isWebAddress'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
+import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
 import { type AccountRow, configurationParts, signInCodes, signInRequest } from '../core/wire/accounts'
 import { accountAccess, activation } from '../core/wire/enteredAccount'
@@ -13,23 +13,16 @@ import type { ResponseOf } from '../core/wire/verb'
 import { automaticAccount, canCreateWithForm, createAndOpenAccount, maxOwnAccounts } from './newAccount'
 import { accountRefusal, type Refusal, signInRefusal } from './refusals'
 
-export type SignInResponse = ResponseOf<typeof signInRequest>
-
-export const requestSignIn = (options?: Pick<RequestOptions, 'fallback'>) =>
-  sendRequest(
-    signInRequest,
-    () => ({
-      ...userOnThisPhone(),
-      hasLeftAccount: persistent.hasLeftAccount,
-      guestMode: persistent.guestMode,
-    }),
-    { codes: [...Object.values(signInCodes), unknownUserCode], ...options },
-  )
+type SignInResponse = ResponseOf<typeof signInRequest>
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 
 /** Opens the default account, or creates one for new users, unless they do this themselves. Only resolves if none opens. */
-export const openAccountAfterSignIn = async (response: SignInResponse): Promise<Refusal | AccountChoices> => {
+export const signInAndOpenAccount = async (): Promise<Refusal | AccountChoices> => {
+  const { hasLeftAccount, guestMode } = persistent
+  const response = await sendRequest(signInRequest, () => ({ ...userOnThisPhone(), hasLeftAccount, guestMode }), {
+    codes: [...Object.values(signInCodes), unknownUserCode],
+  })
   const { code } = response
   storeSignInSettings(response)
   if (refusalCodes.includes(code)) return signInRefusal(code)
@@ -103,12 +96,21 @@ const openDefaultAccount = (response: SignInResponse): Refusal | Promise<never> 
 export type AccountChoices = ReturnType<typeof readAccountChoices>
 
 const readAccountChoices = (response: SignInResponse) => {
-  const accounts = response.code === signInCodes.noAccounts ? [] : response.accounts
+  const isNewUser = response.code === signInCodes.noAccounts
+  const accounts = isNewUser ? [] : response.accounts
   const ownsMaximum = accounts.filter(({ role }) => role === 'admin').length >= maxOwnAccounts()
   const canCreate = !ownsMaximum && canCreateWithForm()
-  // Only users who can own accounts themselves can join others, even if they have reached the maximum.
-  const canJoinAsStaff = (canCreate || ownsMaximum) && response.canHaveStaff && !isGuest()
-  // The servers want a new sign-in before the user opens one of these accounts.
-  const mustSignInAgain = response.code === signInCodes.accountChanged
-  return { status: 'choosing' as const, accounts, mustSignInAgain, canCreate, canJoinAsStaff }
+  return {
+    accounts,
+    // The servers want a new sign-in before the user opens one of these accounts.
+    mustSignInAgain: response.code === signInCodes.accountChanged,
+    canCreate,
+    canJoinAsStaff: (canCreate || ownsMaximum) && response.canHaveStaff && !isGuest(),
+    canEnterPatientCode: canCreate && isNewUser,
+    /** Whether the servers should let the user create an account, but offer no kind of account. */
+    lacksInformation: !canCreate && !ownsMaximum,
+  }
 }
+
+// Exported under the name that the platform's documentation uses.
+export { signInAndOpenAccount as function_AutoLoding }

@@ -7,7 +7,7 @@ import { toNationalNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
+import { runWhenPressEffectEnds } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -21,21 +21,20 @@ import {
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
-import { isValidName, nameError } from './nameRules'
 import { accountRefusal, type Refusal } from './refusals'
 
 export interface NewAccount {
   name: string
   kind: string
   /** Only from the form. */
-  details?: FormState['details']
+  details?: typeof details
   /** Only for the patient area of a practice. */
   patientId?: string
 }
 
 // ---- What the servers let users create ----
 
-const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).enabled
+const formConfig = () => accountFormConfigCodec.read(persistent.accountFormConfig)
 
 const newAccountConfig = () => newAccountConfigCodec.read(persistent.newAccountConfig)
 
@@ -47,7 +46,7 @@ export const maxOwnAccounts = (): number => Math.max(1, newAccountConfig().maxAc
  * with a form, or if the servers don't list this kind.
  */
 export const automaticAccount = (): NewAccount | undefined => {
-  if (isFormEnabled()) return undefined
+  if (formConfig().enabled) return undefined
   const kind = newAccountConfig().defaultKind
   const name = kind && accountKindLabel(kind)
   return name ? { name, kind } : undefined
@@ -74,37 +73,40 @@ const readKindGroups = (): KindGroup[] => {
   return hasKinds ? groups : []
 }
 
-export const canCreateWithForm = (): boolean => isFormEnabled() && readKindGroups().length > 0
+export const canCreateWithForm = (): boolean => formConfig().enabled && readKindGroups().length > 0
 
 // ---- The form ----
 
 const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
-interface FormState {
-  settings: Decoded<typeof accountFormConfigCodec>
-  selectedKind?: Kind
-  name: string
-  details: Record<TextKey | 'legalForm' | 'district' | 'position', string>
-  onSubmit: (account: NewAccount) => void
+let selectedKind: Kind | undefined
+let name = ''
+const details = {
+  phone: '',
+  whatsapp: '',
+  legalForm: 'SARL',
+  companyRegister: '',
+  taxId: '',
+  district: persistent.district,
+  position: persistent.position,
 }
 
 const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent(kind)}.webp` as const
 
-const selectKind = (form: FormState, kind: Kind) => {
-  form.selectedKind = kind
+const selectKind = (kind: Kind) => {
+  selectedKind = kind
   redrawScreen()
   window.scrollTo(0, 0)
 }
 
-const kindSelection = (form: FormState, groups: KindGroup[]) => {
-  const kindTile = (kind: Kind) =>
-    tile({ icon: kindPicture(kind), label: kind.label, onTap: () => selectKind(form, kind) })
+const kindSelection = () => {
+  const kindTile = (kind: Kind) => tile({ icon: kindPicture(kind), label: kind.label, onTap: () => selectKind(kind) })
   return html`
   <h2>${Lang_txt_G[txtG.accountType]}</h2>
   <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>
   <div id="icon_idselectcomptegeneralcat">
-    ${groups.map(
+    ${readKindGroups().map(
       ({ label, kinds }) => html`
       ${label ? html`<h3 class="kind_class" aria-label=${label}>----- ${label} -----</h3>` : nothing}
       ${tileGrid(kinds.map(kindTile))}`,
@@ -114,58 +116,55 @@ const kindSelection = (form: FormState, groups: KindGroup[]) => {
 
 type TextKey = 'phone' | 'whatsapp' | 'companyRegister' | 'taxId'
 
-const detailField = (form: FormState, key: TextKey, options: Parameters<typeof field>[0]) =>
+const detailField = (key: TextKey, options: Parameters<typeof field>[0]) =>
   field({
     inputmode: 'numeric',
-    hidden: !form.settings[key],
-    value: form.details[key],
+    hidden: !formConfig()[key],
+    value: details[key],
     onInput: typed => {
-      form.details[key] = typed
+      details[key] = typed
     },
     ...options,
   })
 
-const phoneField = (form: FormState, key: 'phone' | 'whatsapp', id: string, label: string) =>
-  detailField(form, key, {
+const phoneField = (key: 'phone' | 'whatsapp', id: string, label: string) =>
+  detailField(key, {
     id,
     label,
     type: 'tel',
     inputmode: 'tel',
     onInput: typed => {
-      form.details[key] = toNationalNumber(typed)
+      details[key] = toNationalNumber(typed)
       redrawScreen()
     },
   })
 
-const detailsForm = (form: FormState, kind: Kind) => {
-  const { details } = form
-  return html`
+const detailsForm = (kind: Kind, showRefusal: (refusal: Refusal) => void) => html`
   ${card(row({ leading: kindPicture(kind), title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
   ${field({
     id: 'idselectcomptegeneralname',
     label: Lang_txt_G[txtG.commercialName],
     autocomplete: 'organization',
-    value: form.name,
-    error: nameError(form.name),
+    value: name,
     onInput: typed => {
-      form.name = typed
+      name = typed
       redrawScreen()
     },
   })}
-  ${phoneField(form, 'phone', 'idselecttele1', Lang_txt_G[txtG.firstPhoneNumber])}
-  ${phoneField(form, 'whatsapp', 'idselecttele2', Lang_txt_G[txtG.whatsapp])}
+  ${phoneField('phone', 'idselecttele1', Lang_txt_G[txtG.firstPhoneNumber])}
+  ${phoneField('whatsapp', 'idselecttele2', Lang_txt_G[txtG.whatsapp])}
   ${select({
     id: 'idselectformes_juridiques',
     label: localized(legalFormLabels),
     options: legalForms,
     value: details.legalForm,
-    hidden: !form.settings.legalForm,
+    hidden: !formConfig().legalForm,
     onChange: legalForm => {
       details.legalForm = legalForm
     },
   })}
-  ${detailField(form, 'companyRegister', { id: 'idselectInfoRC', label: 'RC' })}
-  ${detailField(form, 'taxId', { id: 'idselectInfoIF', label: 'IF' })}
+  ${detailField('companyRegister', { id: 'idselectInfoRC', label: 'RC' })}
+  ${detailField('taxId', { id: 'idselectInfoIF', label: 'IF' })}
   <p class="new_account_text">${Lang_txt_G[txtG.locationRequired]}<br>${Lang_txt_G[txtG.changesNeedApproval]}</p>
   ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.city && persistent.cityName, readonly: true })}
   ${field({
@@ -176,50 +175,25 @@ const detailsForm = (form: FormState, kind: Kind) => {
       details.district = typed
     },
   })}
-  ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: details.position, readonly: true, hidden: !details.position })}
+  ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: details.position, readonly: true })}
   ${pageFooter(
     button(
       Lang_txt_G[txtG.createAccount],
       tapHandlerWithPressEffect(() =>
-        runWhenPressEffectEnds(() => form.onSubmit({ name: form.name, kind: kind.kind, details })),
+        runWhenPressEffectEnds(async () => showRefusal(await createAndOpenAccount({ name, kind: kind.kind, details }))),
       ),
-      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(form.name) },
+      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: name.length < 3 },
     ),
   )}`
-}
 
-export const newAccountForm = (onSubmit: FormState['onSubmit']) => {
-  const groups = readKindGroups()
-  const form: FormState = {
-    // Read now, because the stored settings are deleted if the user logs out in another window.
-    settings: accountFormConfigCodec.read(persistent.accountFormConfig),
-    name: '',
-    details: {
-      phone: '',
-      whatsapp: '',
-      legalForm: 'SARL',
-      companyRegister: '',
-      taxId: '',
-      district: persistent.district,
-      position: persistent.position,
-    },
-    onSubmit,
-  }
-  return {
-    view: () => (form.selectedKind ? detailsForm(form, form.selectedKind) : kindSelection(form, groups)),
-    /** Leads from the details to the kinds of accounts, and from there to the list of accounts. */
-    close: () => {
-      if (!form.selectedKind) return reloadScreen()
-      form.selectedKind = undefined
-      redrawScreen()
-    },
-  }
-}
+/** The user selects the kind of account, and then enters its details. `showRefusal` is called if the account can't be opened. */
+export const newAccountForm = (showRefusal: (refusal: Refusal) => void) =>
+  selectedKind ? detailsForm(selectedKind, showRefusal) : kindSelection()
 
 // ---- Creating the account ----
 
-/** Hides the page, and creates an account. Returns a refusal if the account isn't active. */
-export const createAccount = async ({ name, kind, details, patientId = '' }: NewAccount) => {
+/** Hides the page, and creates an account. Only resolves if the account can't be opened. */
+export const createAndOpenAccount = async ({ name, kind, details, patientId = '' }: NewAccount): Promise<Refusal> => {
   setPageVisible(false)
   const { city, district, position } = persistent
   const { account } = await sendRequest(
@@ -235,16 +209,8 @@ export const createAccount = async ({ name, kind, details, patientId = '' }: New
   if (state === activation.pending)
     return accountRefusal(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
   if (state !== activation.active) return accountRefusal(id, Lang_txt_G[txtG.accountClosed])
-  return { status: 'created', id, token } as const
-}
-
-/** Only resolves if the account can't be opened. */
-export const createAndOpenAccount = async (newAccount: NewAccount): Promise<Refusal> => {
-  const result = await createAccount(newAccount)
-  if (result.status === 'refused') return result
-  const { id, token } = result
   // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
-  const summary = ['nullNew', escapeSeparators(newAccount.name), newAccount.kind].join('<_>')
+  const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
   storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
   return openCurrentAccountHome()
 }

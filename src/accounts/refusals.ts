@@ -5,46 +5,31 @@ import './generalAccounts.css'
 import { accountPictureUrl, isGuest } from '../core/account/currentAccount'
 import { leaveAccount, logOutUser } from '../core/account/signInState'
 import { restartInstallation } from '../core/installSteps'
-import { Lang_txt_G, localized } from '../core/langjs'
+import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { notice } from '../core/ui'
-import { signInCodes } from '../core/wire/accounts'
 
 export interface Refusal {
-  status: 'refused'
   message: TemplateResult
   /** Opens the list of users or accounts again. Called when the user has had time to read the message. */
   leave: () => void
 }
 
-/** Guests return to the first-run setup, because the app would only repeat their sign-in. */
-const restartGuestOr = (leave: () => void) => (isGuest() ? restartInstallation : leave)
-
-/** Shown if the user has to enter their PIN on this phone again, for example because they have changed it on another phone. */
-const signInAgain = {
-  fr: 'Reconnectez-vous avec votre code PIN.',
-  ar: 'سجّل الدخول من جديد برمز PIN الخاص بك.',
-  en: 'Sign in again with your PIN.',
-}
-
-export const signInRefusal = (code: string): Refusal => {
-  const mustSignInAgain = code === signInCodes.unknownDevice
-  const text = [messageForCode(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
-  const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
-  return {
-    status: 'refused',
-    message: html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`,
-    leave: restartGuestOr(logOutUser),
-  }
-}
+export const signInRefusal = (code: string): Refusal => ({
+  message: html`
+    <div id="Page_MSG">
+      ${notice(messageForCode(code), 'red', { title: `${Lang_txt_G[txtG.errorNumber]} : ${code}`, id: 'txt_msg' })}
+    </div>`,
+  // The list of users would only sign a guest in again.
+  leave: isGuest() ? restartInstallation : logOutUser,
+})
 
 export const accountRefusal = (
   accountId: string,
   reason: string,
-  { heading = '', icon = '' }: { heading?: string; icon?: string } = {},
+  { heading = '', icon = '', leave = leaveAccount }: { heading?: string; icon?: string; leave?: () => void } = {},
 ): Refusal => ({
-  status: 'refused',
   message: html`
   <section id="Page_COPMTEGENERAL_MSG" class="account_message portrait" role="alert">
     <img class="avatar" src=${accountPictureUrl(icon)} alt="">
@@ -53,5 +38,5 @@ export const accountRefusal = (
     ${heading ? html`<p>${heading}</p>` : nothing}
     <p class="account_state">${reason}</p>
   </section>`,
-  leave: restartGuestOr(leaveAccount),
+  leave,
 })

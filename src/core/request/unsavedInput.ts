@@ -93,7 +93,8 @@ const restoreDisplayedFields = () => {
   if (!field) return
   const value = valuesToRestore[fieldKey(field)] ?? ''
   delete valuesToRestore[fieldKey(field)]
-  if (fieldValue(field) !== value || field.type === 'radio') fillIn(field, value)
+  const isFilledIn = field.type === 'radio' ? field.matches(':checked') : fieldValue(field) === value
+  if (!isFilledIn) fillIn(field, value)
   redrawScreen()
   // The form may have reacted by showing other fields.
   restoreDisplayedFields()
