@@ -19,7 +19,7 @@ import {
 } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { fetchCartPricesRequest, type PricedCartLine } from '../core/wire/store'
-import { cartLines, clearCart, removeFromCart, replaceCart } from './cart'
+import { clearCart, removeFromCart, replaceCart } from './cart'
 import { openProduct, storeScreens } from './navigation'
 import { defineStoreScreen, productThumbnail } from './storeScreen'
 
@@ -27,7 +27,7 @@ let pricedLines: PricedCartLine[] = []
 let totals = { count: '0', total: '0' }
 
 const loadCartPrices = async (): Promise<void> => {
-  if (!cartLines().length) return
+  if (!Number(persistent.cartCount)) return
   const response = await sendRequest(fetchCartPricesRequest, () => ({ cart: persistent.cart }))
   const { lines, count, total, cart } = response
   // `cart` is undefined if the store no longer sells any of the products.

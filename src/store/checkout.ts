@@ -3,6 +3,7 @@
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
+import { hasAnyRight } from '../core/account/rights'
 import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -13,6 +14,7 @@ import { redrawScreen } from '../core/screen'
 import { button, buttonWithStatus, type IconName, iconForRequestState, notice, pageFooter } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
+import { storeRights } from '../core/wire/rights'
 import {
   listPaymentModesRequest,
   noPaymentModesCodes,
@@ -22,9 +24,8 @@ import {
 } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { addToCart, removeFromCart } from './cart'
-import { afterTapEffect, saveQuantityAndOption, storeScreens } from './navigation'
+import { afterTapEffect, readStoreConfig, saveQuantityAndOption, storeScreens } from './navigation'
 import { optionAndQuantity, product, selectedUnitPrice, selection } from './productSelection'
-import { accountMayOrder, readStoreConfig, userMayOrder } from './storeAccess'
 
 type AccountPayments = ResponseOf<typeof listPaymentModesRequest>
 
@@ -47,7 +48,7 @@ const setCheckout = (next: Checkout) => {
 export const orderFooter = () => {
   if (isZeroOrMissing(product.stock)) return nothing
   if (isGuest()) return guestFooter()
-  if (!userMayOrder() || !accountMayOrder()) return nothing
+  if (!hasAnyRight(storeRights.buy) || !readStoreConfig().acceptsOrders) return nothing
   return pageFooter(html`<div class="order_footer">${checkoutView()}</div>`, { id: 'footer_comande' })
 }
 

@@ -12,8 +12,14 @@ import { badge, emptyState, tapHandlerWithPressEffect } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { listStoreClassesAndOffersRequest } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
-import { afterTapEffect, selectedClassCodec, storeScreens } from './navigation'
-import { readStoreConfig, requireStoreToBeOpen, storeGuards } from './storeAccess'
+import {
+  afterTapEffect,
+  readStoreConfig,
+  requireStoreToBeOpen,
+  selectedClassCodec,
+  storeGuards,
+  storeScreens,
+} from './navigation'
 import { storeProductTile } from './storeProductTile'
 import { defineStoreScreen } from './storeScreen'
 

@@ -1,9 +1,11 @@
-// The store's screens, and what they pass to the next one: the selected product, the selected class of products, such as
-// gloves, or an order.
+// The store's screens: who may open them, and what they pass to the next one, such as the selected product.
 import { isGuest } from '../core/account/currentAccount'
-import { openScreen, pressEffectMs } from '../core/navigation'
-import { session } from '../core/storage/stores'
+import { requireSectionAccess, requireSectionToBeOpen } from '../core/guards'
+import { openScreen, pressEffectMs, redirectDelayMs } from '../core/navigation'
+import { persistent, session } from '../core/storage/stores'
 import { separatedFields, separatedTexts, text, textOrVide } from '../core/wire/codec'
+import { storeConfigCodec } from '../core/wire/configuration'
+import { storeRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 import { type ProductSummary, productFields } from '../core/wire/store'
 
@@ -19,6 +21,24 @@ export const storeScreens = {
 
 /** Options for opening a screen. The delay lets the user see the effect of the tap. */
 export const afterTapEffect = { target: 'content', delayMs: pressEffectMs } as const
+
+// ---- Who may open them ----
+
+export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
+
+/** In the order in which the request for orders sends them. Users who may buy can always see their own orders. */
+export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders]
+
+/** For all screens of the store except the list of orders. */
+export const storeGuards = [requireSectionAccess(() => persistent.hasStore)]
+
+export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().enabled)
+
+export const openStoreHome = (): void => {
+  // Store the first screen as the current one. Otherwise, accounts without access to the store would be sent to the sign-in.
+  session.contentScreen = storeScreens.home
+  openScreen(storeScreens.home, { target: 'content', delayMs: redirectDelayMs })
+}
 
 // ---- The selected product or class ----
 

@@ -25,8 +25,7 @@ import {
 } from '../core/ui'
 import { outcomes, yesNo } from '../core/wire/codec'
 import { cancelOrderRequest, listOrdersRequest, orderStates, type StoreOrder } from '../core/wire/store'
-import { passOrderIdToDeliveryScan, storeScreens } from './navigation'
-import { ordersScreenRights } from './storeAccess'
+import { ordersScreenRights, passOrderIdToDeliveryScan, storeScreens } from './navigation'
 import { defineStoreScreen, productThumbnail } from './storeScreen'
 
 let orders: StoreOrder[] = []

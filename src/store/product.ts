@@ -1,6 +1,7 @@
 // The page of a product. In its footer (`orderFooter`), the user can add the product to the cart or order it.
 import { html, nothing } from 'lit-html'
 import './store.css'
+import { hasAnyRight } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { discountedPrice, formatPriceOrDash } from '../core/formats/amounts'
@@ -25,14 +26,23 @@ import {
 import { moveFocusTo } from '../core/ui/focus'
 import { photoGallery } from '../core/ui/photoGallery'
 import { outcomes } from '../core/wire/codec'
+import { storeRights } from '../core/wire/rights'
 import { addFavouriteRequest } from '../core/wire/store'
 import { cartBadgeText, cartLines } from './cart'
 import { orderFooter } from './checkout'
 import { inquiryMessage } from './inquiry'
-import { afterTapEffect, backButtonScreenName, screenParamKinds, storeScreens } from './navigation'
+import {
+  afterTapEffect,
+  backButtonScreenName,
+  openStoreHome,
+  readStoreConfig,
+  requireStoreToBeOpen,
+  screenParamKinds,
+  storeGuards,
+  storeScreens,
+} from './navigation'
 import { productPriceWithDiscount } from './prices'
 import { loadProduct, product } from './productSelection'
-import { openStoreHome, readStoreConfig, requireStoreToBeOpen, storeGuards, userMayOrder } from './storeAccess'
 
 // ---- The button that adds the product to the favourites, and disappears once it has been used ----
 
@@ -131,7 +141,7 @@ export default defineScreen({
     return html`
       ${pageHeader(name ? labelWithScreenReaderText(className, name) : className, {
         back: goBack,
-        actions: html`${favouriteButton()}${userMayOrder() ? cartButton() : nothing}`,
+        actions: html`${favouriteButton()}${hasAnyRight(storeRights.buy) ? cartButton() : nothing}`,
       })}
       ${productPage()}`
   },

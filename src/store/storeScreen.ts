@@ -16,8 +16,7 @@ import { storeRights } from '../core/wire/rights'
 import type { RightName } from '../core/wire/rightsLayouts'
 import type { ScreenName } from '../core/wire/screenNames'
 import { cartBadgeText } from './cart'
-import { afterTapEffect, storeScreens } from './navigation'
-import { ordersScreenRights, storeGuards } from './storeAccess'
+import { afterTapEffect, ordersScreenRights, storeGuards, storeScreens } from './navigation'
 
 export const productThumbnail = (photo: string): TemplateResult =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
