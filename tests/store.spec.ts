@@ -249,7 +249,8 @@ test('shows staff only the orders that their access rights include', async ({ pa
     practiceLayout.map(items => items.map(([name]) => (rights.includes(name) ? 'y' : 'n')).join()).join('@')
   const countOrders = async (...rights: string[]) => {
     const app = await openStore(page, platform, { permissions: encodeRights(...rights) }, `${home}_HistoryListCommand`)
-    await expect(app.getByText(/^N° : |You do not have all/).first()).toBeVisible()
+    await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+    await expect(app.getByText('Loading')).toHaveCount(0)
     return app.getByText(/^N° : /).count()
   }
   expect(await countOrders('spopvazuzozoduv_ny')).toBe(0)

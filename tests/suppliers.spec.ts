@@ -14,7 +14,7 @@ test('lets a supplier submit a new product in a new section for review', async (
   const app = content(page)
   await app.getByRole('button', { name: '0522000001' }).click()
   await expectScreen(page, 'Gistion_page_G2_Info')
-  await page.keyboard.press('Escape')
+  await open(page, home)
   await app.getByRole('button', { name: 'Products' }).click()
   // Going back from a product leads to the list of products, and from there to the supplier's home.
   await app.locator('#VENDEUR_list_div button').first().click()

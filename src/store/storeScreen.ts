@@ -1,8 +1,8 @@
 // What the store's screens have in common, such as their menus, and what its lists of products share.
-import { html, type TemplateResult } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account/currentAccount'
-import { hasAnyRight, missingRightsMessage } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
@@ -75,13 +75,8 @@ export const defineStoreScreen = ({
   guards = storeGuards,
   ...options
 }: StoreScreen): ScreenDefinition => {
-  const isAllowed = () => hasAnyRight(...rights)
+  const isAllowed = hasAnyRight(...rights)
   let isLoaded = false
-
-  const content = () => {
-    if (!isAllowed()) return missingRightsMessage()
-    return isLoaded ? view() : loadingMessage()
-  }
 
   return defineScreen({
     ...options,
@@ -89,14 +84,16 @@ export const defineStoreScreen = ({
     menu: () => sectionMenu(menuTab.store),
     guards,
     load: async () => {
-      if (isAllowed()) await load()
+      if (!isAllowed) return
+      await load()
       isLoaded = true
     },
     view: () => {
       const controls = hasBackButton ? { back: goBack } : { actions: storeMenu(name) }
+      const content = isLoaded ? view() : loadingMessage()
       return html`
         ${pageHeader(title(), { ...controls, subtitle: isLoaded ? subtitle?.() : '' })}
-        ${content()}`
+        ${isAllowed ? content : nothing}`
     },
   })
 }

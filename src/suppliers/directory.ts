@@ -1,7 +1,7 @@
 // The list of suppliers' shops in a city, for laboratories and practices.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import './suppliers.css'
-import { hasAnyRight, missingRightsMessage } from '../core/account/rights'
+import { hasAnyRight } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { joinNonEmpty } from '../core/formats/strings'
@@ -49,7 +49,7 @@ const shopCard = (shop: ShopRow) =>
   )
 
 const shopList = () => {
-  if (!isAllowed) return missingRightsMessage()
+  if (!isAllowed) return nothing
   if (!shops) return loadingMessage()
   return shops.length ? lazyCardList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
 }
