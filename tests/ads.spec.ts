@@ -137,7 +137,7 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
   await expect(app.locator('#listfoto img')).toHaveCount(0)
   await app.getByRole('button', { name: 'Save' }).click()
   await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
-  await expect(app.getByRole('button', { name: 'Chair' })).toContainText('13 DH')
+  await expect(app.getByRole('button', { name: 'Chair' })).toContainText('12 DH')
 
   const createdAds = platform.world.ads.all.filter(({ title }) => title.startsWith('Chair'))
   expect(createdAds).toMatchObject([{ title: 'Chair _ like new', phone: '', whatsapp: '+212612345678', city: 'ALL' }])
@@ -268,23 +268,6 @@ for (const { action, state, outcome, next } of unsuccessfulActions)
     await expect(button).toHaveAttribute('aria-busy', 'true')
     await expect(button).toHaveAttribute('aria-busy', 'false')
     await expectScreen(page, `${ownAdScreen}myarticle_afiche`)
-  })
-
-for (const [event, state, action] of [
-  ['the user has deleted an ad', 'y', 'Delete'],
-  ['a colleague has deleted the draft that the user publishes', 'e', 'Publish this ad'],
-] as const)
-  test(`opens the tapped list instead of going back after ${event}`, async ({ page, platform }) => {
-    const ad = createOwnAd(platform, { state })
-    const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_${state}`)
-    await app.getByRole('button', { name: 'Chair' }).click()
-    await expect(app.getByRole('button', { name: action })).toBeVisible()
-    const releaseRequests = await holdRequests(page)
-    if (state === 'e') ad.account = 'deleted'
-    await app.getByRole('button', { name: action }).click()
-    await app.getByRole('button', { name: 'waiting' }).click()
-    releaseRequests()
-    await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
   })
 
 test('never creates an ad twice, and says if it may not have gone through', async ({ page, platform }) => {

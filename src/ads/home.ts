@@ -1,14 +1,13 @@
 // The start screen of advertisers. Some accounts only have one of the two kinds of ads.
-import { html, nothing } from 'lit-html'
+import { html } from 'lit-html'
 import { requireSectionAccess } from '../core/guards'
-import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { defineScreen } from '../core/screen'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent } from '../core/storage/stores'
-import { heroCard, notice, tile, tileGrid } from '../core/ui'
+import { heroCard, tile, tileGrid } from '../core/ui'
 
 const openAds = (section: 'bonne_occasion' | 'jobe_stage') =>
   openScreen(`HomeAplication_Anonnce_${section}_p1`, { target: 'content', delayMs: pressEffectMs })
@@ -17,30 +16,22 @@ export default defineScreen({
   window: 'framed',
   guards: [requireSectionAccess(() => persistent.hasHub, { rendersUntilSignIn: true })],
   load: clearListCache,
-  view: () => {
-    const { hasSecondHand, hasJobs } = persistent
-    return html`
-      ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`)}
-      ${tileGrid([
-        tile({
-          id: 'idclickgotopg_Anonnce_bonne_occasion',
-          icon: 'img/plus/deriririveriv.png',
-          label: Lang_txt[txt.buyAndSell],
-          hidden: !hasSecondHand,
-          onTap: () => openAds('bonne_occasion'),
-        }),
-        tile({
-          id: 'idclickgotopg_Anonnce_jobe_stage',
-          icon: 'img/plus/jobestage.png',
-          label: Lang_txt[txt.jobAds],
-          hidden: !hasJobs,
-          onTap: () => openAds('jobe_stage'),
-        }),
-      ])}
-      ${
-        hasSecondHand || hasJobs
-          ? nothing
-          : notice(Lang_txt_G[txtG.comeBackLater], 'orange', { title: Lang_txt_G[txtG.serviceSuspended] })
-      }`
-  },
+  view: () => html`
+    ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`)}
+    ${tileGrid([
+      tile({
+        id: 'idclickgotopg_Anonnce_bonne_occasion',
+        icon: 'img/plus/deriririveriv.png',
+        label: Lang_txt[txt.buyAndSell],
+        hidden: !persistent.hasSecondHand,
+        onTap: () => openAds('bonne_occasion'),
+      }),
+      tile({
+        id: 'idclickgotopg_Anonnce_jobe_stage',
+        icon: 'img/plus/jobestage.png',
+        label: Lang_txt[txt.jobAds],
+        hidden: !persistent.hasJobs,
+        onTap: () => openAds('jobe_stage'),
+      }),
+    ])}`,
 })

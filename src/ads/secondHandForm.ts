@@ -1,5 +1,6 @@
 import { html } from 'lit-html'
 import { currencySymbol } from '../core/account/currentAccount'
+import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { card } from '../core/ui'
@@ -14,7 +15,7 @@ export const secondHandAdForm = (ad?: OwnAd): ItemForm<AdInput> => {
   // Changing these variables doesn't redraw the screen, because the form's screen does so after each change.
   let title = ad?.title ?? ''
   let description = ad?.description ?? ''
-  let price = ad?.figure ?? ''
+  let price = ad && !isZeroOrMissing(ad.figure) ? ad.figure : ''
   const contactFields = createContactFields(ad)
   const cityField = createCityField(ad)
 
