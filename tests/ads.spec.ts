@@ -450,7 +450,6 @@ const adScreenViews: {
       session: {
         PAGEAUTOLODING_name: 'HomeAplication_p7',
         PAGEAUTOLODING_list: '7<_>Foreign',
-        PAGEAUTOLODING_at: `${Date.now()}`,
       },
     },
     text: /^(?!.*Foreign).*DH/s,

@@ -81,7 +81,7 @@ export const defineAdKind = (options: AdKindOptions): ItemKind => {
         const autoDelete = isForAdvertisers ? adSettings(code).autoDelete : undefined
         const { rows, option } = await sendRequest(requests.list, () => ({ offset, anchor, autoDelete }))
         const { sectionBlocked, userBlocked, ...counts } = adListSummaryCodec.read(option)
-        return { rows, option, counts, isBlocked: sectionBlocked || userBlocked }
+        return { rows, counts, isBlocked: sectionBlocked || userBlocked }
       },
       loadItem: async id => (await sendRequest(requests.fetchPublished, () => ({ id }))).ad,
       pageContent: (ad: Ad, { isForAdvertisers }: AdPlace) =>

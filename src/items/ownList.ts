@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { lazyCardList } from '../core/lists/longList'
+import { cardList } from '../core/lists/cardList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
@@ -35,7 +35,7 @@ export const ownListScreen = (publication: CompletePublication, state: ItemState
 
   const list = () => {
     if (!items) return loadingMessage()
-    return items.length ? lazyCardList(items, itemButton) : emptyState(Lang_txt[txt.noResults])
+    return items.length ? cardList(items, itemButton) : emptyState(Lang_txt[txt.noResults])
   }
 
   return defineScreen({

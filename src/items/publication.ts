@@ -107,8 +107,6 @@ export interface ItemsPage {
   isBlocked?: boolean
   /** The number of items that the user can change, for each state. */
   counts?: Partial<Record<ItemState, string>>
-  /** `isBlocked` and `counts` as the server sent them, to be cached with the list. */
-  option?: string
 }
 
 /** These are methods, because TypeScript then also accepts specific types such as `PublicItems<AdRow, Ad>`. */

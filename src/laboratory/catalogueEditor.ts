@@ -9,7 +9,7 @@ import { discountedPrice, formatPrice, isZeroOrMissing } from '../core/formats/a
 import { accountKindNames, Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { lazyCardList } from '../core/lists/longList'
+import { cardList } from '../core/lists/cardList'
 import { setLoadingOverlayVisible } from '../core/loadingOverlay'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
@@ -193,7 +193,7 @@ const classCard = (productClass: EditableClass, index: number, products: Editabl
   return card(
     [
       canSeeSettings ? classSwitch(productClass, index, title) : classTitleWithDot(productClass, title),
-      lazyCardList(products, product => productRow(product, productClass), { withoutWrappers: true }),
+      products.map(product => productRow(product, productClass)),
     ],
     { id: `aficheclass_${index}`, class: 'menu_class' },
   )
@@ -209,10 +209,7 @@ const catalogueContent = (catalogue: OwnCatalogue) => {
     // Users who can add to the catalogue see the totals in the footer.
     canAddAndSave ? nothing : catalogueTotals(catalogue, { canAdd: false }),
     classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
-    lazyCardList(classes, (productClass, index) => classCard(productClass, index, productsOf(productClass)), {
-      // The list can't notice this change by itself, because the class remains the same object.
-      rerenderOnChangeOf: ({ shown }) => shown,
-    }),
+    cardList(classes, (productClass, index) => classCard(productClass, index, productsOf(productClass))),
   ]
 }
 

@@ -8,10 +8,10 @@ import { formatPrice } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { cardList } from '../core/lists/cardList'
 import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { laboratorySelect, selectedLaboratory, switchToLaboratory } from '../core/lists/laboratorySelect'
-import { lazyCardList } from '../core/lists/longList'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
@@ -167,7 +167,7 @@ const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laborator
 const cityLaboratoryList = ({ laboratories, laboratoriesWithoutProducts }: LaboratoriesResponse) => {
   const all = [...laboratories, ...laboratoriesWithoutProducts]
   if (all.length === 0) return noLaboratories()
-  return lazyCardList(all, (laboratory, index) => {
+  return cardList(all, (laboratory, index) => {
     const hasProducts = index < laboratories.length
     return hasProducts ? laboratoryCard(laboratory) : emptyLaboratoryCard(laboratory)
   })

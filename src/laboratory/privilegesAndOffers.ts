@@ -11,7 +11,7 @@ import { joinNonEmpty } from '../core/formats/strings'
 import { accountKindNames, Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { lazyCardList } from '../core/lists/longList'
+import { cardList } from '../core/lists/cardList'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
@@ -127,7 +127,7 @@ const defineDentistListScreen = <Dentist extends OtherDentist>(
     if (!isAllowed()) return nothing
     if (!dentists) return loadingMessage()
     if (dentists.length === 0) return emptyState(emptyText())
-    return lazyCardList(dentists, renderCard)
+    return cardList(dentists, renderCard)
   }
 
   return defineScreen({

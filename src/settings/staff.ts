@@ -4,7 +4,7 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { accountPictureUrl, currentAccount, currentAccountIdAndRole } from '../core/account/currentAccount'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { lazyCardList } from '../core/lists/longList'
+import { cardList } from '../core/lists/cardList'
 import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
@@ -126,9 +126,6 @@ const accessBadge = (member: StaffMember) =>
 
 const openMemberIds = new Set<string>()
 
-/** Changes whenever the card has to be rendered again. */
-const memberCardState = ({ link, hasAccess }: StaffMember) => `${openMemberIds.has(link)} ${hasAccess}`
-
 /** Shows the buttons after a tap on the card. */
 const memberCard = (member: StaffMember) => {
   const { link, name, joined, avatar: picture } = member
@@ -163,7 +160,7 @@ const memberList = () => {
   // Otherwise, lit-html would reuse the elements of a deleted card for the next member, whose delete button would still show the
   // outcome of the deletion.
   const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(member))
-  return lazyCardList(members, keyedMemberCard, { rerenderOnChangeOf: memberCardState })
+  return cardList(members, keyedMemberCard)
 }
 
 const accountWithStaff = () => html`

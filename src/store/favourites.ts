@@ -2,7 +2,7 @@ import { html } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { lazyCardList } from '../core/lists/longList'
+import { cardList } from '../core/lists/cardList'
 import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
@@ -82,12 +82,7 @@ export default defineStoreScreen({
     favourites = response.favourites
     count = Number(response.count) || 0
   },
-  view: () =>
-    favourites.length
-      ? lazyCardList(favourites, favouriteCard, {
-          rerenderOnChangeOf: favourite => deletionsToConfirm.has(favourite),
-        })
-      : emptyState(Lang_txt[txt.noResults]),
+  view: () => (favourites.length ? cardList(favourites, favouriteCard) : emptyState(Lang_txt[txt.noResults])),
 })
 
 // Exported under the names that the platform's documentation uses.

@@ -5,7 +5,7 @@ import { hasAnyRight } from '../core/account/rights'
 import { formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { lazyCardList } from '../core/lists/longList'
+import { cardList } from '../core/lists/cardList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
@@ -180,10 +180,7 @@ export default defineStoreScreen({
   guards: [],
   load: loadOrders,
   onFirstRender: enablePullToRefresh,
-  view: () =>
-    orders.length
-      ? lazyCardList(orders, orderCard, { rerenderOnChangeOf: isExpanded })
-      : emptyState(Lang_txt[txt.noResults]),
+  view: () => (orders.length ? cardList(orders, orderCard) : emptyState(Lang_txt[txt.noResults])),
 })
 
 // Exported under the names that the platform's documentation uses.

@@ -7,8 +7,8 @@ import { goBack } from '../core/back'
 import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { cardList } from '../core/lists/cardList'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
-import { lazyCardList } from '../core/lists/longList'
 import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
@@ -51,7 +51,7 @@ const shopCard = (shop: ShopRow) =>
 const shopList = () => {
   if (!isAllowed) return nothing
   if (!shops) return loadingMessage()
-  return shops.length ? lazyCardList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
+  return shops.length ? cardList(shops, shopCard) : emptyState(Lang_txt[txt.noShops], 'img/plus/vendeur.png')
 }
 
 export default defineScreen({

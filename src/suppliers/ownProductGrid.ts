@@ -1,5 +1,4 @@
 import { html } from 'lit-html'
-import { lazyCardList } from '../core/lists/longList'
 import { productGrid, tapHandlerWithPressEffect } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
 import { openItemScreen, ownItemPage } from '../items/navigation'
@@ -12,6 +11,6 @@ export const ownProductGrid = (products: ProductRow[], emptyList: unknown, { sho
       @click=${tapHandlerWithPressEffect(() => openItemScreen(productPublication, ownItemPage, product.id))}>
       ${productCard(product, { showsOldPrice })}
     </button>`
-  const content = products.length ? lazyCardList(products, productButton, { withoutWrappers: true }) : emptyList
+  const content = products.length ? products.map(productButton) : emptyList
   return productGrid(content, { id: 'VENDEUR_list_div' })
 }

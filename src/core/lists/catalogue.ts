@@ -4,7 +4,7 @@ import './catalogue.css'
 import { joinNonEmpty } from '../formats/strings'
 import { card, lineBreaksToHtml, row } from '../ui'
 import type { CatalogueProduct, LaboratoriesResponse, Laboratory } from '../wire/laboratories'
-import { lazyCardList } from './longList'
+import { cardList } from './cardList'
 
 export const cityAndDistrict = ({ city, district }: Laboratory): string =>
   joinNonEmpty(' ', city, district && `( ${district} )`)
@@ -28,9 +28,9 @@ export const catalogueList = (
   { classes, products }: Pick<LaboratoriesResponse, 'classes' | 'products'>,
   renderPriceOrButton: (product: CatalogueProduct, className: string) => unknown,
 ) =>
-  lazyCardList(classes, ({ id, name: className }) => {
+  cardList(classes, ({ id, name: className }) => {
     const productsOfClass = products.filter(product => product.class === id)
     const renderProduct = (product: CatalogueProduct) => productRow(product, renderPriceOrButton(product, className))
     // The style sheet expects the products directly after the heading, without wrapper elements.
-    return card([classHeading(className), lazyCardList(productsOfClass, renderProduct, { withoutWrappers: true })])
+    return card([classHeading(className), productsOfClass.map(renderProduct)])
   })

@@ -5,7 +5,7 @@ import * as txtG from '../langjs/txtG'
 import { redrawScreen } from '../screen'
 import { announce, emptyState, field, iconForRequestState, loadingMessage } from '../ui'
 import { moveFocusTo } from '../ui/focus'
-import { lazyCardList } from './longList'
+import { cardList } from './cardList'
 
 const minLength = 3
 const maxLength = 40
@@ -61,7 +61,7 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
 
   const resultList = () => {
     if (!results) return isSearching ? loadingMessage() : emptyState(localized(hint), 'img/svg/search.svg')
-    return results.length ? lazyCardList(results, card) : emptyState(Lang_txt_G[txtG.nothingToDisplay])
+    return results.length ? cardList(results, card) : emptyState(Lang_txt_G[txtG.nothingToDisplay])
   }
 
   return {

@@ -4,18 +4,13 @@
 //   const ads = pagedList({ owner: 'HomeAplication_p4', rowCodec, request: …, anchor: row => row.time })
 //   defineScreen({ load: ads.load, onFirstRender: enablePullToRefresh, view: () => ads.view(card, emptyState(…)) })
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { ref } from 'lit-html/directives/ref.js'
 import './pagedList.css'
 import { redrawScreen } from '../screen'
 import { cacheList, type ListOwner, readCachedList } from '../storage/listCache'
 import { loadingMessage, spinner } from '../ui'
 import { type Codec, list } from '../wire/codec'
-import { lazyCardList } from './longList'
-
-interface Page<Row> {
-  rows: Row[]
-  /** A value for the whole list, such as the number of ads. The servers send it with the first page. */
-  option?: string
-}
+import { cardList } from './cardList'
 
 /** What the servers expect in the request for the first page. */
 const firstPage = { offset: 'n', anchor: '0' }
@@ -28,7 +23,7 @@ interface PagedListOptions<Row> {
    * After the first page, `offset` is the number of rows received so far, and `anchor` marks the position of the list's
    * first row.
    */
-  request: (offset: string, anchor: string) => Promise<Page<Row>>
+  request: (offset: string, anchor: string) => Promise<{ rows: Row[] }>
   /** Returns a value that marks the row's position in the servers' list, usually the row's time. */
   anchor: (row: Row) => string
 }
@@ -36,8 +31,6 @@ interface PagedListOptions<Row> {
 export const pagedList = <Row>({ owner, rowCodec, request, anchor }: PagedListOptions<Row>) => {
   const rowsCodec = list('<__>', rowCodec)
   let rows: Row[] | undefined
-  /** Cached with the rows, although no screen reads it from the cache. */
-  let option = ''
   /** Includes rows that have since been deleted. */
   let requestedCount = 0
   /** Marks the position of the first row, so that the servers leave out newer rows, which would shift the pages. */
@@ -46,7 +39,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor }: PagedListOp
   let state: 'idle' | 'loading' | 'complete' = 'loading'
 
   const updateCache = () => {
-    if (owner && rows) cacheList(owner, rowsCodec.write(rows), option)
+    if (owner && rows) cacheList(owner, rowsCodec.write(rows))
   }
 
   /** An empty page means that there are no more rows. */
@@ -72,22 +65,22 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor }: PagedListOp
     redrawScreen()
   }
 
-  const loadFirstPage = async () => {
-    const page = await request(firstPage.offset, firstPage.anchor)
-    option = page.option ?? ''
-    addRows(page.rows)
-  }
+  const endObserver = new IntersectionObserver(([end]) => end?.isIntersecting && loadNextPage(), {
+    root: document,
+    rootMargin: '400px',
+  })
 
-  const restoreFromCache = (cached: ReturnType<typeof readCachedList>) => {
-    option = cached.option
-    addRows(rowsCodec.read(cached.rows))
+  /** Called after each render, because the observer doesn't report an end that stays in view. */
+  const observeEnd = (end?: Element) => {
+    endObserver.disconnect()
+    if (end) endObserver.observe(end)
   }
 
   return {
     load: async () => {
-      const cached = owner && readCachedList(owner)
-      if (cached?.rows) restoreFromCache(cached)
-      else await loadFirstPage()
+      const cachedRows = owner && readCachedList(owner)
+      if (cachedRows) addRows(rowsCodec.read(cachedRows))
+      else addRows((await request(firstPage.offset, firstPage.anchor)).rows)
     },
     /** Also removes the row from the cache. */
     remove: (removedRow: Row) => {
@@ -95,12 +88,11 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor }: PagedListOp
       updateCache()
       redrawScreen()
     },
-    /** Each card is only rendered once, so it can't display changing state. */
     view: (card: (row: Row, index: number) => TemplateResult, empty: unknown) => {
       if (!rows) return loadingMessage()
       return html`
-        ${rows.length ? lazyCardList(rows, card, { onEnd: loadNextPage }) : empty}
-        <div class="list_end">${state === 'loading' ? spinner() : nothing}</div>`
+        ${rows.length ? cardList(rows, card) : empty}
+        <div class="list_end" ${ref(end => observeEnd(end))}>${state === 'loading' ? spinner() : nothing}</div>`
     },
   }
 }

@@ -157,7 +157,7 @@ test('reports a deletion as successful if the second attempt finds nothing to de
     isStored = false
     return doneResponse
   })
-  cacheList('HomeAplication_p4', 'rows', '')
+  cacheList('HomeAplication_p4', 'rows')
   const fetch = window.fetch
   let attempts = 0
   vi.stubGlobal('fetch', async (address: string) => {
@@ -168,7 +168,7 @@ test('reports a deletion as successful if the second attempt finds nothing to de
   })
   expect((await sendRequest(REMOVE, () => ({}))).outcome).toBe('on')
   expect(attempts).toBe(2)
-  expect(readCachedList('HomeAplication_p4').rows).toBe('')
+  expect(readCachedList('HomeAplication_p4')).toBe('')
   // Without a lost response, somebody else has deleted the item.
   expect((await sendRequest(REMOVE, () => ({}))).outcome).toBe('vide')
 })

@@ -36,9 +36,7 @@ export const sessionKeys = {
     screenParams: 'PAGE_TempValue', // what the current or opening screen is about: see `screenParams.ts`
     isChangeUnconfirmed: ['unanswered', flag('y')], // whether an order, for example, was sent without a response
     listRows: 'PAGEAUTOLODING_list', // see `listCache.ts`
-    listOption: 'PAGEAUTOLODING_option', // describes the whole list, such as the number of ads
     listOwner: 'PAGEAUTOLODING_name', // the screen that the list belongs to
-    listTime: 'PAGEAUTOLODING_at',
     storeClass: 'STORS_info_classproduit', // the class of products that the user has selected
     laboratoryPlan: ['HOSTLAB_PACKABONNMENT_optionplus', planOptions], // of the parcel box, if the user may see the plan
     hasPracticePlan: ['HOSTLAB_PACKABONNMENT', flag('y', noPlan)], // also false if the user may not see it

@@ -6,7 +6,7 @@ import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack, openShell } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { lazyCardList } from '../../core/lists/longList'
+import { cardList } from '../../core/lists/cardList'
 import { openScreen, redirectDelayMs, reloadScreen } from '../../core/navigation'
 import { type RequestOptions, sendRequest } from '../../core/request/sendRequest'
 import { defineScreen, type ScreenDefinition } from '../../core/screen'
@@ -133,8 +133,6 @@ interface ListScreenOptions<Row> {
   /** By default, the badge in the header counts all rows. */
   isCountedInBadge?: (row: Row) => boolean
   renderCard: (row: Row) => TemplateResult
-  /** What a card displays apart from its row. It is only rendered again if one of the two changes. */
-  rerenderOnChangeOf?: (row: Row) => unknown
 }
 
 /** A screen that lists data of the appointment service. */
@@ -144,7 +142,6 @@ export const listScreen = <Row extends { id: string }>({
   emptyText,
   isCountedInBadge = () => true,
   renderCard,
-  rerenderOnChangeOf,
 }: ListScreenOptions<Row>): ScreenDefinition => {
   let rows: Row[] | undefined
 
@@ -157,7 +154,7 @@ export const listScreen = <Row extends { id: string }>({
     getBadgeNumber: () => (rows?.length ? rows.filter(isCountedInBadge).length : undefined),
     view: () => {
       if (rows?.length === 0) return emptyState(emptyText())
-      return rows && lazyCardList(rows, renderCard, { rerenderOnChangeOf })
+      return rows && cardList(rows, renderCard)
     },
   })
 }

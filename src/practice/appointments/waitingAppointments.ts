@@ -64,7 +64,6 @@ export default listScreen({
   listRequest: listWaitingAppointmentsRequest,
   emptyText: () => Lang_txt[txt.noWaitingAppointments],
   renderCard: bookingCard,
-  rerenderOnChangeOf: ({ id }) => idsToDelete.has(id),
 })
 
 // Exported under the names that the platform's documentation uses.

@@ -7,7 +7,7 @@ import { isCompleteNumber, toNationalNumber } from '../../core/formats/phoneNumb
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { lazyCardList } from '../../core/lists/longList'
+import { cardList } from '../../core/lists/cardList'
 import { openScreen, reloadScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { deleteUnsavedInput } from '../../core/request/unsavedInput'
@@ -205,7 +205,7 @@ const invitationList = () => {
     const addButton = button(Lang_txt_G[txtG.addNew], () => showPanel(formPanel), { icon: 'user-plus' })
     return emptyState(Lang_txt_G[txtG.nothingToDisplay], undefined, addButton)
   }
-  return html`<div id="PAGE_list">${lazyCardList(pendingInvitations, pendingInvitationCard)}</div>`
+  return html`<div id="PAGE_list">${cardList(pendingInvitations, pendingInvitationCard)}</div>`
 }
 
 // ---- The screen ----
