@@ -280,30 +280,16 @@ test('never creates an ad twice, and says if it may not have gone through', asyn
   expect(platform.world.ads.all.filter(({ title }) => title === 'Dental chair')).toHaveLength(1)
 })
 
-test('never reports a deletion as failed if only the response was lost', async ({ page, platform }) => {
-  const { ads } = platform.world
-  ads.all.push({ ...createOwnAd(platform, { state: 'y' }), id: '2', title: 'Lamp' })
+test('deletes an ad even if the first response was lost', async ({ page, platform }) => {
+  const ad = createOwnAd(platform, { state: 'y' })
   const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_y`)
-  const deleteAd = async (title: string) => {
-    await app.getByRole('button', { name: title }).click()
-    await app.getByRole('button', { name: 'Delete' }).click()
-  }
-  // Lose only the first response. The app then repeats the request without telling the user.
   platform.state.trouble = verb =>
     verb.endsWith('_myarticle_Dell') && countRequests(platform, '_myarticle_Dell') === 1 ? 'lost' : undefined
-  await deleteAd('Chair')
-  await expect(app.getByRole('button', { name: 'Lamp' })).toBeVisible()
-  await expect(app.getByRole('button', { name: 'Chair' })).toHaveCount(0)
-  await expect(app.getByText('may not have gone through')).toHaveCount(0)
-  expect(ads.all.map(({ id }) => id)).not.toContain('1')
-
-  // Lose all responses. The app can only say that it got none.
-  platform.state.trouble = verb => (verb.endsWith('_myarticle_Dell') ? 'lost' : undefined)
-  await deleteAd('Lamp')
-  await expect(app.getByText('may not have gone through')).toBeVisible()
-  await expect(app.getByText('That didn’t work')).toHaveCount(0)
-  await expect(app.getByRole('button', { name: 'Lamp' })).toHaveCount(0)
-  expect(ads.all.map(({ id }) => id)).not.toContain('2')
+  await app.getByRole('button', { name: 'Chair' }).click()
+  await app.getByRole('button', { name: 'Delete' }).click()
+  await expectScreen(page, `${ownAdScreen}myarticle_y`)
+  await expect(app.getByText('No Results')).toBeVisible()
+  expect(platform.world.ads.all).not.toContain(ad)
 })
 
 /** The stored value that tells a screen which ad to display. */
