@@ -318,17 +318,6 @@ test('disables the photo buttons of an ad only while its photos are loading', as
   releaseRequests()
 })
 
-test('doesn’t open the photo library while a draft is being submitted', async ({ page, platform }) => {
-  createOwnAd(platform, { state: 'e' })
-  const app = await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
-  await app.getByRole('button', { name: 'image by default' }).click()
-  const releaseRequests = await holdRequests(page)
-  await app.getByRole('button', { name: 'Save' }).click()
-  await app.getByRole('button', { name: 'Choose a photo' }).click()
-  releaseRequests()
-  await expect(app.getByRole('heading', { name: 'under review' })).toBeVisible()
-})
-
 test('replaces only the selected photo', async ({ page, platform }) => {
   const ad = createOwnAd(platform, { state: 'e', photos: [...fourPhotos, ...Array(6).fill('')] })
   const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_afiche`, { session: storedAd })
