@@ -68,7 +68,7 @@ const createPriceFields = (product?: OwnProduct) => {
           maxDigits,
           onInput: amount => {
             price = amount
-            discount = ''
+            discount = '0'
             showsFinalPrice = false
           },
         })}
