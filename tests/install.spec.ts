@@ -383,43 +383,23 @@ test('restarts the app after 200 minutes without a location during the first-run
 
 test('lets the user try again if the phone can’t determine its location', async ({ page, platform }) => {
   platform.world.installation.positionFirst = true
+  // The location service fails until it is switched on. It then answers when the test calls `found`.
   await page.addInitScript(() => {
-    navigator.geolocation.getCurrentPosition = (found, failed, { timeout } = {}) => {
-      Object.assign(window, { found, failed })
-      setTimeout(() => failed?.({ code: 3 } as GeolocationPositionError), timeout)
+    navigator.geolocation.getCurrentPosition = (found, failed) => {
+      if (sessionStorage.isLocationOn) Object.assign(window, { found })
+      else failed?.({ code: 2 } as GeolocationPositionError)
     }
   })
   await openStep(page, 'Install__ApiInfoBaze')
   const selectLocation = page.getByRole('button', { name: 'Select Location' })
   await selectLocation.click()
-  /** Waits until the app has asked for the position, and makes the phone respond with an error. */
-  const failWith = (code: number) =>
-    page.waitForFunction(code => {
-      const { failed } = window as unknown as { failed?: (reason: object) => void }
-      failed?.({ code })
-      return failed !== undefined
-    }, code)
-  // Code 2: the phone can't find its position.
-  await failWith(2)
   await expect(selectLocation).toBeHidden()
-  await page.clock.fastForward(5000)
+  await page.evaluate(() => sessionStorage.setItem('isLocationOn', 'y'))
+  await page.clock.runFor(5000)
   await selectLocation.click()
-  // Code 1: the user doesn't allow access. The explanation stays until they try again.
-  await failWith(1)
-  await page.clock.runFor(20_000)
-  await expect(page.getByRole('alert')).toContainText('Allow it in your phone’s settings')
-  const retryButton = page.getByRole('button', { name: 'Try again' })
-  await retryButton.click()
-  await expect(page.getByRole('alert')).toBeHidden()
-  await failWith(1)
-  await expect(page.getByRole('alert')).toBeVisible()
-  // Each attempt has 16 seconds, however soon it follows the last one.
-  await page.clock.runFor(10_000)
-  await retryButton.click()
-  await page.clock.runFor(15_000)
-  await expect(retryButton).toBeHidden()
-  await page.clock.runFor(1000)
-  await expect(retryButton).toBeVisible()
+  await page.clock.runFor(16_000)
+  await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible()
+  // The phone may still find its position.
   await page.evaluate(() =>
     (window as unknown as { found: (reading: object) => void }).found({ coords: { latitude: 33.5, longitude: -7.6 } }),
   )

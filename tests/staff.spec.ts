@@ -265,17 +265,23 @@ test('saves the phone’s position as the account’s location only with the use
   const [account] = platform.world.accounts
   account!.position = ''
   const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Info')
-  await app.getByRole('button', { name: 'Your exact geographical location' }).click()
+  const map = app.getByRole('button', { name: 'Your exact geographical location' })
+  await map.click()
   const unknown = app.getByText('has not been determined')
   await expect(unknown).toBeVisible()
-  // Without permission to read the position, the user can cancel at once.
   await app.getByRole('button', { name: 'Select Location' }).click()
-  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expectScreen(page, 'Gistion_page_G2_Info-GPS')
+  await page.keyboard.press('Escape')
+  await expect(app.getByLabel('Commercial name')).toBeVisible()
+  await map.click()
   await expect(unknown).toBeVisible()
 
   await context.grantPermissions(['geolocation'])
   await context.setGeolocation({ latitude: 33.6, longitude: -7.62 })
   await app.getByRole('button', { name: 'Select Location' }).click()
+  await expect.poll(() => account!.position).toBe('33.6,-7.62')
+  await expect(app.getByLabel('Commercial name')).toBeVisible()
+  await map.click()
   await expect(app.frameLocator('#MAPSFrame').getByText('33.6, -7.62')).toBeVisible()
 })
 
@@ -290,7 +296,7 @@ test('sends the phone’s location only once, even if the phone reports it twice
   })
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'PAGE_GPS<@@>1' } })
   await open(page, 'Gistion_page_G2_Info-GPS')
-  await page.getByRole('button', { name: 'Cancel' }).waitFor()
+  await page.getByPlaceholder('activate the (GPS)').waitFor()
   await page.clock.runFor(16_000)
   await page.getByRole('button', { name: 'Try again' }).click()
   await page.evaluate(() => window.dispatchEvent(new Event('found')))

@@ -10,7 +10,6 @@ import { writeFailedCode } from '../core/wire/responseCodes'
 
 export default gpsPositionScreen({
   section: logSection.signIn,
-  showsDataNotice: true,
   onPosition: async position => {
     const { code } = await sendRequest(saveUserPositionRequest, () => ({ position }), {
       codes: ({ code }) => code !== writeFailedCode,

@@ -106,9 +106,7 @@ const mapUrl = (position: string) => {
 
 const openPositionCapture = (accountId: string) => {
   const params = joinScreenParams('PAGE_GPS', accountId)
-  // When the user returns, the account's information opens on this tab, with the new location.
-  const sessionValues = { opensMap: 'localisation' }
-  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs, params, sessionValues })
+  openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs, params })
 }
 
 const selectLocationButton = ({ id }: AccountInfo) =>
@@ -160,8 +158,7 @@ const tabContent = () => {
 export default defineSettingsScreen({
   guards: [requireAdmin],
   load: async () => {
-    // Show the map first if the user returns from the screen that saves the account's location, or has tapped their shop's
-    // location.
+    // The user has tapped their shop's location.
     if (session.opensMap) showMap()
     session.opensMap = ''
     editAccount(await fetchAccount())

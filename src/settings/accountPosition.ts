@@ -18,9 +18,8 @@ const [accountId = ''] = readScreenParams()
 
 export default gpsPositionScreen({
   section: logSection.settings,
-  autoStart: true,
   guards: [requireScreenParams(['PAGE_GPS'], () => openShell(redirectDelayMs))],
-  onBackKey: returnToAccountInfo,
+  onCancel: returnToAccountInfo,
   onPosition: async position => {
     const getValues = () => ({ place: { id: accountId, position } })
     await saveSettings(changeAccountPositionRequest, getValues, { onRefusal: returnToAccountInfo })

@@ -7,8 +7,5 @@ import { storePositionAndContinue } from '../core/installSteps'
 export default gpsPositionScreen({
   section: logSection.installation,
   guards: [requireCurrentInstallStep],
-  showsDataNotice: true,
-  onPosition: position => {
-    storePositionAndContinue(position)
-  },
+  onPosition: storePositionAndContinue,
 })
