@@ -333,7 +333,6 @@ test('explains why a phone number or a verification code was rejected', async ({
   await typeCode(page, code === '0000' ? '0001' : '0000')
   await expect(page.getByRole('alert')).toHaveText('Error, The code is incorrect')
   await page.clock.fastForward(2000)
-  await expect(page.getByLabel('Verification code')).toBeFocused()
 
   const resend = page.getByRole('button', { name: 'Resend SMS' })
   await expect(page.getByText('Resend SMS')).toBeVisible()

@@ -3,16 +3,16 @@
 import { html, nothing } from 'lit-html'
 import { version } from '../../package.json'
 import { accountKindLabel, currentAccount, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
-import { logOutButton, switchAccountButton } from '../core/account/exitButtons'
 import { guestFooter } from '../core/account/guest'
+import { leaveAccount, logOutUser } from '../core/account/signInState'
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
 import { openExternalPage } from '../core/device/links'
-import { Lang_txt_G } from '../core/langjs'
+import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, type IconName, row, type Tone, uiText } from '../core/ui'
+import { avatar, button, card, type IconName, row, type Tone, uiText } from '../core/ui'
 import { type Decoded, optional } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
@@ -128,6 +128,14 @@ const deleteAccountRow = () =>
 
 const missingText = '...'
 
+const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
+
+const exitButtons = () => html`
+  <div id="page_LockLogout" class="profile_exits">
+    ${button(localized(switchAccount), () => leaveAccount(), { id: 'id_Logout_CompteGeneral', kind: 'secondary', icon: 'users' })}
+    ${button(Lang_txt_G[txtG.logOut], () => logOutUser(), { id: 'id_Logout_user', kind: 'secondary', icon: 'log-out' })}
+  </div>`
+
 const profileCard = () => {
   const { name: accountName, kind } = currentAccount()
   const { userName, userPicture, signInTime } = persistent
@@ -144,12 +152,7 @@ const profileCard = () => {
             <small>${kindLabel || missingText}</small>
           </div>
         </div>`,
-      isGuest()
-        ? nothing
-        : html`
-            <div id="page_LockLogout" class="profile_exits">
-              ${switchAccountButton()} ${logOutButton()}
-            </div>`,
+      isGuest() ? nothing : exitButtons(),
     ],
     { class: 'settings_profile' },
   )

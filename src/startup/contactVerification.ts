@@ -13,7 +13,7 @@ import {
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { isAnotherScreenOpening, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
+import { pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { deleteUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -77,21 +77,11 @@ interface ContactEntry {
   send: (contact: string) => Promise<SentCode>
 }
 
-/**
- * Stores the contact, and opens the next screen. If the contact can't be used, returns the reason and, for a temporary block,
- * when it ends.
- */
-const acceptOrRefuseContact = (
-  { keys, verificationSetting, codeScreen, toStoredCode, responseCodes }: ContactKind,
+const storeContactAndContinue = (
+  { keys, verificationSetting, codeScreen, toStoredCode }: ContactKind,
   contact: string,
-  { code, sentCodeOrBlockEnd, wait }: SentCode,
-): { reason: string; blockedUntil?: string } | undefined => {
-  const { sent, unchecked, unblocked, notSent, blockedForNow } = responseCodes
-  // The servers use the same field for the code and for the time when the contact can be used again.
-  if (code === blockedForNow) return { reason: messageForCode(code), blockedUntil: sentCodeOrBlockEnd }
-  // With any other of these codes, the contact can be used. The country's settings say whether it has to be verified.
-  if (![sent, unchecked, unblocked, notSent].includes(code)) return { reason: messageForCode(code) }
-
+  { sentCodeOrBlockEnd, wait }: SentCode,
+) => {
   persistent[keys.contact] = contact
   persistent[keys.isVerified] = false
   deleteUnsavedInput()
@@ -99,12 +89,11 @@ const acceptOrRefuseContact = (
   if (requiresCode) {
     persistent[keys.wait] = wait
     persistent[keys.code] = toStoredCode(sentCodeOrBlockEnd)
-    openAndStoreInstallScreen(codeScreen)
+    void openAndStoreInstallScreen(codeScreen)
   } else {
     persistent[keys.code] = ''
     openNextInstallScreen()
   }
-  return undefined
 }
 
 export const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): ScreenDefinition => {
@@ -118,16 +107,16 @@ export const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): Scre
     redrawScreen()
     // The user may change the field before there is a response.
     const sentContact = contact
-    const refusal = acceptOrRefuseContact(kind, sentContact, await entry.send(sentContact))
-    if (!refusal) return
-    const { reason, blockedUntil } = refusal
-    const isTemporary = blockedUntil !== undefined
+    const response = await entry.send(sentContact)
+    const { sent, unchecked, unblocked, notSent, blockedForNow } = kind.responseCodes
+    const { code, sentCodeOrBlockEnd } = response
+    if ([sent, unchecked, unblocked, notSent].includes(code))
+      return storeContactAndContinue(kind, sentContact, response)
     state = 'refused'
-    errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], blockedUntil].join('\n') : reason
+    errorMessage = messageForCode(code)
+    if (code === blockedForNow) errorMessage += `\n${Lang_txt_G[txtG.availableAfter]}\n${sentCodeOrBlockEnd}`
     redrawScreen()
-    // The user can't correct a hidden field, so the reloaded screen shows an empty one instead.
-    if (hidesFieldWhenComplete) deleteUnsavedInput()
-    reloadScreen(isTemporary ? 5000 : 2000)
+    reloadScreen(code === blockedForNow ? 5000 : 2000)
   }
 
   const edit = () => {
@@ -198,14 +187,12 @@ export const contactCodeScreen = (
   /** -1 until the timer starts, one second after the screen opens. */
   let elapsedSeconds = -1
 
-  const waitingSeconds = () => Number(persistent[keys.wait]) || 0
+  const waitingSeconds = Number(persistent[keys.wait]) || 0
 
   const checkCode = (typedCode: string) => {
-    if (state !== 'typing' || isAnotherScreenOpening()) return
+    if (state !== 'typing') return
     if (toStoredCode(typedCode) !== persistent[keys.code]) {
       state = 'wrong'
-      // Tells the reloaded screen to move the focus to the field.
-      history.replaceState({ wrong: true }, '')
       reloadScreen(2000)
       return redrawScreen()
     }
@@ -225,7 +212,7 @@ export const contactCodeScreen = (
     const { code, wait } = await resend(persistent[keys.contact])
     if (code === codeResentCode) {
       // The user has to wait longer after each request.
-      persistent[keys.wait] = String(waitingSeconds() + Number(wait))
+      persistent[keys.wait] = String(waitingSeconds + Number(wait))
       return reloadScreen(100)
     }
     errorMessage = messageForCode(code)
@@ -236,11 +223,9 @@ export const contactCodeScreen = (
   const startTimer = () => {
     const startedAt = performance.now()
     const timer = setInterval(() => {
-      // While the screen is closing, the stored waiting time may already be deleted.
-      if (isAnotherScreenOpening()) return
       // Don't count the ticks: the timer may pause while the user looks for the code in another app.
       elapsedSeconds = Math.round((performance.now() - startedAt) / 1000) - 1
-      if (elapsedSeconds >= waitingSeconds()) clearInterval(timer)
+      if (elapsedSeconds >= waitingSeconds) clearInterval(timer)
       redrawScreen()
     }, 1000)
   }
@@ -259,7 +244,7 @@ export const contactCodeScreen = (
   const resendRow = () => html`
     <div id="Renvoyer${ids.resend}progressBar" class="resend">
       ${
-        elapsedSeconds < waitingSeconds()
+        elapsedSeconds < waitingSeconds
           ? html`<p id="instalRenvoyer${ids.resend}txt">${texts().resend}</p>`
           : button(texts().resend, requestAnotherCode, {
               id: `instalRenvoyer${ids.resend}url`,
@@ -267,7 +252,7 @@ export const contactCodeScreen = (
               hidden: isResending,
             })
       }
-      ${progressBar(Math.max(elapsedSeconds, 0), waitingSeconds(), texts().resend)}
+      ${progressBar(Math.max(elapsedSeconds, 0), waitingSeconds, texts().resend)}
     </div>`
 
   const codeField = () => {
@@ -293,10 +278,6 @@ export const contactCodeScreen = (
       ${button(Lang_txt_G[txtG.cancel], () => restartInstallation(1000), { id: 'btn_anullinstalation', kind: 'quiet' })}`,
     onFirstRender: () => {
       startInstallTimeout()
-      const isAfterWrongCode = history.state?.wrong
-      history.replaceState(null, '')
-      // Wait until the screen is visible: a hidden field can't get the focus.
-      if (isAfterWrongCode) requestAnimationFrame(() => document.getElementById(ids.code)?.focus())
       startTimer()
     },
   })

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { text } from '../core/wire/codec'
 import './status.css'
 import { accountKindLabel, currentAccount } from '../core/account/currentAccount'
-import { logOutButton } from '../core/account/exitButtons'
+import { logOutUser } from '../core/account/signInState'
 import { logSection } from '../core/console'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -38,7 +38,7 @@ export default defineScreen({
       <div class="quick_menu">
         ${isSignedIn ? profileCard() : nothing}
         ${button(Lang_txt_G[txtG.goBack], tapHandlerWithPressEffect(openLastScreen), { id: 'id_GoLastPage', icon: 'back' })}
-        ${isSignedIn ? logOutButton() : nothing}
+        ${isSignedIn ? button(Lang_txt_G[txtG.logOut], () => logOutUser(), { id: 'id_Logout_user', kind: 'secondary', icon: 'log-out' }) : nothing}
       </div>`
   },
 })

@@ -101,12 +101,7 @@ const openNextScreen = () => {
     clearTheme()
     return startInstallation()
   }
-  if (state === startState.ready) {
-    // `installScreen` may still name the update screen. Clear it, so that the user can keep using this version until the
-    // servers refuse it.
-    persistent.installScreen = ''
-    return openLastScreenOrSignIn()
-  }
+  if (state === startState.ready) return openLastScreenOrSignIn()
 
   const hasResumedInstallation = openScreenIfExists(persistent.installScreen)
   if (hasResumedInstallation) return
