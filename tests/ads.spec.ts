@@ -296,26 +296,14 @@ test('deletes an ad even if the first response was lost', async ({ page, platfor
 const storedAd = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
 const fourPhotos = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${name}_RESIZE.jpg`)
 
-test('disables the photo buttons of an ad only while its photos are loading', async ({ page, platform }) => {
+test('shows the photo slots of an ad once its photos have loaded', async ({ page, platform }) => {
   createOwnAd(platform, { state: 'e', photos: [...fourPhotos, ...Array(6).fill('')] })
-  let releaseRequests = await holdRequests(page)
-  const app = await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })
-  const save = app.getByRole('button', { name: 'Save' })
+  const releaseRequests = await holdRequests(page)
+  const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_EditFoto`, { session: storedAd })
   await expect(app.getByText('Loading')).toBeVisible()
-  await expect(save).toBeDisabled()
-  releaseRequests()
-  await expect(save).toBeEnabled()
-
-  releaseRequests = await holdRequests(page)
-  await signInAndOpen(page, platform, `${ownAdScreen}myarticle_EditFoto`, { session: storedAd })
-  await expect(app.getByRole('heading', { name: 'Modify the image' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(0)
   releaseRequests()
-  await app.getByRole('button', { name: 'additional photos 3' }).click()
-  releaseRequests = await holdRequests(page)
-  await app.getByRole('button', { name: 'Choose a photo' }).click()
-  await expectScreen(page, `${ownAdScreen}addFotoUPP`)
-  releaseRequests()
+  await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(9)
 })
 
 test('replaces only the selected photo', async ({ page, platform }) => {

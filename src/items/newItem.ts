@@ -75,11 +75,11 @@ export const newItemPhotosScreen = async (publication: CompletePublication): Pro
     ...stepTitle(2),
     tab: publisherTab.new,
     preview: previewWithoutPhotos,
-    footer: isLoading => {
+    footer: () => {
       const text = remarks?.() ?? Lang_txt[txt.publicationRules]
       return [
         notice(lineBreaksToHtml(text.trim()), 'teal', { title: Lang_txt[txt.remarks] }),
-        pageFooter(submitButton(publication, id, Lang_txt_G[txtG.save], { disabled: isLoading })),
+        pageFooter(submitButton(publication, id, Lang_txt_G[txtG.save])),
       ]
     },
   })

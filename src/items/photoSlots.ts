@@ -30,7 +30,7 @@ interface PhotoSlotsOptions {
   /** For an existing item, a response without a list of photos means that the item was deleted. */
   leavesWithoutPhotos?: boolean
   /** Shown below the photo slots. */
-  footer?: (isLoading: boolean) => unknown
+  footer?: () => unknown
 }
 
 export const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsOptions): ScreenDefinition => {
@@ -104,13 +104,10 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
       if (!response.photos && options.leavesWithoutPhotos) return deselectItemAndGoBack()
       photos = response.photos ?? []
     },
-    view: () => {
-      const content = options.preview?.() ?? (photos && slots())
-      return html`
-        ${pageHeader(options.title(), { subtitle: options.subtitle, back: goBack })}
-        ${content ?? loadingMessage()}
-        ${options.footer?.(content === undefined)}`
-    },
+    view: () => html`
+      ${pageHeader(options.title(), { subtitle: options.subtitle, back: goBack })}
+      ${options.preview?.() ?? (photos ? slots() : loadingMessage())}
+      ${options.footer?.()}`,
   })
 }
 

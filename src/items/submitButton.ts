@@ -12,7 +12,7 @@ export const submitButton = (
   publication: Publication,
   id: string,
   label: string,
-  { afterOutcome, ...options }: ButtonWithStatusOptions,
+  { afterOutcome, ...options }: ButtonWithStatusOptions = {},
 ): TemplateResult => {
   const submit = async () => (await sendRequest(publication.kind.requests.submit, () => ({ id }))).outcome
 
