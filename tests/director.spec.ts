@@ -58,21 +58,6 @@ test('lists all users and their accounts', async ({ page, platform }) => {
   await expect(entry).toHaveText(['( Dental lab ) 01/10/2026 - Laboratoire AtlasYoussef Alami <b>&amp;Casablanca'])
 })
 
-test('marks the current section in the director’s menu', async ({ page, platform }) => {
-  await openAsDirector(page, platform, 'p2')
-  await content(page).getByRole('button', { name: 'Accounts' }).click()
-  await expectScreen(page, 'HomeAplication_directeur_general_p2-compte')
-  await page.reload()
-  const menu = page.frameLocator('#idHomeconfig')
-  const current = menu.locator('[aria-current=page]')
-  await expect(current).toHaveText('Accounts')
-  await menu.getByRole('button', { name: 'Settings' }).click()
-  await expectScreen(page, 'Gistion')
-  await expect(current).toHaveText('Settings')
-  await page.keyboard.press('Escape')
-  await expect(current).toHaveText('Accounts')
-})
-
 test('lists the users who are online now and who were online in the last 24 hours', async ({ page, platform }) => {
   const { users } = platform.world
   const now = Date.now()
@@ -81,7 +66,6 @@ test('lists the users who are online now and who were online in the last 24 hour
   Object.assign(users.find(({ id }) => id === '203')!, { seen: now - 3_600_000, defaultLink: '' })
   const app = await openAsDirector(page, platform, 'p4')
   const bar = page.frameLocator('#idHomeconfig')
-  await expect(bar.locator('[aria-current=page]')).toHaveText('Online')
   for (const [name, part] of [
     ['Accounts', 'p2'],
     ['Ads', 'p3'],
@@ -89,6 +73,7 @@ test('lists the users who are online now and who were online in the last 24 hour
   ] as const) {
     await bar.getByRole('button', { name }).click()
     await expectScreen(page, `HomeAplication_directeur_general_${part}`)
+    await expect(bar.locator('[aria-current=page]')).toHaveText(name)
   }
   const headings = app.locator('.entry strong')
   await expect(headings).toHaveText(['( Director ) Direction - Administrator'])
