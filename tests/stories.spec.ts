@@ -55,6 +55,7 @@ test('lets a dentist ask about a supplier’s new product on WhatsApp', async ({
   await tap(page, 'Add a new section')
   await expect(content(page).getByText('Lasers')).toBeVisible()
   await tap(page, 'Back')
+  await expect(content(page).getByRole('button', { name: 'Sections' })).toBeVisible()
   await content(page).getByRole('button', { name: 'Products' }).last().click()
   await content(page).getByLabel('Product name').fill('Diode laser')
   await content(page).getByLabel('Product section').selectOption('Lasers')
