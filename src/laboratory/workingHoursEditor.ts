@@ -4,14 +4,13 @@ import './laboratory.css'
 import { isGuest } from '../core/account/currentAccount'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
-import { buildWeekFromHalfDays, halfDaysOfWeek } from '../core/formats/openingHours'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
 import { mergeChanges } from '../core/request/mergeChanges'
 import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen, redrawScreen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { buttonWithStatus, pageFooter, pageHeader } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
@@ -39,15 +38,12 @@ const fetchWeek = async () => {
   return []
 }
 
-/** Only changes the half-days that the user has edited, because a colleague may have edited others. */
+/** Only changes the days that the user has edited, because a colleague may have edited others. */
 const saveWorkingHours = async () => {
+  const toDays = (week: DayHours[] = []) => Object.fromEntries(week.entries())
   const { outcome } = await sendRequest(changeLaboratoryHoursRequest, async () => {
-    const mergedHalfDays = mergeChanges({
-      stored: halfDaysOfWeek(await fetchWeek()),
-      loaded: halfDaysOfWeek(storedWeek ?? []),
-      edited: halfDaysOfWeek(enteredWeek ?? []),
-    })
-    return { week: buildWeekFromHalfDays(enteredWeek ?? [], mergedHalfDays) }
+    const stored = toDays(await fetchWeek())
+    return { week: Object.values(mergeChanges({ stored, loaded: toDays(storedWeek), edited: toDays(enteredWeek) })) }
   })
   return outcome
 }
@@ -57,7 +53,6 @@ const timeField = ({ id, label, day, half, hours: enteredHours, edge }: Displaye
   const storedTime = storedWeek?.[day]?.[half][edge]
   const handleInput = ({ target }: Event) => {
     enteredHours[edge] = (target as HTMLInputElement).value || noTime
-    redrawScreen()
   }
   return html`<input id=${id} type="time" aria-label=${label} .value=${storedTime} @input=${handleInput}>`
 }

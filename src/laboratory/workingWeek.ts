@@ -1,10 +1,11 @@
 // The view of a laboratory's working hours. Practices see each time as a text, and the laboratory as a field.
 import { html } from 'lit-html'
-import { daysFromMonday, type Hours } from '../core/formats/openingHours'
-import { Lang_txt, weekdayName } from '../core/langjs'
+import { daysFromMonday, Lang_txt, weekdayName } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { emptyState, loadingMessage } from '../core/ui'
 import { type DayHours, dayOff } from '../core/wire/laboratories'
+
+type Hours = DayHours['morning']
 
 /** The time at which a half-day begins (`hours.from`) or ends (`hours.to`). */
 export interface DisplayedTime {

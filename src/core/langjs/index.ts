@@ -68,6 +68,8 @@ export const sexLabel = (code: string): string => sexLabels[['M', 'F', 'O'].inde
 
 /** `day` is 0 for Sunday. */
 export const weekdayName = (day: number) => weekdayNames[day + 1]
+/** The order in which screens list the days of a week. */
+export const daysFromMonday = [1, 2, 3, 4, 5, 6, 0]
 
 // Exported under the names that the platform's documentation uses.
 export {

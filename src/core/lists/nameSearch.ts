@@ -3,31 +3,17 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { redrawScreen } from '../screen'
-import { announce, emptyState, field, iconForRequestState, loadingMessage } from '../ui'
-import { moveFocusTo } from '../ui/focus'
+import { announce, emptyState, field, iconForRequestState } from '../ui'
 import { cardList } from './cardList'
 
 const minLength = 3
 const maxLength = 40
 
-const hint = {
-  fr: 'Saisissez au moins trois lettres du nom.',
-  ar: 'اكتب ثلاثة أحرف على الأقل من الاسم.',
-  en: 'Type at least three letters of the name.',
-}
 /** The text that screen readers announce before the number of results. */
 const resultCount = { fr: 'Résultats\u00a0:', ar: 'النتائج:', en: 'Results:' }
 
-const listId = 'listcomptegene_list'
-
-/** Moving the focus also closes the phone's keyboard. */
-const focusResultsOnEnter = ({ key }: KeyboardEvent) => {
-  if (key === 'Enter') moveFocusTo(document.getElementById(listId) as HTMLElement)
-}
-
 interface NameSearch<Row> {
-  /** `isLatest` returns false if the user has typed something else since. */
-  request: (name: string, isLatest: () => boolean) => Promise<Row[]>
+  request: (name: string) => Promise<Row[]>
   card: (row: Row) => TemplateResult
 }
 
@@ -41,18 +27,12 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
   const search = async (newName: string) => {
     name = newName
     const searchNumber = ++latestSearch
-    const isLatest = () => searchNumber === latestSearch
-    if (name.length < minLength) {
-      isSearching = false
-      results = undefined
-      redrawScreen()
-      return
-    }
-    // Keep showing the earlier results until the response arrives.
-    isSearching = true
+    isSearching = name.length >= minLength
+    if (!isSearching) results = undefined
     redrawScreen()
-    const rows = await request(name, isLatest)
-    if (!isLatest()) return
+    if (!isSearching) return
+    const rows = await request(name)
+    if (searchNumber !== latestSearch) return
     isSearching = false
     results = rows
     redrawScreen()
@@ -60,27 +40,24 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
   }
 
   const resultList = () => {
-    if (!results) return isSearching ? loadingMessage() : emptyState(localized(hint), 'img/svg/search.svg')
+    if (!results) return emptyState('', 'img/svg/search.svg')
     return results.length ? cardList(results, card) : emptyState(Lang_txt_G[txtG.nothingToDisplay])
   }
 
   return {
-    search,
     /** For the page header. */
     statusIcon: () => html`<span id="idbtnMSG">${isSearching ? iconForRequestState('busy') : nothing}</span>`,
     view: (label: string) => html`
-      <div @keydown=${focusResultsOnEnter}>
-        ${field({
-          id: 'idname',
-          label,
-          type: 'search',
-          icon: 'search',
-          placeholder: label,
-          value: name,
-          maxlength: maxLength,
-          onInput: typed => void search(typed.slice(0, maxLength)),
-        })}
-      </div>
-      <div id=${listId}>${resultList()}</div>`,
+      ${field({
+        id: 'idname',
+        label,
+        type: 'search',
+        icon: 'search',
+        placeholder: label,
+        value: name,
+        maxlength: maxLength,
+        onInput: typed => void search(typed.slice(0, maxLength)),
+      })}
+      <div id="listcomptegene_list">${resultList()}</div>`,
   }
 }

@@ -89,8 +89,6 @@ interface AppointmentsScreenOptions {
   load: () => Promise<unknown>
   /** The number on the icon in the header, if any. */
   getBadgeNumber?: () => number | string | undefined
-  /** The panel that is open on the screen, such as a form, if any. */
-  getOpenPanel?: () => { title: string; close: () => void } | undefined
   /** While this returns undefined, a loading message is displayed. */
   view: () => unknown
 }
@@ -102,16 +100,15 @@ const requireAppointmentsSection = requireScreenParams(['RENDEZVOUS'], () =>
 
 export const defineAppointmentsScreen = ({
   name,
+  load,
   getBadgeNumber = () => undefined,
-  getOpenPanel = () => undefined,
   view,
-  ...otherOptions
 }: AppointmentsScreenOptions): ScreenDefinition =>
   defineScreen({
-    ...otherOptions,
     window: 'framed',
     menu: () => sectionMenu(menuTab.more),
     guards: [requireAppointmentsSection],
+    load,
     view: () => {
       const badgeNumber = getBadgeNumber()
       const leading = html`
@@ -119,9 +116,8 @@ export const defineAppointmentsScreen = ({
           ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
           ${badgeNumber === undefined ? nothing : html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>`}
         </span>`
-      const { title, close } = getOpenPanel() ?? { title: appointmentScreenTitles()[name], close: goBack }
       return html`
-        ${pageHeader(title, { back: close, leading })}
+        ${pageHeader(appointmentScreenTitles()[name], { back: goBack, leading })}
         ${view() ?? loadingMessage()}`
     },
   })
@@ -136,7 +132,7 @@ interface ListScreenOptions<Row> {
 }
 
 /** A screen that lists data of the appointment service. */
-export const listScreen = <Row extends { id: string }>({
+export const listScreen = <Row>({
   name,
   listRequest,
   emptyText,
@@ -144,7 +140,6 @@ export const listScreen = <Row extends { id: string }>({
   renderCard,
 }: ListScreenOptions<Row>): ScreenDefinition => {
   let rows: Row[] | undefined
-
   return defineAppointmentsScreen({
     name,
     load: async () => {
@@ -152,10 +147,7 @@ export const listScreen = <Row extends { id: string }>({
       rows = code === nothingFoundCode ? [] : content
     },
     getBadgeNumber: () => (rows?.length ? rows.filter(isCountedInBadge).length : undefined),
-    view: () => {
-      if (rows?.length === 0) return emptyState(emptyText())
-      return rows && cardList(rows, renderCard)
-    },
+    view: () => (rows?.length === 0 ? emptyState(emptyText()) : rows && cardList(rows, renderCard)),
   })
 }
 

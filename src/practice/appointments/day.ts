@@ -1,4 +1,5 @@
-// Shows today's appointments. Patients ask for them outside the app, and the practice confirms them in `waitingAppointments.ts`.
+// Shows today's appointments, but can't add any: patients ask for them outside the app, and the practice confirms them in
+// `waitingAppointments.ts`.
 import { html, nothing } from 'lit-html'
 import { Lang_txt, localized, weekdayName } from '../../core/langjs'
 import { messageForCode } from '../../core/langjs/codes'
@@ -10,22 +11,28 @@ import { emptyState, markNumbersAsLtr } from '../../core/ui'
 import { type DayAgenda, fetchDayAgendaRequest, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
 import { defineAppointmentsScreen, serviceAccountId } from './appointmentsSection'
-import { formatDateWithWeekday } from './formatDateWithWeekday'
 
-/** "dateday" for today. It could also be a day in the format of `formatDateWithWeekday`, but no screen passes one. */
+/** "dateday" for today. It could also be a day in the format of `formatDay`, but no screen passes one. */
 const [, requestedDay = 'dateday'] = readScreenParams()
-let date = ''
+
+let day = ''
 let agenda: DayAgenda | undefined
 
 const loadDay = async (): Promise<void> => {
   const getValues = () => {
-    date = requestedDay === 'dateday' ? formatDateWithWeekday() : requestedDay
-    return { account: serviceAccountId, day: date, language: persistent.language }
+    day = requestedDay === 'dateday' ? formatDay(new Date()) : requestedDay
+    return { account: serviceAccountId, day, language: persistent.language }
   }
   agenda = await sendRequest(fetchDayAgendaRequest, getValues, {
     codes: [successCode, ...Object.values(noAppointmentsCodes)],
   })
 }
+
+/** Returns a date as year-month-day@weekday, without leading zeros. Sunday is 0. */
+export const formatDay = (date: Date): string =>
+  `${[date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')}@${date.getDay()}`
+
+// ---- The free and booked slots ----
 
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
@@ -43,8 +50,8 @@ const slotRow = ({ confirmedBookings, waitingBookings }: DayAgenda, { time, book
     </li>`
 }
 
-/** Without a heading, the practice is closed in this half of the day. */
 const halfDay = (agenda: DayAgenda, heading: string | undefined, slots: Slot[]) =>
+  // Without a heading, the practice is closed.
   heading === undefined
     ? nothing
     : html`
@@ -52,6 +59,8 @@ const halfDay = (agenda: DayAgenda, heading: string | undefined, slots: Slot[]) 
         <h2>${heading}</h2>
         <ul>${slots.map(slot => slotRow(agenda, slot))}</ul>
       </section>`
+
+// ---- The screen ----
 
 const content = (agenda: DayAgenda) => {
   const { code, morningHeading, morningSlots, afternoonHeading, afternoonSlots } = agenda
@@ -61,8 +70,8 @@ const content = (agenda: DayAgenda) => {
 }
 
 const dateLine = () => {
-  const [day, weekday] = date.split('@')
-  return html`<p class="day_date"><strong>${weekdayName(Number(weekday))}</strong> <span>${day}</span></p>`
+  const [date, weekday] = day.split('@')
+  return html`<p class="day_date"><strong>${weekdayName(Number(weekday))}</strong> <span>${date}</span></p>`
 }
 
 export default defineAppointmentsScreen({

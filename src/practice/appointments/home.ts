@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account/currentAccount'
-import { hasAnyRight, missingRightsMessage } from '../../core/account/rights'
+import { hasAnyRight } from '../../core/account/rights'
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack, openShell } from '../../core/back'
 import { joinNonEmpty } from '../../core/formats/strings'
@@ -56,13 +56,12 @@ const loadAppointmentAccount = async (): Promise<void> => {
     () => ({ practiceId, language: persistent.language, name: currentAccount().name }),
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked] },
   )
-  redrawScreen()
-  if (isLinked()) return
-  // If there are accounts to select from, first give the administrator ten seconds to look for the practice among them.
+  // If there are accounts to select from, the administrator first has ten seconds to look for the practice among them.
+  const delayMs = serviceAccount.content.length > 0 ? 10_000 : 0
   setTimeout(() => {
     isNewAccountOffered = true
     redrawScreen()
-  }, 10_000)
+  }, delayMs)
 }
 
 // ---- Linking the practice to an account ----
@@ -110,30 +109,24 @@ const candidateCard = ({ id, name, city, district }: Candidate) =>
     { id: `afichePro_${id}` },
   )
 
-/** Only shows the first line of the text, because the other lines ask the user to select an account. */
-const notLinkedNotice = () => notice(lineBreaksToHtml(Lang_txt[txt.noLinkedAccount])[0])
-
-const newAccountButton = () =>
-  button(Lang_txt[txt.createAndConnect], () => linkPracticeToAccount(newAccountId), {
-    id: 'popupmsgRendezvous_btn',
-    icon: 'plus',
-  })
+const notLinkedNotice = () => notice(lineBreaksToHtml(Lang_txt[txt.noLinkedAccount]))
 
 const accountSelection = (candidates: Candidate[]) => {
   if (linkState === 'sending') return loadingMessage()
   if (linkState === 'linked') return emptyState(uiText('done'), 'img/svg/check3.svg')
   if (linkState === 'failed') return emptyState(uiText('refused'), 'img/svg/Close1.svg')
-  if (candidates.length === 0) {
-    return html`
-      ${notLinkedNotice()}
-      ${notice(Lang_txt[txt.noMatchingAccount], 'orange')}
-      ${newAccountButton()}`
-  }
   return html`
-    ${notice(lineBreaksToHtml(Lang_txt[txt.noLinkedAccount]))}
-    ${candidates.map(candidateCard)}
-    ${isNewAccountOffered ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p> ${newAccountButton()}` : nothing}`
+    ${notLinkedNotice()}
+    ${candidates.length > 0 ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
+    ${isNewAccountOffered ? newAccountOffer() : nothing}`
 }
+
+const newAccountOffer = () => html`
+  <p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>
+  ${button(Lang_txt[txt.createAndConnect], () => linkPracticeToAccount(newAccountId), {
+    id: 'popupmsgRendezvous_btn',
+    icon: 'plus',
+  })}`
 
 // ---- The tiles that open the other screens ----
 
@@ -162,7 +155,7 @@ const screenTiles = (counts: Record<string, string>) =>
 // ---- The screen ----
 
 const content = () => {
-  if (!isAllowed) return missingRightsMessage()
+  if (!isAllowed) return nothing
   if (!serviceAccount) return loadingMessage()
   if (isLinked()) return tileGrid(screenTiles(serviceAccount.counts), { id: 'page_HomeRendezvous' })
   return role === 'admin' ? accountSelection(serviceAccount.content) : notLinkedNotice()

@@ -36,7 +36,7 @@ const commentCard = ({ id, date, approved, author, words }: Comment) => {
 export const comments = listScreen({
   name: 'comments',
   listRequest: listCommentsRequest,
-  emptyText: () => Lang_txt[txt.nothingToDisplay],
+  emptyText: () => Lang_txt[txt.noWaitingAppointments],
   isCountedInBadge: ({ approved }) => !approved,
   renderCard: commentCard,
 })

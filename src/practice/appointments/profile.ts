@@ -1,168 +1,345 @@
-// The practice's public profile. It has seven sections, and each is edited and saved separately. Colleagues can edit the profile
-// at the same time.
-import { html } from 'lit-html'
-import { buildWeekFromHalfDays, halfDaysOfWeek } from '../../core/formats/openingHours'
-import { Lang_txt_G } from '../../core/langjs'
+// The practice's public profile. It has seven sections, and each is edited and saved separately.
+import { html, nothing } from 'lit-html'
+import { replaceQuotes, replaceQuotesAndAt, validateEmail } from '../../core/formats/filters'
+import { removeOwnDialCode } from '../../core/formats/phoneNumbers'
+import { daysFromMonday, Lang_txt, Lang_txt_G, localized, weekdayName } from '../../core/langjs'
+import { languageName } from '../../core/langjs/languageName'
+import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
-import { mergeChanges } from '../../core/request/mergeChanges'
 import { redrawScreen } from '../../core/screen'
-import { button, buttonWithStatus, card, pageFooter, row, tapHandlerWithPressEffect } from '../../core/ui'
+import {
+  button,
+  buttonWithStatus,
+  card,
+  checkbox,
+  field,
+  type IconName,
+  pageFooter,
+  row,
+  select,
+  type Tone,
+} from '../../core/ui'
+import type { FieldOptions } from '../../core/ui/field'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import {
   fetchPracticeProfileRequest,
+  type HoursOrClosed,
   type PracticeProfile,
+  practiceLanguageCodes,
   practiceProfileRequests,
 } from '../../core/wire/practiceProfile'
 import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
-import { encodeRequestValues } from '../../core/wire/verbEncoding'
 import {
   defineAppointmentsScreen,
   fetchFromAppointmentService,
+  optionsWithStored,
   saveChange,
   serviceAccountId,
 } from './appointmentsSection'
-import { fullWeek, type SectionName, sections } from './profileSections'
 
 // ---- Loading the profile ----
 
-/** The values in the form. Undefined until they are loaded. */
-let editedProfile: PracticeProfile | undefined
-/** The values that the form had before the user edited them. */
-let originalProfile: PracticeProfile | undefined
+type Period = 'morning' | 'afternoon'
 
-/** If the service has no profile for the practice yet, reloads the screen until there is one. */
-const fetchProfileOrReload = async () => {
-  const { code, content } = await fetchFromAppointmentService(fetchPracticeProfileRequest)
-  if (code !== nothingFoundCode) return content
-  reloadScreen(1000)
-  return waitUntilScreenCloses()
+/** Closed half-days have hours, too, which appear if the user opens them. */
+type HalfDay = { isClosed: boolean; from: string; to: string }
+
+interface ProfileForm extends Omit<PracticeProfile, 'hours'> {
+  /** Begins with Sunday. */
+  week: Record<Period, HalfDay>[]
 }
 
-/** The form shows a field for each item, so empty items are added until the list has this length. */
-const padWithEmptyItems = (items: string[], length: number): string[] => [
-  ...items,
-  ...Array(Math.max(0, length - items.length)).fill(''),
-]
+/** Undefined until the profile is loaded. */
+let form: ProfileForm | undefined
 
-const toFormValues = (storedProfile: PracticeProfile): PracticeProfile => ({
-  ...storedProfile,
-  hours: fullWeek(storedProfile.hours),
-  // The form has 26 fields for treatments, and 5 for diplomas.
-  care: padWithEmptyItems(storedProfile.care, 26),
-  diplomas: padWithEmptyItems(storedProfile.diplomas, 5),
-})
+const years = Array.from({ length: 45 }, (_, index) => String(1980 + index))
 
-/** Splits the profile into parts, so that changes by two users can be merged. */
-const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
-  ...otherParts,
-  // The form always has hours: default ones if none are stored. Only this part then differs, so that the user can save the
-  // default hours without editing them.
-  hasHours: hours.length > 0,
-  care: care.filter(Boolean),
-  diplomas: diplomas.filter(Boolean),
-  ...halfDaysOfWeek(fullWeek(hours)),
-})
-
-/** The profile as it was loaded, so that saving only changes what the user has edited. */
-let loadedParts: ReturnType<typeof toMergeableParts>
+const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
 
 const loadProfile = async () => {
-  const storedProfile = await fetchProfileOrReload()
-  loadedParts = toMergeableParts(storedProfile)
-  originalProfile = toFormValues(storedProfile)
-  editedProfile = toFormValues(storedProfile)
+  const { code, content } = await fetchFromAppointmentService(fetchPracticeProfileRequest)
+  if (code === nothingFoundCode) {
+    // The service is still creating the profile.
+    reloadScreen(1000)
+    return waitUntilScreenCloses()
+  }
+  const { hours, ...profile } = content
+  const toHalfDay = (day: number, period: Period) => {
+    // Days without stored hours get the default hours.
+    const stored = hours[day] ? hours[day][period] : defaultHours[period]
+    return { ...defaultHours[period], ...stored, isClosed: !stored }
+  }
+  form = {
+    ...profile,
+    year: years.includes(profile.year) ? profile.year : '1980',
+    care: fillWithEmptyItems(profile.care, 26),
+    diplomas: fillWithEmptyItems(profile.diplomas, 5),
+    week: Array.from({ length: 7 }, (_, day) => ({
+      morning: toHalfDay(day, 'morning'),
+      afternoon: toHalfDay(day, 'afternoon'),
+    })),
+  }
 }
 
-// ---- Opening and closing a section ----
+/** The form has a field for each item. */
+const fillWithEmptyItems = (items: string[], length: number): string[] =>
+  Array.from({ length: Math.max(items.length, length) }, (_, index) => items[index] ?? '')
 
-interface OpenSection {
-  name: SectionName
-  /** Whether the section already had unsaved changes when the user opened it. */
-  hadUnsavedChanges: boolean
-  /** Invalid fields are only marked while the user is `correcting` them, after an attempt to save. `saving` ends with a reload. */
-  step: 'editing' | 'correcting' | 'saving'
+// ---- Fields ----
+
+type TextName = {
+  [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
+}[keyof PracticeProfile]
+
+const longTextField = { multiline: true, maxlength: 600 } as const
+
+const textField = (profile: ProfileForm, name: TextName, { maxlength = 50, ...options }: FieldOptions) =>
+  field({
+    ...options,
+    value: profile[name],
+    maxlength,
+    onInput: typed => {
+      profile[name] = replaceQuotes(typed).slice(0, maxlength)
+      redrawScreen()
+    },
+  })
+
+const phoneField = (profile: ProfileForm, name: 'phone' | 'whatsapp', options: Pick<FieldOptions, 'id' | 'label'>) =>
+  field({
+    ...options,
+    value: profile[name],
+    inputmode: 'tel',
+    onInput: typed => {
+      profile[name] = removeOwnDialCode(typed).slice(0, 20) || '0'
+      redrawScreen()
+    },
+  })
+
+/** The labels are only for screen readers. "@" is replaced in the typed text, because it separates the stored items. */
+const itemFields = (items: string[], id: string, { label, maxlength }: { label: string; maxlength: number }) =>
+  items.map((value, index) =>
+    field({
+      id: `${id}_${index}`,
+      label: `${label} ${index + 1}`,
+      value,
+      maxlength,
+      onInput: typed => {
+        items[index] = replaceQuotesAndAt(typed).slice(0, maxlength)
+        redrawScreen()
+      },
+    }),
+  )
+
+/** Maps the platform's own codes for some languages to the standard codes. */
+const standardLanguageCodes: Record<string, string> = { sp: 'es', amz: 'ber' }
+
+const languageCheckbox = (profile: ProfileForm, code: (typeof practiceLanguageCodes)[number]) =>
+  checkbox({
+    id: `val_imput_${code}`,
+    label: html`<span lang=${standardLanguageCodes[code] ?? code}>${languageName(code)}</span>`,
+    checked: profile.languages.includes(code),
+    onChange: isChecked => {
+      const otherLanguages = profile.languages.filter(other => other !== code)
+      profile.languages = isChecked ? [...profile.languages, code] : otherLanguages
+      redrawScreen()
+    },
+  })
+
+// ---- Opening hours ----
+
+const hoursLabels = {
+  fr: { morning: 'Matin', afternoon: 'Après-midi', from: 'De', to: 'À' },
+  ar: { morning: 'الصباح', afternoon: 'بعد الزوال', from: 'من', to: 'إلى' },
+  en: { morning: 'Morning', afternoon: 'Afternoon', from: 'From', to: 'To' },
+}
+
+const selectableTimes = {
+  morning: { from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
+  afternoon: { from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
+}
+
+const halfDayView = (day: number, period: Period, halfDay: HalfDay) => {
+  const id = `val_imput_Heuresouverture_${day}_${period === 'morning' ? 's' : 'm'}`
+  const labels = localized(hoursLabels)
+
+  const change = (changes: Partial<HalfDay>) => {
+    Object.assign(halfDay, changes)
+    redrawScreen()
+  }
+
+  const timeSelect = (edge: 'from' | 'to', idSuffix: string) =>
+    select({
+      id: `${id}_${idSuffix}`,
+      label: labels[edge],
+      value: halfDay[edge],
+      options: optionsWithStored(halfDay[edge], selectableTimes[period][edge]),
+      onChange: time => change({ [edge]: time }),
+    })
+
+  // The ids end with the Arabic words for "from" and "to".
+  return html`
+    <div class="half_day" role="group" aria-label=${labels[period]}>
+      <strong>${labels[period]}</strong>
+      ${checkbox({ id: `${id}_off`, label: Lang_txt[txt.closed], checked: halfDay.isClosed, onChange: isClosed => change({ isClosed }) })}
+      <div class="half_day_times unnamed_fields" id=${id} ?hidden=${halfDay.isClosed}>
+        ${timeSelect('from', 'min')} ${timeSelect('to', 'ila')}
+      </div>
+    </div>`
+}
+
+const dayCard = ({ week }: ProfileForm, day: number) =>
+  card([
+    html`<h2>${weekdayName(day)}</h2>`,
+    Object.entries(week[day]!).map(([period, halfDay]) => halfDayView(day, period as Period, halfDay)),
+  ])
+
+// ---- The sections ----
+
+type SectionName = keyof typeof practiceProfileRequests
+
+interface Section {
+  title: () => string
+  icon: IconName
+  tone: Tone
+  fields: (profile: ProfileForm) => unknown
+}
+
+const sections: Record<SectionName, Section> = {
+  Presentation: {
+    title: () => Lang_txt[txt.presentation],
+    icon: 'smile',
+    tone: 'teal',
+    fields: profile => [
+      select({
+        id: 'val_imput_YearsExperience',
+        label: Lang_txt[txt.yearsOfExperience],
+        value: profile.year,
+        options: years.map(year => ({ value: year, label: year })),
+        onChange: year => {
+          profile.year = year
+          redrawScreen()
+        },
+      }),
+      textField(profile, 'presentation', {
+        id: 'val_imput_Presentation',
+        label: Lang_txt[txt.presentation],
+        ...longTextField,
+      }),
+    ],
+  },
+  Contactinformation: {
+    title: () => Lang_txt[txt.practiceContacts],
+    icon: 'phone',
+    tone: 'green',
+    fields: profile => [
+      phoneField(profile, 'phone', { id: 'val_imput_ContactPhone', label: Lang_txt_G[txtG.practicePhone] }),
+      phoneField(profile, 'whatsapp', { id: 'val_imput_ContactWhatsApp', label: Lang_txt_G[txtG.whatsapp] }),
+      textField(profile, 'site', { id: 'val_imput_ContactWebsite', label: Lang_txt_G[txtG.website], inputmode: 'url' }),
+      textField(profile, 'mail', {
+        id: 'val_imput_ContactMail',
+        label: Lang_txt_G[txtG.emailAddress],
+        inputmode: 'email',
+      }),
+      textField(profile, 'address', { id: 'val_imput_Adresss', label: Lang_txt_G[txtG.address], ...longTextField }),
+    ],
+  },
+  Spokenlanguages: {
+    title: () => Lang_txt[txt.spokenLanguages],
+    icon: 'globe',
+    tone: 'blue',
+    fields: profile => card(practiceLanguageCodes.map(code => languageCheckbox(profile, code))),
+  },
+  Follow: {
+    title: () => Lang_txt[txt.socialNetworks],
+    icon: 'heart',
+    tone: 'pink',
+    fields: profile => [
+      textField(profile, 'twitter', { id: 'val_imput_FollowTwitter', label: 'Twitter' }),
+      textField(profile, 'facebook', { id: 'val_imput_FollowFacebook', label: 'Facebook' }),
+      textField(profile, 'instagram', { id: 'val_imput_FollowInstagram', label: 'Instagram' }),
+      textField(profile, 'indeed', { id: 'val_imput_FollowIndeed', label: 'Indeed' }),
+    ],
+  },
+  Soinsactions: {
+    title: () => Lang_txt[txt.treatments],
+    icon: 'tooth',
+    tone: 'violet',
+    fields: ({ care }) => {
+      const label = Lang_txt[txt.treatments]
+      return html`
+        <div class="item_boxes unnamed_fields care">${itemFields(care, 'val_imput_Soinsactions', { label, maxlength: 20 })}</div>`
+    },
+  },
+  Diplomeformation: {
+    title: () => Lang_txt[txt.diplomasAndTraining],
+    icon: 'award',
+    tone: 'orange',
+    fields: ({ diplomas }) => {
+      const label = Lang_txt[txt.diplomasAndTraining]
+      return html`
+        <div class="item_boxes unnamed_fields">${itemFields(diplomas, 'val_imput_Diplomeformation', { label, maxlength: 100 })}</div>`
+    },
+  },
+  Heuresouverture: {
+    title: () => Lang_txt[txt.openingHours],
+    icon: 'clock',
+    tone: 'olive',
+    fields: profile => daysFromMonday.map(day => dayCard(profile, day)),
+  },
 }
 
 /** Undefined while the list of sections is displayed. */
-let openSection: OpenSection | undefined
+let openSection: SectionName | undefined
 
-const showSection = (section: OpenSection | undefined) => {
-  openSection = section
+const showSection = (name: SectionName | undefined) => {
+  openSection = name
   redrawScreen()
-  window.scrollTo(0, 0)
 }
 
-/** The request for saving a section only sends the values of this section. */
-const saveRequestFor = (section: SectionName) => practiceProfileRequests[section] as Verb<Fields>
-
-const hasUnsavedChanges = (section: SectionName) => {
-  const textToSend = (profile?: PracticeProfile) =>
-    encodeRequestValues(saveRequestFor(section), { ...profile, account: '' })
-  return textToSend(editedProfile) !== textToSend(originalProfile)
-}
+const cancelEditing = (): void => showSection(undefined)
 
 const sectionList = () =>
   card(
-    (Object.keys(sections) as SectionName[]).map(name =>
-      row({
-        id: `btn_${name}`,
-        leading: sections[name].icon,
-        tone: sections[name].tone,
-        title: sections[name].title(),
-        onTap: tapHandlerWithPressEffect(() =>
-          showSection({ name, hadUnsavedChanges: hasUnsavedChanges(name), step: 'editing' }),
-        ),
-      }),
-    ),
+    (Object.keys(sections) as SectionName[]).map(name => {
+      const { icon, tone, title } = sections[name]
+      return row({ id: `btn_${name}`, leading: icon, tone, title: title(), onTap: () => showSection(name) })
+    }),
     { id: 'PageHome' },
   )
 
-const cancelEditing = (): void => {
-  if (openSection?.step === 'saving') return
-  showSection(undefined)
+/** All sections are rendered, so that typed text can be restored in each of them. */
+const sectionPanel = (profile: ProfileForm, name: SectionName) => html`
+  <section id="Page${name}" ?hidden=${name !== openSection}>
+    <h2>${sections[name].title()}</h2>
+    ${sections[name].fields(profile)}
+  </section>`
+
+// ---- Saving a section ----
+
+const saveSection = (profile: ProfileForm, name: SectionName) => {
+  const toStoredHours = ({ isClosed, from, to }: HalfDay): HoursOrClosed => (isClosed ? undefined : { from, to })
+  // The request only sends the values of its section.
+  return saveChange(practiceProfileRequests[name] as Verb<Fields>, () => ({
+    ...profile,
+    account: serviceAccountId,
+    mail: validateEmail(profile.mail) ? profile.mail : '',
+    care: profile.care.filter(Boolean),
+    diplomas: profile.diplomas.filter(Boolean),
+    hours: profile.week.map(({ morning, afternoon }) => ({
+      morning: toStoredHours(morning),
+      afternoon: toStoredHours(afternoon),
+    })),
+  }))
 }
 
-// ---- Editing and saving a section ----
-//
-//   The service                           The button shows   Then the app opens
-//   saves the section                     done               the list of sections
-//   refuses to save it                    refused            the section, with what the user has typed
-//   fails to save it five times                              the same. A notice says so, or that it may not be saved
-//   doesn't respond at all                                   the server-error screen and, when the service works, the same
-//
-// Each attempt begins by fetching the profile, so the app doesn't send the section again if the last attempt has saved it. A
-// section only opens again if the user has changed something in it. If they have saved the default opening hours unchanged, the
-// list opens instead.
-
-const toRequestValues = (profileParts: Record<string, unknown>) => ({
-  ...profileParts,
-  // The default week only says which half-days there are. Its hours aren't used.
-  hours: buildWeekFromHalfDays(fullWeek([]), profileParts),
-  account: serviceAccountId,
-})
-
-/** Returns undefined if the section is invalid. */
-const saveIfValid = async (profile: PracticeProfile, section: OpenSection) => {
-  const isValid = sections[section.name].isValid?.(profile) ?? true
-  section.step = isValid ? 'saving' : 'correcting'
-  redrawScreen()
-  if (!isValid) return undefined
-  return saveChange(saveRequestFor(section.name), async () => {
-    const stored = toMergeableParts(await fetchProfileOrReload())
-    return toRequestValues(mergeChanges({ stored, loaded: loadedParts, edited: toMergeableParts(profile) }))
-  })
-}
-
-const sectionButtons = (profile: PracticeProfile, section: OpenSection) => {
-  const { name, step } = section
-  // The button first shows the outcome for a moment. Reload even if the servers refuse to save: saving has disabled
-  // "Cancel", and the reload enables it again.
+const sectionButtons = (profile: ProfileForm, name: SectionName) => {
+  // The button has already shown the outcome for half a second.
   const reload = () => reloadScreen(500)
   return html`<div class="pair" id="btnclick_${name}">
-        ${button(Lang_txt_G[txtG.cancel], cancelEditing, { id: `anull_btn_${name}`, kind: 'secondary', disabled: step === 'saving' })}
-        ${buttonWithStatus(Lang_txt_G[txtG.save], () => saveIfValid(profile, section), {
+        ${button(Lang_txt_G[txtG.cancel], cancelEditing, { id: `anull_btn_${name}`, kind: 'secondary' })}
+        ${buttonWithStatus(Lang_txt_G[txtG.save], () => saveSection(profile, name), {
           id: `save_btn_${name}`,
           icon: 'check',
           afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },
@@ -170,15 +347,19 @@ const sectionButtons = (profile: PracticeProfile, section: OpenSection) => {
       </div>`
 }
 
-const sectionForm = (profile: PracticeProfile, section: OpenSection) => html`
-    <div id="Page${section.name}">${sections[section.name].form(profile, section.step === 'correcting')}</div>
-    ${pageFooter(sectionButtons(profile, section))}`
-
 export default defineAppointmentsScreen({
   name: 'information',
   load: loadProfile,
-  getOpenPanel: () => openSection && { title: sections[openSection.name].title(), close: cancelEditing },
-  view: () => editedProfile && (openSection ? sectionForm(editedProfile, openSection) : sectionList()),
+  view: () => {
+    const profile = form
+    return (
+      profile && [
+        openSection ? nothing : sectionList(),
+        (Object.keys(sections) as SectionName[]).map(name => sectionPanel(profile, name)),
+        openSection ? pageFooter(sectionButtons(profile, openSection)) : nothing,
+      ]
+    )
+  },
 })
 
 // Exported under the name that the platform's documentation uses.

@@ -101,7 +101,7 @@ const saveAppointmentLength = (minutes: string): void => {
 // ---- Statistics ----
 
 const statisticRow = (icon: IconName, label: string, value: string) =>
-  row({ leading: icon, title: label, trailing: html`<strong class="counter">${value || 0}</strong>` })
+  row({ leading: icon, title: label, trailing: html`<strong class="counter">${value}</strong>` })
 
 export default defineAppointmentsScreen({
   name: 'settings',

@@ -1,5 +1,4 @@
 // The start screen for patients' files. A practice adds a patient by inviting them to its patient area: see `invitations.ts`.
-import { hasAnyRight, missingRightsMessage } from '../../core/account/rights'
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack } from '../../core/back'
 import { requireSectionAccess } from '../../core/guards'
@@ -7,10 +6,8 @@ import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../../core/navigation'
 import { defineScreen } from '../../core/screen'
-import { clearListCache } from '../../core/storage/listCache'
 import { persistent } from '../../core/storage/stores'
 import { pageHeader, tile, tileGrid } from '../../core/ui'
-import { patientRights } from '../../core/wire/rights'
 import { patientsParams } from './patientsSection'
 
 const labels = () => ({
@@ -34,23 +31,20 @@ export default defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.more),
   guards: [requireSectionAccess(() => persistent.hasAppointments)],
-  load: clearListCache,
   view: () => [
     pageHeader(Lang_txt[txt.patientFiles], { back: goBack }),
-    hasAnyRight(patientRights.enter)
-      ? tileGrid(
-          (Object.entries(labels()) as [Service, string][]).map(([service, label]) =>
-            tile({
-              id: `pageclick_${service}`,
-              icon: `photo/patientdentiste/${service}.png`,
-              label,
-              labelId: `txt_${service}`,
-              unavailable: !isAvailable(service),
-              onTap: () => openPatientService(service),
-            }),
-          ),
-        )
-      : missingRightsMessage(),
+    tileGrid(
+      (Object.entries(labels()) as [Service, string][]).map(([service, label]) =>
+        tile({
+          id: `pageclick_${service}`,
+          icon: `photo/patientdentiste/${service}.png`,
+          label,
+          labelId: `txt_${service}`,
+          unavailable: !isAvailable(service),
+          onTap: () => openPatientService(service),
+        }),
+      ),
+    ),
   ],
 })
 

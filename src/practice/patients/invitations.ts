@@ -4,18 +4,16 @@ import { cache } from 'lit-html/directives/cache.js'
 import { currentCountry } from '../../core/account/currentAccount'
 import { goBack } from '../../core/back'
 import { isCompleteNumber, toNationalNumber } from '../../core/formats/phoneNumbers'
-import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
+import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { cardList } from '../../core/lists/cardList'
-import { openScreen, reloadScreen } from '../../core/navigation'
+import { reloadScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
-import { deleteUnsavedInput } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { joinScreenParams, readScreenParams } from '../../core/screenParams'
 import { session } from '../../core/storage/stores'
 import {
-  button,
   buttonWithStatus,
   card,
   codeInput,
@@ -29,7 +27,6 @@ import {
   pageHeader,
   tabBar,
 } from '../../core/ui'
-import { foreignNumberError } from '../../core/ui/texts/foreignNumberError'
 import { outcomes } from '../../core/wire/codec'
 import {
   alreadyInvitedCode,
@@ -51,13 +48,9 @@ const loadInvitations = async () => {
   pendingInvitations = response.invitations
 }
 
-const isInvited = (phone: string) =>
-  pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(phone)) ?? false
-
 // ---- The panels: a form for inviting patients, and the list of pending invitations ----
 
-// The parameter of this screen says which panel opens. `PAGE_` tells `unsavedInput.ts` that this isn't an item, so that what the
-// user has typed is restored whichever panel opens.
+// The parameter of this screen says which panel opens.
 const formPanel = 'PAGE_home'
 const listPanel = 'PAGE_list'
 type Panel = typeof formPanel | typeof listPanel
@@ -66,14 +59,21 @@ let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
 
 const showPanel = (newPanel: Panel) => {
   panel = newPanel
-  // If the screen reloads, the same panel opens again.
-  session.screenParams = joinScreenParams('PATIENT', panel)
   redrawScreen()
 }
 
-const reopenWithPanel = (newPanel: Panel, reload: () => void = reloadScreen) => {
+const reloadWithPanel = (newPanel: Panel, delayMs?: number) => {
   session.screenParams = joinScreenParams('PATIENT', newPanel)
-  reload()
+  reloadScreen(delayMs)
+}
+
+/** What happens after an invitation or a deletion. The button has already shown the outcome for half a second. */
+const afterOutcome = {
+  [outcomes.done]: () => reloadWithPanel(listPanel),
+  [outcomes.refused]: () => reloadWithPanel(formPanel),
+  [outcomes.nothingToDo]: () => reloadWithPanel(formPanel),
+  // The patient is already invited, or the invitation is already deleted.
+  [errorOutcome]: () => reloadWithPanel(listPanel, 1000),
 }
 
 // ---- Inviting a patient ----
@@ -82,90 +82,47 @@ const reopenWithPanel = (newPanel: Panel, reload: () => void = reloadScreen) => 
 let typedPhone = ''
 let typedCode = ''
 
-const phoneControl = () => {
-  const isIncomplete = typedPhone !== '' && !isCompleteNumber(typedPhone)
-  return field({
-    id: 'idtele',
-    label: Lang_txt_G[txtG.phoneNumber],
-    type: 'tel',
-    inputmode: 'numeric',
-    icon: 'phone',
-    placeholder: currentCountry().example,
-    value: typedPhone,
-    error: isIncomplete && foreignNumberError(typedPhone),
-    onInput: typed => {
-      typedPhone = toNationalNumber(typed)
-      redrawScreen()
-    },
-  })
-}
-
-const codeLength = 4
-
-const codeControl = () =>
-  codeInput({
-    id: 'idcode',
-    length: codeLength,
-    label: Lang_txt_G[txtG.secretCode],
-    autocomplete: 'off',
-    onInput: typed => {
-      typedCode = typed
-      redrawScreen()
-    },
-  })
-
-/** These texts are followed by the name of the card on which the patient enters the code. */
-const codeInstructions = {
-  fr: 'Choisissez un code et donnez-le à votre patient. Il le saisit sur son téléphone, sous\u00a0:',
-  ar: 'اختر رمزا وأعطه لمريضك. سيدخله في هاتفه ضمن:',
-  en: 'Choose a code and give it to your patient. They enter it on their own phone, under:',
-}
-
-const invitationForm = () => {
-  const isComplete = isCompleteNumber(typedPhone) && typedCode.length === codeLength
-  // The first line of the text is the title of the card.
-  const [patientCardName] = Lang_txt_G[txtG.patientArea].split('\n')
-  return html`
+const invitationForm = () => html`
   ${card(
     [
-      phoneControl(),
+      field({
+        id: 'idtele',
+        label: Lang_txt_G[txtG.phoneNumber],
+        type: 'tel',
+        inputmode: 'numeric',
+        icon: 'phone',
+        placeholder: currentCountry().example,
+        value: typedPhone,
+        onInput: typed => {
+          typedPhone = toNationalNumber(typed)
+          redrawScreen()
+        },
+      }),
       html`<p class="code_label">${Lang_txt_G[txtG.secretCode]}</p>`,
-      codeControl(),
-      html`<p class="code_where">${localized(codeInstructions)} <strong>${patientCardName}</strong></p>`,
+      codeInput({
+        id: 'idcode',
+        length: 4,
+        label: Lang_txt_G[txtG.secretCode],
+        autocomplete: 'off',
+        onInput: typed => {
+          typedCode = typed
+        },
+      }),
     ],
     { id: 'PAGE_home' },
   )}
-  ${isComplete ? pageFooter(inviteButton(typedPhone, typedCode)) : nothing}`
-}
+  ${isCompleteNumber(typedPhone) ? pageFooter(inviteButton()) : nothing}`
 
-const inviteButton = (phone: string, code: string) =>
-  buttonWithStatus(Lang_txt_G[txtG.addNew], () => invitePatient(phone, code), {
-    id: 'idbtnCLICK',
-    icon: 'user-plus',
-    afterOutcome: {
-      [outcomes.done]: () => reopenWithPanel(listPanel),
-      [outcomes.refused]: () => reopenWithPanel(formPanel, reloadScreen),
-      [outcomes.nothingToDo]: () => reopenWithPanel(formPanel, reloadScreen),
-      // The patient is already invited.
-      [errorOutcome]: () => showExistingInvitationOrPatient(phone),
-    },
-  })
+const inviteButton = () =>
+  buttonWithStatus(Lang_txt_G[txtG.addNew], invitePatient, { id: 'idbtnCLICK', icon: 'user-plus', afterOutcome })
 
-const invitePatient = async (phone: string, code: string): Promise<Outcome> => {
-  const response = await sendRequest(createPatientInvitationRequest, () => ({ phone, code }), {
-    codes: [successCode, alreadyInvitedCode],
-    unexpectedCodeAction: 'openShell',
-  })
-  return response.code === alreadyInvitedCode ? errorOutcome : response.outcome
-}
-
-const showExistingInvitationOrPatient = async (phone: string) => {
-  await loadInvitations()
-  deleteUnsavedInput()
-  if (isInvited(phone)) return reopenWithPanel(listPanel)
-  // The search screen looks for the phone number at once.
-  const params = joinScreenParams('PATIENT', phone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content', params })
+const invitePatient = async (): Promise<Outcome> => {
+  const { code, outcome } = await sendRequest(
+    createPatientInvitationRequest,
+    () => ({ phone: typedPhone, code: typedCode }),
+    { codes: [successCode, alreadyInvitedCode], unexpectedCodeAction: 'openShell' },
+  )
+  return code === alreadyInvitedCode ? errorOutcome : outcome
 }
 
 // ---- The pending invitations ----
@@ -173,19 +130,12 @@ const showExistingInvitationOrPatient = async (phone: string) => {
 const pendingInvitationCard = (invitation: Invitation) => {
   const { id, phone, name, date } = invitation
   return patientCodeCard(invitation, {
-    title: phone || '—',
+    title: phone,
     text: html`<strong>${name}</strong><br>${date}`,
     controls: buttonWithStatus(labelWithScreenReaderText(Lang_txt_G[txtG.remove], phone), () => deleteInvitation(id), {
       kind: 'secondary',
       icon: 'trash',
-      afterOutcome: {
-        [outcomes.done]: () => reopenWithPanel(listPanel),
-        // Opens the form, as after a refused invitation.
-        [outcomes.refused]: () => reopenWithPanel(formPanel, reloadScreen),
-        [outcomes.nothingToDo]: () => reopenWithPanel(formPanel, reloadScreen),
-        // A colleague has already deleted the invitation. The button shows this for a second longer than other outcomes.
-        [errorOutcome]: () => reopenWithPanel(listPanel, () => reloadScreen(1000)),
-      },
+      afterOutcome,
     }),
   })
 }
@@ -195,16 +145,12 @@ const deleteInvitation = async (id: string): Promise<Outcome> => {
     codes: [successCode, itemGoneCode],
     unexpectedCodeAction: 'openShell',
   })
-  // If the outcome is `done`, an earlier attempt has probably deleted the invitation. Otherwise, it was a colleague.
-  return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
+  return code === itemGoneCode ? errorOutcome : outcome
 }
 
 const invitationList = () => {
   if (!pendingInvitations) return loadingMessage()
-  if (!pendingInvitations.length) {
-    const addButton = button(Lang_txt_G[txtG.addNew], () => showPanel(formPanel), { icon: 'user-plus' })
-    return emptyState(Lang_txt_G[txtG.nothingToDisplay], undefined, addButton)
-  }
+  if (!pendingInvitations.length) return emptyState(Lang_txt_G[txtG.nothingToDisplay])
   return html`<div id="PAGE_list">${cardList(pendingInvitations, pendingInvitationCard)}</div>`
 }
 
@@ -225,13 +171,11 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
   load: loadInvitations,
-  // While the user looks at the list, `cache` keeps what they have typed, and the button, which may still be busy. If they
-  // delete an invitation meanwhile, the first response reloads the screen, and they can check the other change in the list.
+  // While the user looks at the list, `cache` keeps the form with what they have typed.
   view: () => html`
     ${tabs()}
     ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
-    ${cache(panel === formPanel ? invitationForm() : nothing)}
-    ${panel === listPanel ? invitationList() : nothing}`,
+    ${cache(panel === formPanel ? invitationForm() : html`${invitationList()}`)}`,
 })
 
 // Exported under the names that the platform's documentation uses.

@@ -9,11 +9,8 @@ import { pagedList } from '../../core/lists/pagedList'
 import { openScreen, pressEffectMs } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen } from '../../core/screen'
-import { readScreenParams } from '../../core/screenParams'
-import { session } from '../../core/storage/stores'
 import {
   avatar,
-  button,
   card,
   defaultAvatar,
   emptyState,
@@ -24,7 +21,7 @@ import {
   tabBar,
 } from '../../core/ui'
 import { linkedPatient, listPatientsRequest, searchPatientsRequest } from '../../core/wire/patients'
-import { patientCodeCard, patientsParams, requirePatientsSection } from './patientsSection'
+import { patientCodeCard, requirePatientsSection } from './patientsSection'
 
 const tabs = (active: 'recherche' | 'list') => {
   const tabFor = (screen: 'recherche' | 'list') => ({
@@ -59,15 +56,6 @@ const foundPatients = nameSearchFieldAndResults({
 export const patientSearch = defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
-  load: () => {
-    // Usually "PAGE_home", but the screen for invitations passes the phone number of a patient who has already accepted one.
-    const [phoneOrPanel = ''] = readScreenParams()
-    const isPhoneNumber = /^\d+$/.test(phoneOrPanel)
-    if (!isPhoneNumber) return
-    // Otherwise, the app would search for the number again when the user returns to this screen.
-    session.screenParams = patientsParams
-    return foundPatients.search(phoneOrPanel)
-  },
   view: () => html`
     ${tabs('recherche')}
     ${pageHeader(Lang_txt[txt.searchPatients], { back: goBack, actions: foundPatients.statusIcon() })}
@@ -83,9 +71,6 @@ const allPatients = pagedList({
   anchor: ({ time }) => time,
 })
 
-const openInvitationForm = () =>
-  openScreen('HomeAplication_p11-fichepatient_plus', { target: 'content', params: patientsParams })
-
 export const patientList = defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
@@ -96,11 +81,7 @@ export const patientList = defineScreen({
     allPatients.view(
       ({ name, phone, photo }) =>
         card(row({ leading: avatar(name, photo || defaultAvatar), title: name, text: phone })),
-      emptyState(
-        Lang_txt_G[txtG.nothingToDisplay],
-        undefined,
-        button(Lang_txt[txt.addPatients], openInvitationForm, { icon: 'user-plus' }),
-      ),
+      emptyState(Lang_txt_G[txtG.nothingToDisplay]),
     ),
   ],
 })
