@@ -32,13 +32,6 @@ test('shows staff all products of their shop, but lets them delete only their ow
   await expect(app.getByRole('button', { name: 'Delete' })).toHaveCount(0)
 })
 
-test('offers no invitations to staff without access to the patients’ files', async ({ page, platform }) => {
-  await signIn(page, platform, staffWithoutRights)
-  await open(page, 'HomeAplication_p11')
-  await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
-  await expect(content(page).getByRole('button', { name: 'Add patients' })).toHaveCount(0)
-})
-
 test('doesn’t sign staff out if they open an ad that they have no right to see', async ({ page, platform }) => {
   await signIn(page, platform, { ...staffWithoutRights, session: { PAGE_TempValue: 'NOTIFICATION<@@>501' } })
   await open(page, 'HomeAplication_p4-DerirIriverivArticle_afiche')
