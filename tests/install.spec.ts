@@ -263,21 +263,6 @@ test('asks for the phone number again if the user selects another country with t
   }
 })
 
-test('asks for the phone number again if the installation is repeated before the user has verified it', async ({
-  page,
-  platform,
-}) => {
-  Object.assign(platform.world.countries[0]!.verification, { requestsPhone: true, verifiesPhone: true })
-  await openStep(page, 'Install_AcceptedReglement', {
-    ...installedStorage('en'),
-    LS_install_StarFin: 'ToknV',
-    LS_ActivationTelephonne_NumeroPhonne: '0612345678',
-    LS_ActivationTelephonne_StatePhonne: 'OFF',
-    DATALS__AcceptedReglement_InfoCodeActivation_txt: 'y<@@>y',
-  })
-  await expectHeading(page, 'Telephone')
-})
-
 test('stores a phone number as unverified if the country requires no verification code', async ({ page, platform }) => {
   await openStep(page, 'Install_Telephonne', {
     ...installedStorage('en'),

@@ -86,10 +86,15 @@ export const confirmSelection = (): void => {
 /** If the settings have changed since the last installation, signs the user out. */
 export const storeVerificationSettings = (settings: string): void => {
   const hadSettings = persistent.verificationSettings !== ''
+  if (hadSettings && md5Hex(settings) === persistent.lastVerificationHash) {
+    // Only the location may be missing.
+    const needsPosition = verificationSettingsCodec.read(settings).requestsPosition && persistent.position === ''
+    persistent.nextVerification = needsPosition ? '4' : '5'
+    return
+  }
   persistent.verificationSettings = settings
+  if (!hadSettings) return
   persistent.nextVerification = ''
-  // Users stay signed in if nothing was required before. They only complete the new verifications.
-  if (!hadSettings || md5Hex(settings) === persistent.lastVerificationHash) return
   persistent.userId = ''
   persistent.userChangeToken = ''
   session.sessionToken = ''
@@ -109,17 +114,11 @@ const verifications = [
 ] as const
 
 const canBeSkipped = ({ screen, settings }: (typeof verifications)[number]) => {
-  const current = verificationSettingsCodec.read(persistent.verificationSettings)
   if (screen === 'Install_GPS') return persistent.position !== ''
-  if (screen === 'Install_Telephonne') {
-    // "TousPays" stands for all countries that aren't in the list. Their phone numbers aren't verified.
-    if (currentCountry().country === 'TousPays') return true
-    // The user has selected another country since they entered their number.
-    if (persistent.phoneNumber === '') return false
-    // The installation was repeated before the user had entered the code for a new number.
-    if (current.verifiesPhone && !persistent.isPhoneNumberVerified) return false
-  }
+  // "TousPays" stands for all countries that aren't in the list. Their phone numbers aren't verified.
+  if (screen === 'Install_Telephonne' && currentCountry().country === 'TousPays') return true
   // The user has completed it during the last installation, unless its settings have changed since.
+  const current = verificationSettingsCodec.read(persistent.verificationSettings)
   const last = verificationSettingsCodec.read(persistent.lastVerificationSettings)
   return settings.every(name => current[name] === last[name])
 }

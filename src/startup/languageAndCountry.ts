@@ -22,6 +22,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { deleteUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
+import { clearVerifiedContact } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import {
   button,
@@ -286,10 +287,10 @@ const storeAndContinue = ({ language, countries }: Choices, { countryRecord, cit
   const country = countryName(countryRecord)
   writeLog(logSection.installation, `Country : ${country}`)
   if (country !== currentCountry().country) {
-    // The number is stored without its dial code, so it would be somebody else's in the new country. If this country requires a
-    // number, the app asks for it.
-    persistent.phoneNumber = ''
-    persistent.isPhoneNumberVerified = false
+    // The number is stored without its dial code, so it would be somebody else's in the new country.
+    clearVerifiedContact()
+    persistent.lastVerificationSettings = ''
+    persistent.lastVerificationHash = ''
   }
   persistent.language = language
   persistent.country = countryRecord

@@ -19,10 +19,11 @@ vi.mock('../core/request/sendRequest', () => ({ sendRequest: async () => install
 
 import { restartToCreateAccount } from '../core/account/guest'
 import { accountKeys, installationKeys, userKeys } from '../core/constants'
-import { advanceInstallation } from '../core/installSteps'
+import { advanceInstallation, storeVerificationSettings } from '../core/installSteps'
 import { requireScreenParams } from '../core/screenParams'
 import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
+import { md5Hex } from '../core/wire/envelope'
 import { setValidScreenNames, toScreenName } from '../core/wire/knownScreens'
 import { screenNames } from '../core/wire/screenNames'
 import { function_AutoLoding as prepareInstallation } from './languageAndCountry'
@@ -136,6 +137,20 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   expect(persistent.nextVerification).toBe(count)
   expect(persistent.installState).toBe(screen === 'Compte_User' ? 'Fin' : '')
   expect(persistent.installScreen).toBe(screen === 'Compte_User' ? '' : screen)
+})
+
+test.each<[string, { position?: string; last?: string; stored?: string }, string[]]>([
+  ['none if they are complete', { position: '1,2' }, ['5', '7']],
+  ['the location if it is missing', {}, ['4', '7']],
+  ['all if the settings have changed', { last: '' }, ['', '']],
+  ['all at the first installation', { stored: '' }, ['', '7']],
+])('a repeated installation asks for these verifications: %s', (_, { position = '', last, stored }, expected) => {
+  const settings = 'y<@@>y<@@>y<@@>y<@@>y<@@>5<@@>y'
+  Object.assign(persistent, { userId: '7', position, verificationSettings: stored ?? settings })
+  persistent.lastVerificationHash = last ?? md5Hex(settings)
+  storeVerificationSettings(settings)
+  expect([persistent.nextVerification, persistent.userId]).toEqual(expected)
+  expect(persistent.verificationSettings).toBe(settings)
 })
 
 test('stores the default language and place if the user can select nothing', async () => {

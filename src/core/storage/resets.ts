@@ -41,7 +41,7 @@ export const clearInstallation = (): void => {
   clearInstallSteps()
 }
 
-const clearVerifiedContact = () => clearPersistent('verifiedContact')
+export const clearVerifiedContact = (): void => clearPersistent('verifiedContact')
 
 export const clearTheme = (): void => clearPersistent('theme')
 
