@@ -21,7 +21,7 @@ import {
   test,
 } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
-import { emulatePhone } from './phone'
+
 import { countRequests, createResponse } from './servers'
 
 test.use(fakeCameraOptions)
@@ -414,9 +414,8 @@ test('opens the patient area of a practice after the patient has entered the sec
   expect(invitation?.user).toBe('50')
 })
 
-test('lets a user join an account by QR code even if the phone’s own QR reader fails', async ({ page, platform }) => {
+test('lets a user join an account by QR code', async ({ page, platform }) => {
   const { world, release } = platform
-  await emulatePhone(page)
   const showInvitation = (text: string) => showToCamera(encrypt(release.passphrases.qr, text))
   await openAccounts(page, platform, { user: '50' })
   showToCamera('https://example.com')
@@ -459,25 +458,6 @@ test('the back key opens the quick access menu, and no other screen, after the a
   await page.clock.runFor(500)
   await expect(page.getByRole('heading', { name: 'quick access menu' })).toBeVisible()
   expect(opened).toEqual(['?PageEvents_backbutton'])
-})
-
-test('loads no QR decoder when the phone can read QR codes itself', async ({ page, platform }) => {
-  const { world, release } = platform
-  const code = encrypt(release.passphrases.qr, world.signIn.staffInvitations[0]!.code)
-  await page.addInitScript(rawValue => {
-    const BarcodeDetector = class {
-      static getSupportedFormats = async () => ['qr_code']
-      detect = async () => [{ rawValue }]
-    }
-    Object.assign(window, { BarcodeDetector })
-  }, code)
-  const loaded: string[] = []
-  page.on('request', request => loaded.push(request.url()))
-  showToCamera('')
-  await openAccounts(page, platform, { user: '50' })
-  await page.getByRole('button', { name: 'QR INVITE' }).click()
-  await expect(entry(page, 'Cabinet Atlas')).toContainText('secondary account')
-  expect(loaded.filter(address => address.includes('decode'))).toEqual([])
 })
 
 test('asks for the user’s location before opening an account if the servers require it', async ({

@@ -199,12 +199,6 @@ const installBridge = () => {
     void phone.askPhone(pluginId, methodName, options).then(result => reply({ callbackId, ...result }))
   }
   phone.androidBridge = { postMessage, deliver }
-  // The phone claims to support QR codes, but detects none, because the necessary component isn't installed.
-  const BarcodeDetector = class {
-    static getSupportedFormats = async () => ['qr_code']
-    detect = async () => []
-  }
-  Object.assign(phone, { BarcodeDetector })
 }
 
 /** Lists the plugins and their methods in the format that the app's native bridge expects. */

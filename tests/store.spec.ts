@@ -7,7 +7,7 @@ import { practiceLayout } from '../src/core/wire/rightsLayouts'
 import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { recordOpenedLinks } from './phone'
-import { countRequests, createResponse, holdRequests, holdResponses } from './servers'
+import { countRequests, createResponse, holdResponses } from './servers'
 
 test.use(fakeCameraOptions)
 
@@ -283,11 +283,11 @@ test('confirms a delivery only when that order’s code is scanned', async ({ pa
   showToCamera('809')
   const app = await openStore(page, platform, {}, `${home}_HistoryListCommand`)
   await app.getByRole('button', { name: 'Confirm the delivery' }).last().click()
-  await expect(page.locator('img[src*="imgscan_last"]')).toBeVisible()
-  const releaseRequests = await holdRequests(page)
+  await expectScreen(page, 'HomeAplication_p2_HistoryListCommand_QR')
+  // After the code of another order, the scanner starts again.
+  await page.waitForEvent('load')
+  expect(countRequests(platform, 'ListcommandProduitQR')).toBe(0)
   showToCamera('808')
-  await expect(page.getByRole('heading')).toHaveText('Loading…')
-  releaseRequests()
   await expect(page.locator('img[src*="imgscan_check"]')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Confirm the delivery' })).toHaveCount(1)
   expect(platform.world.store.orders.find(({ id }) => id === '808')?.state).toBe('4')

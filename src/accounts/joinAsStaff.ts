@@ -14,11 +14,10 @@ import { writeFailedCode } from '../core/wire/responseCodes'
 export default qrScannerScreen({
   section: logSection.signIn,
   onBackKey: goBackInShell,
-  onBackArrow: () => openScreen('Compte_UserLogin'),
-  onText: async (text, show) => {
+  onText: async (text, showResult) => {
     const invitation = decrypt(releaseSettings.passphrases.qr, text)
     if (invitation === ERROR_DECRYPTED) {
-      show('unknownCode')
+      showResult('unknownCode')
       return reloadScreen(1500)
     }
     const { code } = await sendRequest(
@@ -27,12 +26,12 @@ export default qrScannerScreen({
       { codes: ({ code }) => code !== writeFailedCode },
     )
     if (code === joinAccountCodes.unknownInvitation) {
-      show('refused')
+      showResult('refused')
       return reloadScreen(1500)
     }
     // With any other code, the user has to sign in again.
     if (code !== joinAccountCodes.joined) return logOutUser()
-    show('done')
+    showResult('done')
     openScreen('Compte_UserLogin', { delayMs: 500 })
   },
 })

@@ -29,29 +29,20 @@ const requireOrder: Guard = () => {
 export default qrScannerScreen({
   onBackKey: openShell,
   guards: [requireOrder],
-  onText: async (scannedId, show) => {
-    const scanAgain = () => reloadScreen(resultDurationMs)
-    // The shell opens the list of orders again, which shows whether the delivery is confirmed.
-    const returnToOrders = () => openShell(resultDurationMs)
-
-    if (scannedId !== orderId) {
-      show('refused')
-      return scanAgain()
-    }
+  onText: async (scannedId, showResult) => {
+    if (scannedId !== orderId) return reloadScreen(resultDurationMs)
     const { code, outcome } = await sendRequest(confirmDeliveryRequest, () => ({ id: scannedId }), {
       // This screen displays refusals itself.
       codes: () => true,
     })
-    if (code !== successCode) {
-      show('refused')
-      return returnToOrders()
-    }
+    // The shell opens the list of orders again, which shows whether the delivery is confirmed.
+    if (code !== successCode) return openShell(resultDurationMs)
     if (outcome === outcomes.done) {
-      show('done')
-      return returnToOrders()
+      showResult('done')
+      return openShell(resultDurationMs)
     }
     const { unknown, failed } = localized(words)
-    show('refused', outcome === outcomes.nothingToDo ? unknown : failed)
-    scanAgain()
+    showResult('refused', outcome === outcomes.nothingToDo ? unknown : failed)
+    reloadScreen(resultDurationMs)
   },
 })

@@ -2,18 +2,11 @@
 import { currentAccountIdAndRole } from '../../core/account/currentAccount'
 import { openShell } from '../../core/back'
 import { qrScannerScreen } from '../../core/capture/qrScanner'
-import { localized } from '../../core/langjs'
 import { openScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { readScreenParams, requireScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { browserLoginCodes, signInBrowserRequest } from '../../core/wire/appointments'
-
-const scanInstructions = {
-  fr: 'Placez dans le cadre le code QR que le site de rendez-vous affiche sur votre ordinateur',
-  ar: 'ضع داخل الإطار رمز QR الذي يعرضه موقع المواعيد على حاسوبك',
-  en: 'Place in the frame the QR code that the appointment site shows on your computer',
-}
 
 const checkMarkMs = 500
 
@@ -22,10 +15,9 @@ const checkMarkMs = 500
 const [serviceAccountId = ''] = readScreenParams()
 
 export default qrScannerScreen({
-  hint: () => localized(scanInstructions),
   onBackKey: openShell,
   guards: [requireScreenParams(['RENDEZVOUS'], openShell)],
-  onText: async (code, show) => {
+  onText: async (code, showResult) => {
     await sendRequest(
       signInBrowserRequest,
       () => ({
@@ -38,7 +30,7 @@ export default qrScannerScreen({
       }),
       { codes: [browserLoginCodes.loggedIn] },
     )
-    show('done')
+    showResult('done')
     // The list of signed-in browsers now contains this one.
     openScreen('HomeAplication_p5-connecteddevices', { target: 'content', delayMs: checkMarkMs })
   },
