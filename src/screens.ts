@@ -30,7 +30,7 @@ const changePicture = (picture: 'userPicture' | 'accountIcon' | 'accountLogo', s
 
 const parcelBox = () => import('./laboratory/parcelBox')
 const staffRights = () => import('./settings/rightsEditor')
-/** Opens when a notification links to a setting that the app doesn't have yet. */
+/** For settings that the app doesn't have yet. */
 const unavailable = () => import('./settings/unavailable')
 
 // ---- Screens for ads, products and announcements ----

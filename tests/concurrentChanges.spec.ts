@@ -4,7 +4,7 @@ import type { World } from '../server/world'
 import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
 import { laboratoryLayout } from '../src/core/wire/rightsLayouts'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { content, expect, test } from './app'
+import { expect, test } from './app'
 import { countRequests } from './servers'
 import { visit } from './visits'
 
@@ -98,43 +98,6 @@ for (const [name, form] of Object.entries(forms))
     await app.getByRole('button', { name: /^Save/ }).click()
     await expect.poll(() => form.stored(platform.world)).toMatchObject(form.expected)
   })
-
-test('doesn’t withdraw a right that a colleague has granted since the user switched it on and off again', async ({
-  page,
-  platform,
-}) => {
-  const { world } = platform
-  const screen = 'HomeAplication_laboratoire_dentaire_p-Supervisors'
-  colleague(world).permissions = rights('spoplabo_ny')
-  const right = (name: RegExp) => content(page).getByRole('switch', { name })
-  await visit(page, platform, screen, { language: 'en' })
-  for (const name of [/^Buy and Sell/, /^Buy and Sell/, /^job advertisements/]) await right(name).click()
-  colleague(world).permissions = rights('spoplabo_ny', 'spopoffersoccasions_ny')
-  await page.reload()
-  await expect(right(/^job advertisements/)).toBeChecked()
-  await content(page).getByRole('button', { name: 'Save Changes' }).click()
-  await expect
-    .poll(() => colleague(world).permissions)
-    .toBe(rights('spoplabo_ny', 'spopoffersoccasions_ny', 'spopannoncesemploi_ny'))
-})
-
-test('doesn’t say that a right was granted if a colleague has withdrawn the right that it depends on', async ({
-  page,
-  platform,
-}) => {
-  const { world } = platform
-  colleague(world).permissions = rights('spoplabo_ny', 'spoplaboMenuproduits_ny')
-  const app = (await visit(page, platform, 'HomeAplication_laboratoire_dentaire_p-Supervisors', { language: 'en' })).at(
-    -1,
-  ) as Frame
-  await app.getByRole('switch', { name: /^job advertisements/ }).click()
-  await app.getByRole('button', { name: 'Laboratories' }).click()
-  await app.getByRole('switch', { name: /^Product control/ }).click()
-  colleague(world).permissions = rights('spoplabo_ny')
-  await app.getByRole('button', { name: 'Save Changes' }).click()
-  await expect(content(page).getByRole('dialog', { name: 'Not all permissions were given' })).toBeVisible()
-  expect(colleague(world).permissions).toBe(rights('spoplabo_ny', 'spopannoncesemploi_ny'))
-})
 
 test('shows the values that a colleague has changed after the user has saved the same form', async ({
   page,

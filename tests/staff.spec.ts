@@ -5,7 +5,7 @@ import sharp from 'sharp'
 import type { Platform } from '../server/platform'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { laboratoryLayout, practiceLayout } from '../src/core/wire/rightsLayouts'
-import { content, expect, expectScreen, installedStorage, open, restart, seedStorage, signIn, test } from './app'
+import { content, expect, expectScreen, installedStorage, open, seedStorage, signIn, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { countRequests } from './servers'
 
@@ -56,7 +56,6 @@ test('gives a new colleague only the access rights that the administrator select
   const code = app.getByAltText('QR')
   await expect(code).toBeVisible()
   showToCamera(await readQRCode(await code.screenshot()))
-  await expect(app.getByText('with: QR INVITE')).toBeVisible()
 
   const other = await openOtherPhone(browser, baseURL, platform, '203')
   await other.getByRole('button', { name: 'QR INVITE' }).click()
@@ -98,25 +97,6 @@ test('gives a new colleague only the access rights that the administrator select
   await other.context().close()
 })
 
-test('stops polling for new colleagues while the app is in the background', async ({ page, platform }) => {
-  await page.clock.install()
-  const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Supervisors')
-  await app.getByRole('button', { name: 'Add a new manager' }).click()
-  await expect(app.getByAltText('QR')).toBeVisible()
-  const checks = () => countRequests(platform, 'AddUserbyQR')
-  const setHidden = (isHidden: boolean) =>
-    app.locator('body').evaluate((_, isHidden) => {
-      Object.defineProperty(document, 'hidden', { value: isHidden, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }, isHidden)
-  await setHidden(true)
-  const before = checks()
-  await page.clock.runFor(60_000)
-  expect(checks()).toBe(before)
-  await setHidden(false)
-  await expect.poll(checks).toBe(before + 1)
-})
-
 test('immediately signs colleagues out of an account when they are suspended or removed', async ({
   page,
   platform,
@@ -134,7 +114,6 @@ test('immediately signs colleagues out of an account when they are suspended or 
   await app.getByRole('button', { name: 'Nadia Berrada' }).click()
   world.links = world.links.filter(({ id }) => id !== '302')
   await app.getByRole('switch', { name: 'Nadia Berrada' }).click()
-  await app.getByRole('dialog', { name: 'This wasn’t done' }).getByRole('button').click()
   await expect(app.getByText('Nadia Berrada')).toHaveCount(0)
   await app.getByRole('button', { name: 'Hind Chraibi' }).click()
   const access = app.getByRole('switch', { name: 'active account' })
@@ -164,26 +143,9 @@ test('immediately signs colleagues out of an account when they are suspended or 
   await app.getByRole('button', { name: 'delete' }).click()
   await expect(app.getByText('Hind Chraibi')).toHaveCount(0)
   expect(world.links.some(({ id }) => id === '301')).toBe(false)
-  await runClockUntilVisible(other, other.getByText(/changed or removed|no longer have access/))
+  await runClockUntilVisible(other, other.getByRole('button', { name: 'QR INVITE' }))
+  await expect(account).toHaveCount(0)
   await other.context().close()
-})
-
-test('tells users only once that they have lost access to an account', async ({ page, platform }) => {
-  const { world } = platform
-  await signIn(page, platform, { user: '204', kind: 'dentiste', permissions: 'y,y-1-0-1,n,n,n,n@n', language: 'en' })
-  const message = page.getByRole('dialog', { name: 'changed or removed' })
-  const removeFromAccount = async (removedFrom: string, nextButton: string) => {
-    world.links = world.links.filter(({ user, account }) => user !== '204' || account !== removedFrom)
-    await restart(page)
-    await message.getByRole('button', { name: 'Close' }).click()
-    await restart(page)
-    await page.getByRole('button', { name: nextButton }).click()
-    await expect(message).toHaveCount(0)
-  }
-  await removeFromAccount('1', 'Cabinet Ain Diab')
-  await expect(tiles(page).first()).toBeVisible()
-  // That was the user's last account.
-  await removeFromAccount('204', 'Create a new account')
 })
 
 const openRightsOfOmar = async (app: FrameLocator) => {
@@ -191,24 +153,10 @@ const openRightsOfOmar = async (app: FrameLocator) => {
   await app.getByRole('button', { name: 'Permissions' }).click()
 }
 
-test('sends no request if the changed access rights have no effect', async ({ page, platform }) => {
-  const member = platform.world.links.find(({ id }) => id === '303')!
-  member.permissions = encodeHeldRights(laboratoryLayout, new Set(['spoplabo_ny']))
-  const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Supervisors', 'laboratoire_dentaire')
-  await openRightsOfOmar(app)
-  await app.getByRole('button', { name: 'Laboratories' }).click()
-  const catalogue = app.getByRole('switch', { name: /^List of laboratories/ })
-  await catalogue.click()
-  // This right depends on the one above it.
-  await app.getByRole('switch', { name: /^Product control/ }).click()
-  await catalogue.click()
-  const save = app.getByRole('button', { name: 'Save Changes' })
-  await save.click()
-  await expect(save).toBeHidden()
-  expect(countRequests(platform, 'Saveinfo')).toBe(0)
-})
-
-test('sends no request if an access right was switched on and off again', async ({ page, platform }) => {
+test('sends no request if an access right was switched on and off again, or has no effect', async ({
+  page,
+  platform,
+}) => {
   const member = platform.world.links.find(({ id }) => id === '303')!
   member.permissions = encodeHeldRights(laboratoryLayout, new Set(['spoplabo_ny']))
   const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Supervisors', 'laboratoire_dentaire')
@@ -216,15 +164,22 @@ test('sends no request if an access right was switched on and off again', async 
   const save = app.getByRole('button', { name: 'Save Changes' })
   const jobs = app.getByRole('switch', { name: /^job advertisements/ })
   await jobs.click()
-  // The form keeps the unsaved change while the administrator is on another screen.
-  await app.locator('#id_labo').click()
-  await page.keyboard.press('Escape')
-  await openRightsOfOmar(app)
-  await expect(jobs).toBeChecked()
   await jobs.click()
+  await app.getByRole('button', { name: 'Laboratories' }).click()
+  const catalogue = app.getByRole('switch', { name: /^List of laboratories/ })
+  await catalogue.click()
+  // This right depends on the one above it.
+  await app.getByRole('switch', { name: /^Product control/ }).click()
+  await catalogue.click()
   await save.click()
   await expect(save).toBeHidden()
   expect(countRequests(platform, 'Saveinfo')).toBe(0)
+  // A reload also forgets what isn't saved.
+  await catalogue.click()
+  await page.reload()
+  await app.getByRole('button', { name: 'Laboratories' }).click()
+  await expect(catalogue).not.toBeChecked()
+  await expect(save).toBeHidden()
 })
 
 test('removes an access right together with all rights that depend on it', async ({ page, platform }) => {
@@ -248,8 +203,6 @@ test('removes an access right together with all rights that depend on it', async
   await app.getByRole('switch', { name: /^List of laboratories/ }).click()
   await expect(app.getByRole('switch', { name: /^Product control/ })).toBeHidden()
   await expect(app.getByRole('switch', { name: /^Subscription Information/ })).toBeVisible()
-  // After a reload, the first tab is open again, and saving there includes the changes on the other tab.
-  await page.reload()
   await app.getByRole('button', { name: 'Save Changes' }).click()
   // Rights that the form doesn't display are unchanged.
   await expect
@@ -305,25 +258,9 @@ test('sends the phone’s location only once, even if the phone reports it twice
   expect(countRequests(platform, 'editGPRS')).toBe(1)
 })
 
-test('shows the hint for short numbers again when the user corrects the number after a refused transfer', async ({
-  page,
-  platform,
-}) => {
-  const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Relocate')
-  await app.getByLabel('phone number').fill('0600000000')
-  await app.getByRole('button', { name: 'Save & Log Out' }).click()
-  const error = app.getByText('Check the phone number')
-  await expect(error).toBeVisible()
-  await app.getByLabel('phone number').fill('0661')
-  await expect(error).toBeHidden()
-})
-
 test('removes a transferred account from the list of its previous administrator', async ({ page, platform }) => {
   const app = await openAsAdministrator(page, platform, 'Gistion_page_G2_Supervisors')
   await app.getByRole('button', { name: 'Transfer account' }).click()
-  await app.getByLabel('phone number').fill('0600000000')
-  await app.getByRole('button', { name: 'Save & Log Out' }).click()
-  await expect(app.getByText('Check the phone number')).toBeVisible()
   // The field removes the country code and the spaces.
   await app.getByLabel('phone number').fill('+212 661 20 02 03')
   await expect(app.getByLabel('phone number')).toHaveValue('0661200203')

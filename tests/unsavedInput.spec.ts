@@ -4,7 +4,7 @@ import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, expectScreen, findNetwork, loseNetwork, open, signIn, test } from './app'
 import { failRequests } from './servers'
-import { visit, visits } from './visits'
+import { visits } from './visits'
 import { textFieldSelector as fields, fillIn, forms } from './visits/forms'
 
 /** Returns the frame of the screen, which is either inside the shell or the whole window. */
@@ -125,54 +125,6 @@ test('keeps both what the user types and their earlier input if they type before
     await expect(title, visit).toHaveValue('Lampe')
     await page.reload()
   }
-})
-
-test('keeps a right that an administrator switches on before the app has restored their earlier changes', async ({
-  page,
-  platform,
-}) => {
-  const screen = 'HomeAplication_laboratoire_dentaire_p-Supervisors'
-  const [jobs, ads] = [/^job advertisements/, /^Buy and Sell/].map(name => content(page).getByRole('switch', { name }))
-  await visit(page, platform, screen, { language: 'en' })
-  await jobs!.click()
-  const restoreInput = await delayRestoring(page)
-  await page.reload()
-  await ads!.click()
-  restoreInput()
-  await expect(jobs!).toBeChecked()
-  await expect(ads!).toBeChecked()
-})
-
-test('clears the unsaved rights on all tabs of the editor', async ({ page, platform }) => {
-  const screen = 'HomeAplication_laboratoire_dentaire_p-Supervisors'
-  platform.world.links.find(({ id }) => id === '303')!.permissions = 'y'
-  const catalogue = content(page).getByRole('switch', { name: /^List of laboratories/ })
-  const openTab = () => content(page).getByRole('button', { name: 'Laboratories' }).click()
-  await visit(page, platform, screen, { language: 'en' })
-  await openTab()
-  await catalogue.click()
-  await page.reload()
-  await content(page).getByRole('button', { name: 'Clear' }).click()
-  await expect(content(page).getByRole('button', { name: 'Clear' })).toHaveCount(0)
-  await openTab()
-  await expect(catalogue).not.toBeChecked()
-  await expect(content(page).getByRole('button', { name: 'Save Changes' })).toHaveCount(0)
-})
-
-test('doesn’t restore a changed right that was saved although the response was lost', async ({ page, platform }) => {
-  const jobs = content(page).getByRole('switch', { name: /^job advertisements/ })
-  const save = content(page).getByRole('button', { name: 'Save Changes' })
-  await visit(page, platform, 'HomeAplication_laboratoire_dentaire_p-Supervisors', { language: 'en' })
-  await jobs.click()
-  const received = failRequests(platform, 'Saveinfo', 'lost')
-  await save.click()
-  await received
-  await page.reload()
-  await expect(jobs).toBeChecked()
-  // The app deletes the stored input when it has compared it with the servers' rights.
-  await expect.poll(() => page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_unsent'))).toBe('{}')
-  await expect(save).toHaveCount(0)
-  await expect(content(page).locator('#unsent')).toHaveCount(0)
 })
 
 for (const [screen, label] of [

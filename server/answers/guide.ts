@@ -16,11 +16,9 @@ const readerGroups = new Map<string, ReaderGroup>([
   ['laboratoire_dentaire', 'laboratory'],
   ['fournisseur', 'supplier'],
   ['patientdentiste', 'patient'],
-  // The app sends no kind for guests, because they have no account of their own.
-  ['', 'guest'],
 ])
 
-const readerGroupOf = (accountKind = '') =>
+const readerGroupOf = (accountKind: string) =>
   isPractice(accountKind) ? 'practice' : (readerGroups.get(accountKind) ?? 'other')
 
 registerHandler(fetchGuideRequest, publicAccess, ({ kind, language, ...isRequested }) => {
@@ -58,5 +56,5 @@ registerHandler(listSocialMediaPagesRequest, publicAccess, () => ({
 registerHandler(fetchPrivacyPolicyRequest, publicAccess, ({ language }) => {
   // The first paragraph is the title.
   const [, ...paragraphs] = siteText('Privacy-Policy.html', language)
-  return { id: '1', content: encodeURIComponent(paragraphs.join('\n\n')) }
+  return { id: '1', content: paragraphs.join('\n\n') }
 })

@@ -13,8 +13,8 @@ import {
   signInRequest,
 } from '../../src/core/wire/accounts'
 import { accountKindListCodec, accountSummary, activation } from '../../src/core/wire/enteredAccount'
-import { translateAccountKind } from '../../src/core/wire/kindWords'
 import { unknownUserCode } from '../../src/core/wire/responseCodes'
+import { translateAccountKind } from '../accountKindLabels'
 import { findCity } from '../countries'
 import { type Context, newId, publicAccess, registerHandler } from '../handlers'
 import {

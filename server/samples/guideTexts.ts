@@ -2,7 +2,7 @@
 import type { GuideSectionName } from '../../src/core/wire/settings'
 import type { Translations } from '../translations'
 
-export type ReaderGroup = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' | 'other'
+export type ReaderGroup = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'other'
 
 export const professionals: ReaderGroup[] = ['practice', 'laboratory', 'supplier', 'other']
 
@@ -16,7 +16,7 @@ interface GuideQuestion extends Translations<[question: string, answer: string]>
 export const guide: Record<GuideSectionName, GuideQuestion[]> = {
   laboratories: [
     {
-      readers: ['practice', 'guest'],
+      readers: ['practice'],
       fr: [
         'Comment trouver un laboratoire\u00a0?',
         'Ouvrez «\u00a0Laboratoires\u00a0»\u00a0: ceux de votre ville s’affichent. Choisissez-en un pour voir son catalogue, sa galerie et ses horaires.',
@@ -258,21 +258,6 @@ export const guide: Record<GuideSectionName, GuideQuestion[]> = {
       ],
     },
     {
-      readers: ['guest'],
-      fr: [
-        'Que puis-je faire sans compte\u00a0?',
-        'Vous pouvez parcourir les laboratoires, les fournisseurs et les annonces. Pour voir les prix et les numéros, commander ou publier, appuyez sur «\u00a0Créer un compte\u00a0».',
-      ],
-      ar: [
-        'ماذا يمكنني أن أفعل بدون حساب؟',
-        'يمكنك تصفح المختبرات والموردين والإعلانات. لرؤية الأسعار وأرقام الهواتف أو للطلب والنشر، اضغط على «إنشاء حساب».',
-      ],
-      en: [
-        'What can I do without an account?',
-        'You can look at laboratories, suppliers and ads. To see prices and phone numbers, to order or to publish, tap “create an account”.',
-      ],
-    },
-    {
       readers: ['patient'],
       fr: [
         'Où trouver l’adresse de mon dentiste\u00a0?',
@@ -288,7 +273,7 @@ export const guide: Record<GuideSectionName, GuideQuestion[]> = {
       ],
     },
     {
-      readers: [...professionals, 'patient', 'guest'],
+      readers: [...professionals, 'patient'],
       fr: [
         'Comment changer de langue\u00a0?',
         'Dans les paramètres, ouvrez «\u00a0Paramètres généraux\u00a0» et choisissez le français, l’arabe ou l’anglais.',

@@ -9,8 +9,6 @@ import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, labelWithScreenReaderText, select, switchControl } from '../core/ui'
 import { languageListCodec } from '../core/wire/choices'
-import { accountKindListCodec } from '../core/wire/enteredAccount'
-import { translateAccountKind } from '../core/wire/kindWords'
 import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 // Notifications are on until the user switches them off.
@@ -25,19 +23,8 @@ const titleContext = { fr: 'application', ar: 'التطبيق', en: 'app' }
  */
 const reloadShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
-/** The stored labels of the account kinds are still in the previous language. */
-const translateStoredAccountKinds = (language: string) => {
-  const kinds = accountKindListCodec.read(persistent.accountKinds)
-  const translatedKinds = kinds.map(accountKind => ({
-    ...accountKind,
-    label: translateAccountKind(accountKind.kind, language) ?? accountKind.label,
-  }))
-  persistent.accountKinds = accountKindListCodec.write(translatedKinds)
-}
-
 const setLanguage = (language: string) => {
   persistent.language = language
-  translateStoredAccountKinds(language)
   reloadShell(200)
 }
 
@@ -46,7 +33,6 @@ const languageCard = () => {
   if (!languages.length) return nothing
   // The current language comes first, even if the servers no longer list it.
   const currentKey = persistent.language || defaultLanguage
-  const currentLabel = languages.find(({ key }) => key === currentKey)?.label ?? languageName(currentKey)
   const otherLanguages = languages.filter(({ key }) => key !== currentKey)
   return card(
     select({
@@ -55,7 +41,7 @@ const languageCard = () => {
       icon: 'globe',
       value: currentKey,
       options: [
-        { value: currentKey, label: currentLabel, lang: currentKey },
+        { value: currentKey, label: languageName(currentKey), lang: currentKey },
         ...otherLanguages.map(({ key, label }) => ({ value: key, label, lang: key })),
       ],
       onChange: setLanguage,

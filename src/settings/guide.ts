@@ -1,7 +1,7 @@
 // Questions about the sections of the app, with their answers and videos. One answer is open at a time.
 import { html, nothing } from 'lit-html'
 import { type AppSection, appSections } from '../core/account/appSections'
-import { currentAccount, isGuest } from '../core/account/currentAccount'
+import { currentAccount } from '../core/account/currentAccount'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -51,20 +51,12 @@ let loadedEntries: GuideEntries | undefined
 
 const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
 
-const fetchEntries = (kind?: string) => {
-  const getValues = () => {
+const loadGuide = async () => {
+  loadedEntries = await sendRequest(fetchGuideRequest, () => {
     const sectionFlags = guideSectionNames.map(name => [name, isAvailable(explainedSections[name])])
     const requestedSections = Object.fromEntries(sectionFlags) as Record<GuideSectionName, boolean>
-    return { kind, language: persistent.language, ...requestedSections }
-  }
-  return sendRequest(fetchGuideRequest, getValues)
-}
-
-const loadGuide = async () => {
-  // The guide for guests may be empty.
-  const guestEntries = isGuest() ? await fetchEntries() : undefined
-  const hasGuestGuide = guestEntries && !isEmpty(guestEntries)
-  loadedEntries = hasGuestGuide ? guestEntries : await fetchEntries(currentAccount().kind)
+    return { kind: currentAccount().kind, language: persistent.language, ...requestedSections }
+  })
 }
 
 const watchVideoText = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en: 'Watch the video' }

@@ -1,6 +1,6 @@
 // Hides the user from the list of this phone's users. Hidden users can only be found by their PIN.
-import { html, nothing } from 'lit-html'
-import { Lang_txt_G, localized } from '../core/langjs'
+import { html } from 'lit-html'
+import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
@@ -12,14 +12,7 @@ import { changedCode, successCode } from '../core/wire/responseCodes'
 import { fetchUserVisibilityRequest, showOrHideUserRequest } from '../core/wire/settings'
 import { defineSettingsScreen, openSettingsMenu, settingsHeader } from './settingsScreen'
 
-const refusedText = {
-  fr: 'Ce changement a été refusé. Un compte sans code PIN ne peut pas être masqué.',
-  ar: 'رُفض هذا التغيير. لا يمكن إخفاء حساب بدون رمز PIN.',
-  en: 'This change was refused. An account without a password can’t be hidden.',
-}
-
 let isHidden: boolean | undefined
-let isRefused = false
 
 const loadVisibilityOrOpenMenu = async () => {
   const { code, hidden } = await sendRequest(fetchUserVisibilityRequest, () => ({}), { codes: () => true })
@@ -30,8 +23,7 @@ const loadVisibilityOrOpenMenu = async () => {
 
 const toggleVisibility = async () => {
   const response = await sendRequest(showOrHideUserRequest, () => ({ hidden: !isHidden }), { codes: () => true })
-  isRefused = response.code !== changedCode
-  if (isRefused) return outcomes.refused
+  if (response.code !== changedCode) return outcomes.refused
   isHidden = response.hidden
   return outcomes.done
 }
@@ -58,8 +50,7 @@ export default defineSettingsScreen({
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.hideAccount], { subtitle: Lang_txt_G[txtG.userSettings] })}
     ${notice(html`${Lang_txt_G[txtG.hiddenAccountNotListed]}.<br>${Lang_txt_G[txtG.hiddenAccountNeedsPin]}.`)}
-    ${isHidden === undefined ? loadingMessage() : card(hidingSwitch(isHidden))}
-    ${isRefused ? notice(localized(refusedText), 'red') : nothing}`,
+    ${isHidden === undefined ? loadingMessage() : card(hidingSwitch(isHidden))}`,
 })
 
 // Exported under the names that the platform's documentation uses.

@@ -1,7 +1,6 @@
 // The settings menu, with the user's profile and the buttons to log out. The servers and the user's role in the account
 // decide which rows are visible.
 import { html, nothing } from 'lit-html'
-import { version } from '../../package.json'
 import { accountKindLabel, currentAccount, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
 import { leaveAccount, logOutUser } from '../core/account/signInState'
@@ -12,7 +11,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, type IconName, row, type Tone, uiText } from '../core/ui'
+import { avatar, button, card, type IconName, row, type Tone } from '../core/ui'
 import { type Decoded, optional } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
@@ -26,8 +25,7 @@ interface MenuRow {
   id: string
   icon: IconName
   title: keyof typeof Lang_txt_G
-  /** Undefined for features that don't exist yet. */
-  onTap?: () => void
+  onTap: () => void
 }
 
 /** For `Gistion_page_G3`, for example, the id of the row is `page_G3`. */
@@ -41,7 +39,7 @@ const shareApp = () => setTimeout(() => mainWindow().shareApp(), pressEffectMs)
 
 const rows = {
   accountInfo: { ...opens('Gistion_page_G2_Info'), icon: 'building', title: txtG.accountInformation },
-  payment: { id: 'page_G2_Payment', icon: 'card', title: txtG.paymentInformation },
+  payment: { ...opens('Gistion_page_G2_Payment'), icon: 'card', title: txtG.paymentInformation },
   pictures: { ...opens('Gistion_page_G2_LogoAvatar'), icon: 'image', title: txtG.profilePicture },
   staff: { ...opens('Gistion_page_G2_Supervisors'), icon: 'users', title: txtG.supervisors },
 
@@ -49,18 +47,18 @@ const rows = {
   contactInfo: { ...opens('Gistion_page_G1_ContactInfo'), icon: 'phone', title: txtG.contactInformation },
   accountProtection: { ...opens('Gistion_page_G1_AccountProtection'), icon: 'lock', title: txtG.accountProtection },
   hideAccount: { ...opens('Gistion_page_G1_HideAccount'), icon: 'eye-off', title: txtG.hideAccount },
-  accountVerification: { id: 'page_G1_AccountVerification', icon: 'shield', title: txtG.verifyAccount },
+  accountVerification: { ...opens('Gistion_page_G1_AccountVerification'), icon: 'shield', title: txtG.verifyAccount },
 
   appSettings: { ...opens('Gistion_page_G3'), icon: 'sliders', title: txtG.generalSettings },
-  messages: { id: 'page_G4', icon: 'mail', title: txtG.messagesAndNotices },
-  support: { id: 'page_G5', icon: 'help', title: txtG.technicalSupport },
+  messages: { ...opens('Gistion_page_G4'), icon: 'mail', title: txtG.messagesAndNotices },
+  support: { ...opens('Gistion_page_G5'), icon: 'help', title: txtG.technicalSupport },
 
   privacyPolicy: { id: 'page_P2', icon: 'file', title: txtG.privacyPolicy, onTap: openPrivacyPolicy },
-  aboutUs: { id: 'page_P3', icon: 'info', title: txtG.aboutUs },
+  aboutUs: { ...opens('Gistion_page_P3'), icon: 'info', title: txtG.aboutUs },
   followUs: { ...opens('Gistion_page_P4'), icon: 'heart', title: txtG.followUs },
-  questionsAndAnswers: { id: 'page_P5', icon: 'message', title: txtG.questionsAndAnswers },
+  questionsAndAnswers: { ...opens('Gistion_page_P5'), icon: 'message', title: txtG.questionsAndAnswers },
   share: { id: 'page_P6', icon: 'share', title: txtG.shareApp, onTap: shareApp },
-  rating: { id: 'page_P7', icon: 'star', title: txtG.rateApp },
+  rating: { ...opens('Gistion_page_P7'), icon: 'star', title: txtG.rateApp },
   guide: { ...opens('Gistion_page_Guide'), id: 'page_P9', icon: 'book', title: txtG.guide },
 } satisfies Record<string, MenuRow>
 type RowName = keyof typeof rows
@@ -75,11 +73,8 @@ const hiddenFromGuests: RowName[] = [
   'support',
 ]
 
-const renderRow = ({ id, icon, title, onTap }: MenuRow, tone: Tone) => {
-  if (onTap) return row({ id, leading: icon, tone, title: Lang_txt_G[title], onTap })
-  const unavailableTitle = html`<span class="unavailable_setting">${Lang_txt_G[title]}</span>`
-  return row({ id, leading: icon, tone: 'grey', title: unavailableTitle, text: uiText('unavailable') })
-}
+const renderRow = ({ id, icon, title, onTap }: MenuRow, tone: Tone) =>
+  row({ id, leading: icon, tone, title: Lang_txt_G[title], onTap })
 
 // ---- The sections ----
 
@@ -166,7 +161,7 @@ export default defineSettingsScreen({
       ${profileCard()}
       ${switches ? sections.map(section => section(switches)) : nothing}
       ${card(deleteAccountRow())}
-      <p class="settings_version">${Lang_txt_G[txtG.version]}${version}</p>
+      <p class="settings_version">${Lang_txt_G[txtG.version]}${persistent.versionNumber || '0.0.0'}</p>
       ${isGuest() ? guestFooter() : nothing}`
   },
 })

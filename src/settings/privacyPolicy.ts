@@ -11,24 +11,12 @@ import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 let policy = ''
 
-const canBeDecoded = (content: string) => {
-  try {
-    decodeURIComponent(content)
-    return true
-  } catch {
-    return false
-  }
-}
-
 export default defineSettingsScreen({
   isHiddenUntilLoaded: true,
   load: async () => {
     const getValues = () => ({ country: currentCountry().country, language: persistent.language })
-    const { content } = await sendRequest(fetchPrivacyPolicyRequest, getValues, {
-      // If the policy can't be decoded, the request is repeated.
-      codes: response => canBeDecoded(response.content),
-    })
-    policy = decodeURIComponent(content)
+    const response = await sendRequest(fetchPrivacyPolicyRequest, getValues)
+    policy = response.content
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.privacyPolicy])}

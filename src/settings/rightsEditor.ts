@@ -8,9 +8,18 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { setCurrentItemFromParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl, type Tab, tabBar } from '../core/ui'
+import {
+  announce,
+  buttonWithStatus,
+  card,
+  type Outcome,
+  pageFooter,
+  pageHeader,
+  switchControl,
+  type Tab,
+  tabBar,
+} from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, parentAccessRight, readUsableRights } from '../core/wire/heldRights'
 import { successCode } from '../core/wire/responseCodes'
@@ -21,17 +30,13 @@ import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEdi
 import { accessRightLabelAndInfo, sectionsByRight } from './rightTexts'
 import './settings.css'
 
-const staffScreen = 'Gistion_page_G2_Supervisors'
-
 const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParamsCodec.read(session.screenParams)
 /** Without a selected staff member, and for guests, the screen shows only its title. */
 const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
-// Unsaved changes are only restored for the same staff member.
-setCurrentItemFromParams(`${paramsKind}<@>${memberId}`)
 
 interface RightsForm {
-  /** The rights that the staff member had when the form was loaded. */
-  storedRights: ReadonlySet<string>
+  /** The rights that the staff member had when the form was loaded, as the servers sent them. */
+  storedPermissions: string
   /** The rights that are switched on. */
   heldRights: Set<string>
   /** Also true if the user has switched a right off and on again. */
@@ -54,17 +59,16 @@ const fetchRightsOrLeave = async () => {
   })
   // There is no list to edit for administrators ("admin"), or if the servers have stored none.
   const hasList = permissions !== '' && permissions !== 'admin'
-  if (code !== staffGoneCode && hasList)
-    return { rights: readUsableRights(rightsLayout, permissions), hasParcelPlan: plan }
-  // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
-  setTimeout(() => openScreen(staffScreen, { target: 'content', params: '' }), 400)
+  if (code !== staffGoneCode && hasList) return { permissions, hasParcelPlan: plan }
+  openScreen('Gistion_page_G2_Supervisors', { target: 'content', params: '', delayMs: 400 })
   return waitUntilScreenCloses()
 }
 
 const loadRights = async () => {
   if (!hasMember) return
-  const { rights, hasParcelPlan } = await fetchRightsOrLeave()
-  form = { storedRights: rights, heldRights: new Set(rights), hasChanges: false, hasParcelPlan }
+  const { permissions, hasParcelPlan } = await fetchRightsOrLeave()
+  const heldRights = readUsableRights(rightsLayout, permissions)
+  form = { storedPermissions: permissions, heldRights, hasChanges: false, hasParcelPlan }
 }
 
 // ---- The switches ----
@@ -183,22 +187,21 @@ const tabs = ({ heldRights }: RightsForm) =>
     { label: Lang_txt_G[txtG.permissions] },
   )
 
-const unsavedChange = ({ storedRights, heldRights }: RightsForm) => ({
-  switchedOff: [...storedRights].filter(right => !heldRights.has(right)),
-  switchedOn: [...heldRights].filter(right => !storedRights.has(right)),
-})
-
-/** Keeps all other rights, because another administrator may have changed them in the meantime. */
-const applyChange = (rights: ReadonlySet<string>, { switchedOff, switchedOn }: ReturnType<typeof unsavedChange>) =>
-  new Set([...[...rights].filter(right => !switchedOff.includes(right)), ...switchedOn])
-
 // ---- Saving ----
 
-const saveRights = async (form: RightsForm) => {
-  const { outcome } = await sendRequest(changeStaffRightsRequest, async () => {
-    const { rights } = await fetchRightsOrLeave()
-    return { link: memberId, permissions: encodeHeldRights(rightsLayout, applyChange(rights, unsavedChange(form))) }
-  })
+const saveRights = async (form: RightsForm): Promise<Outcome | undefined> => {
+  const { storedPermissions, heldRights } = form
+  if (encodeHeldRights(rightsLayout, heldRights) === storedPermissions) {
+    form.hasChanges = false
+    redrawScreen()
+    return undefined
+  }
+  // Another administrator may have changed other rights in the meantime, so only apply the user's changes.
+  const { permissions: currentPermissions } = await fetchRightsOrLeave()
+  const [before, current] = [storedPermissions, currentPermissions].map(text => readUsableRights(rightsLayout, text))
+  const isHeld = (right: string) => (heldRights.has(right) === before?.has(right) ? current : heldRights)?.has(right)
+  const permissions = encodeHeldRights(rightsLayout, new Set(rightsLayout.flat(2).filter(isHeld)))
+  const { outcome } = await sendRequest(changeStaffRightsRequest, () => ({ link: memberId, permissions }))
   return outcome
 }
 
@@ -210,6 +213,7 @@ const saveButton = (form: RightsForm) =>
     afterOutcome: {
       [outcomes.done]: reloadScreen,
       [outcomes.refused]: reloadScreen,
+      [outcomes.nothingToDo]: reloadScreen,
     },
   })
 

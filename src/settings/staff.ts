@@ -55,11 +55,9 @@ let members: StaffMember[] | undefined
 // After a response code that isn't listed in `codes`, the app leaves the account, because the user may no longer have access
 // to it. The only exception is `writeFailedCode`: `toggleAccess` doesn't list it, so `sendRequest` sends the change again.
 
-const alreadyDeletedCode = unknownUserCode
-
 const toggleAccess = async ({ link, user, hasAccess }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(switchStaffAccessRequest, () => ({ member: { link, user, hasAccess } }), {
-    codes: [staffAccessChangedCode, alreadyDeletedCode],
+    codes: [staffAccessChangedCode, unknownUserCode],
     unexpectedCodeAction: 'leaveAccount',
   })
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
@@ -67,11 +65,11 @@ const toggleAccess = async ({ link, user, hasAccess }: StaffMember): Promise<Out
 
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(removeStaffMemberRequest, () => ({ member: { link, user } }), {
-    codes: [staffDeletedCode, alreadyDeletedCode, writeFailedCode],
+    codes: [staffDeletedCode, unknownUserCode, writeFailedCode],
     unexpectedCodeAction: 'leaveAccount',
   })
-  const isDeleted = code === staffDeletedCode || code === alreadyDeletedCode
-  return isDeleted ? outcomes.done : outcomes.refused
+  if (code === unknownUserCode) return outcomes.nothingToDo
+  return code === staffDeletedCode ? outcomes.done : outcomes.refused
 }
 
 const accessSwitch = (member: StaffMember) =>
@@ -101,7 +99,7 @@ const deleteButton = (member: StaffMember) =>
     icon: 'trash',
     afterOutcome: {
       [outcomes.done]: () => removeFromList(member),
-      [outcomes.refused]: reloadScreen,
+      [outcomes.nothingToDo]: reloadScreen,
     },
   })
 
@@ -153,10 +151,7 @@ const memberCard = (member: StaffMember) => {
 
 const memberList = () => {
   if (!members) return loadingMessage()
-  if (!members.length) {
-    const addButton = button(Lang_txt_G[txtG.addNew], showInvitation, { icon: 'user-plus' })
-    return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, addButton)
-  }
+  if (!members.length) return emptyState(Lang_txt_G[txtG.noSupervisors])
   // Otherwise, lit-html would reuse the elements of a deleted card for the next member, whose delete button would still show the
   // outcome of the deletion.
   const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(member))

@@ -11,6 +11,7 @@ import {
   separatedTexts,
   text,
   textOrVide,
+  uriEncodedText,
   yesNo,
 } from './codec'
 import { reads, sentAs, writes } from './verb'
@@ -69,12 +70,9 @@ export const changePersonalInfoRequest = writes('RD1', 'Gistion_G1_PersonalInfo_
 
 export const wrongCurrentPinCode = '1179'
 
-export const changePinRequest = writes(
-  'RD1',
-  'Gistion_G1_AccountProtection_edit',
-  { pins: separatedTexts('<_>', 'current', 'next') },
-  {},
-)
+export const changePinRequest = writes('RD1', 'Gistion_G1_AccountProtection_edit', {
+  pins: separatedTexts('<_>', 'current', 'next'),
+})
 
 /** "vide" means that the setting doesn't exist. '' counts as off, because the user may not have chosen yet. */
 const optionalYesNo: Codec<boolean | undefined> = {
@@ -229,8 +227,7 @@ export type GuideEntry = Decoded<typeof guideEntry>
 export const fetchGuideRequest = reads(
   'RD',
   'Guide',
-  // Guests have a guide of their own, which is for no kind of account.
-  { kind: optional(rawText), language: text, ...everySection(yesNo) },
+  { kind: text, language: text, ...everySection(yesNo) },
   everySection(list('<__>', guideEntry)),
   help,
 )
@@ -250,11 +247,10 @@ export const listSocialMediaPagesRequest = reads(
   help,
 )
 
-/** `content` is the percent-encoded privacy policy. */
 export const fetchPrivacyPolicyRequest = reads(
   'RD',
   'privacy',
   countryAndLanguage,
   { id: text },
-  { ...help, plainFields: { content: sentAs('infodata', rawText) } },
+  { ...help, plainFields: { content: sentAs('infodata', uriEncodedText) } },
 )
