@@ -78,6 +78,16 @@ test('the back key leads from a draft to the advertiser’s drafts, then to the 
   await expectScreen(page, 'HomeAplication_Anonnce_bonne_occasion_p1')
 })
 
+test('the back key returns from a product to the supplier’s offers', async ({ page, platform }) => {
+  const { pressBack } = await emulatePhone(page)
+  await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
+  await open(page, 'HomeAplication_fournisseur_p1-myarticle_offre')
+  await content(page).locator('#VENDEUR_list_div button').first().click()
+  await expect(content(page).getByRole('button', { name: 'Delete product' })).toBeVisible()
+  await pressBack()
+  await expectScreen(page, 'HomeAplication_fournisseur_p1-myarticle_offre')
+})
+
 test('the back key leads to the list of job ads after a notification has opened a job ad', async ({
   page,
   platform,

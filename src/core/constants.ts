@@ -27,9 +27,8 @@ export const GOTO_AccountDeletion = `${Site}Account-deletion.html`
 /** How many seconds the user can stay on an installation screen before the installation starts again. */
 export const installTimeLimit = 12000
 export const pinLength = 6
-/** The time between two refreshes of the user's list of accounts. */
+/** The sign-in screen refreshes the user's list of accounts at this interval, and at most this many times. */
 export const refreshIntervalMs = 5000
-/** After this many refreshes, the list is only refreshed when the user returns to the app. */
 export const maxRefreshes = 10
 /** The oldest WebView that can run the app: 95.0.4638.74. See `toVersionCode`. */
 export const minWebViewVersion = 463807400

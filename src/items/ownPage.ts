@@ -7,10 +7,11 @@ import * as txt from '../core/langjs/txt'
 import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { persistent } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import { button, buttonWithStatus, card, labelledValueList, loadingMessage, pageFooter, uiText } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
+import { toScreenName } from '../core/wire/knownScreens'
 import { accountItemsNav } from './accountItemsNav'
 import {
   deselectItemAndGoBack,
@@ -146,6 +147,9 @@ const itemView = (publication: Publication, id: string, item: OwnItem) => {
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
   const id = selectedItemId()
+  // Until this screen is displayed, `contentScreen` is the one that the user comes from.
+  const previousScreen = toScreenName(session.contentScreen)
+  const tappedList = previousScreen?.match(/myarticle_(yne|offre|[yne])$/) ? previousScreen : undefined
   let item: OwnItem | undefined
 
   return defineScreen({
@@ -155,7 +159,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
       requireSelectedItem(publication, ...(place.acceptsNotificationParams ? [fromNotification] : [])),
       requireItemsSectionAccess(publication),
     ],
-    parentScreen: () => item && ownListScreenName(publication, item.state),
+    parentScreen: () => tappedList ?? (item && ownListScreenName(publication, item.state)),
     load: async () => {
       item = await kind.ownItems.loadItem(id, { needsRenewable: true })
       if (!item) return deselectItemAndGoBack()
