@@ -323,15 +323,8 @@ test('replaces only the selected photo', async ({ page, platform }) => {
   expect(third).not.toBe(fourPhotos[2])
 })
 
-test('refreshes the list of job ads when a dentist pulls it down, even while the section is suspended', async ({
-  page,
-  platform,
-}) => {
-  const suspended = {
-    more: { JOBESTAGE_MENU: 'n' },
-    session: { Lastpage_HomeAplication: 'HomeAplication_p7' },
-  } as const
-  const app = await signInAndOpen(page, platform, 'HomeAplication_p7', suspended)
+test('refreshes the list of job ads when a dentist pulls it down', async ({ page, platform }) => {
+  const app = await signInAndOpen(page, platform, 'HomeAplication_p7')
   await expect(app.locator('.item_tap').first()).toBeVisible()
   await pullDown(app)
   await expect.poll(() => countRequests(platform, 'JOBESTAGE_list')).toBe(2)

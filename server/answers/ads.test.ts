@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { adListSummaryCodec, jobAdRequests, secondHandAdRequests } from '../../src/core/wire/ads'
+import { jobAdRequests, secondHandAdRequests } from '../../src/core/wire/ads'
 import { outcomes } from '../../src/core/wire/codec'
 import { notAllowedCode, successCode } from '../../src/core/wire/responseCodes'
 import { openSession, request, startPlatform } from '../../tests/request'
@@ -112,9 +112,9 @@ test('shows no ads to blocked users', () => {
   const token = openSession(platform, '1', '1')
   const requestList = () => request(platform, jobAdRequests.list, firstPage, token)
   terminalCommands.run(platform, 'block', ['jobs'])
-  const { rows, option } = requestList()
+  const { rows, summary } = requestList()
   expect(rows).toEqual([])
-  expect(adListSummaryCodec.read(option)).toMatchObject({ sectionBlocked: false, userBlocked: true })
+  expect(summary).toMatchObject({ sectionBlocked: false, userBlocked: true })
   terminalCommands.run(platform, 'block', ['jobs'])
   expect(requestList().rows).toHaveLength(20)
 })

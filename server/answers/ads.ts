@@ -2,7 +2,6 @@
 import {
   type AdInput,
   type AdKind,
-  adListSummaryCodec,
   adReasons,
   everywhere,
   jobAdRequests,
@@ -161,22 +160,22 @@ const isBlocked = ({ ads }: World, { user }: Member, kind: AdKind) =>
 
 const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredAd[]) => {
   const countManageableAds = (state: ItemState) => String(manageableAds(ads, requester, state).length)
-  return adListSummaryCodec.write({
+  return {
     sectionBlocked: world.ads.blocked.includes(kind),
     userBlocked: isBlocked(world, requester, kind),
     [itemState.published]: countManageableAds(itemState.published),
     [itemState.inReview]: countManageableAds(itemState.inReview),
     [itemState.draft]: countManageableAds(itemState.draft),
-  })
+  }
 }
 
 const listPublishedAds = (kind: AdKind, paging: Paging, { world, requester }: Context) => {
   const ads = adsOfKind(world, kind)
-  const option = listSummary(world, requester, kind, ads)
-  if (isBlocked(world, requester, kind)) return { rows: [], option }
+  const summary = listSummary(world, requester, kind, ads)
+  if (isBlocked(world, requester, kind)) return { rows: [], summary }
   const country = countryOfCity(world, requester.user.city)
   const visibleAds = ads.filter(ad => ad.state === itemState.published && countryOfAd(world, ad) === country)
-  return { rows: selectPage(visibleAds, ({ at }) => at, paging, pageSize).map(ad => adRow(world, ad)), option }
+  return { rows: selectPage(visibleAds, ({ at }) => at, paging, pageSize).map(ad => adRow(world, ad)), summary }
 }
 
 const openPublishedAd = (kind: AdKind, id: string, { world, requester }: Context) => {

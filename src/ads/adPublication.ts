@@ -12,7 +12,6 @@ import {
   type Ad,
   type AdKind,
   type AdRow,
-  adListSummaryCodec,
   adRowByKind,
   adsConfigCodec,
   everywhere,
@@ -79,8 +78,8 @@ export const defineAdKind = (options: AdKindOptions): ItemKind => {
       requestPage: async (offset, anchor, { isForAdvertisers }: AdPlace) => {
         // Only the requests of advertisers contain this setting.
         const autoDelete = isForAdvertisers ? adSettings(code).autoDelete : undefined
-        const { rows, option } = await sendRequest(requests.list, () => ({ offset, anchor, autoDelete }))
-        const { sectionBlocked, userBlocked, ...counts } = adListSummaryCodec.read(option)
+        const { rows, summary } = await sendRequest(requests.list, () => ({ offset, anchor, autoDelete }))
+        const { sectionBlocked, userBlocked, ...counts } = summary
         return { rows, counts, isBlocked: sectionBlocked || userBlocked }
       },
       loadItem: async id => (await sendRequest(requests.fetchPublished, () => ({ id }))).ad,

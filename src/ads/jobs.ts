@@ -41,7 +41,6 @@ export const professionalPublication: Publication = {
     homeScreen: 'HomeAplication_p7',
     screenPrefix: 'HomeAplication_p7-JobeStageArticle_',
     requiredRight: jobRights.enter,
-    canRefreshWhileSuspended: true,
     photoLimit: () => 4,
     acceptsNotificationParams: true,
   }),

@@ -22,8 +22,8 @@ import { publisherTab } from './publisherMenu'
 
 export const ownListScreen = (publication: CompletePublication, state: ItemState): ScreenDefinition => {
   const { kind, place } = publication
-  const isSuspended = isSectionSuspended(publication)
-  if (isSuspended && place.suspensionMessageReplaces === 'ownLists') return suspendedSectionScreen(publication)
+  if (place.suspensionMessageReplaces === 'ownLists' && isSectionSuspended(publication))
+    return suspendedSectionScreen(publication)
   const { card: itemCard, loadRows } = kind.ownItemLists
   let items: { id: string }[] | undefined
 

@@ -17,8 +17,8 @@ import { publisherTab } from './publisherMenu'
 
 export const publicItemListScreen = (publication: CompletePublication): ScreenDefinition => {
   const { kind, place } = publication
-  const isSuspended = isSectionSuspended(publication)
-  if (isSuspended && place.suspensionMessageReplaces === 'publicList') return suspendedSectionScreen(publication)
+  if (place.suspensionMessageReplaces === 'publicList' && isSectionSuspended(publication))
+    return suspendedSectionScreen(publication)
   const { title, rowCodec, requestPage, anchor, card } = kind.publicItems
   const isAllowed = () => !place.requiredRight || hasAnyRight(place.requiredRight)
 
@@ -63,8 +63,6 @@ export const publicItemListScreen = (publication: CompletePublication): ScreenDe
       ${pageHeader((place.listTitle ?? title)(), { id: 'txt_t4', back: goBack })}
       ${navigation()}
       <div id="${kind.code}_list_div">${items.view(itemButton, emptyList())}</div>`,
-    onFirstRender: () => {
-      if (place.canRefreshWhileSuspended || !isSuspended) enablePullToRefresh()
-    },
+    onFirstRender: enablePullToRefresh,
   })
 }

@@ -61,8 +61,6 @@ export interface ItemPlace {
   menu: (active: PublisherTab) => TemplateResult | undefined
   /** The lists that show a message while the section is suspended. The others open the sign-in screen instead. */
   suspensionMessageReplaces?: 'publicList' | 'ownLists'
-  /** Whether users can still pull down the public list to refresh it while the section is suspended. */
-  canRefreshWhileSuspended?: true
 
   // ---- For the public list and the pages of public items ----
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type AdKind, adListSummaryCodec, jobAdRequests, secondHandAdRequests } from './ads'
+import { type AdKind, jobAdRequests, secondHandAdRequests } from './ads'
 import type { Fields } from './codec'
 import type { Verb } from './verb'
 import { decodeResponse, encodeRequestValues, encodeResponse } from './verbEncoding'
@@ -31,7 +31,7 @@ test('parses responses with lists of second-hand ads or job ads', () => {
     const option = 'n<_>n<_>5<_>1<_>3'
     const reply = readAndCompare(verbs[kind].list, text, option)
     expect(reply.rows[0]).toMatchObject({ id: '7', city: 'Rabat', date: '2 mai', time: '1777', ...first })
-    expect(adListSummaryCodec.read(reply.option)).toEqual({
+    expect(reply.summary).toEqual({
       sectionBlocked: false,
       userBlocked: false,
       y: '5',

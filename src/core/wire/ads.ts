@@ -64,7 +64,7 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
 }
 
 /** Whether the section or the user is blocked, and the number of the user's own ads in each state. */
-export const adListSummaryCodec = separatedFields('<_>', {
+const listSummary = separatedFields('<_>', {
   sectionBlocked: yesUnlessNo,
   userBlocked: yesUnlessNo,
   y: text,
@@ -141,7 +141,7 @@ const adVerbs = (kind: AdKind) => {
       // The servers' settings for how long ads are kept are sent back unchanged: as `autoDelete` here, and as
       // `lifetime` in the requests below.
       { ...paging, autoDelete: optionalValue },
-      { rows: pageOfLongList(adRowByKind[kind]), option: rawText },
+      { rows: pageOfLongList(adRowByKind[kind]), summary: listSummary },
     ),
     fetchPublished: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: optional(ad) }),
     // Reporting an ad doesn't change the list of ads.
