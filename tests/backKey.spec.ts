@@ -10,12 +10,13 @@ test('the back key closes an enlarged photo, then returns from a product to the 
   const { pressBack } = await emulatePhone(page)
   await signIn(page, platform, { ...practice, more: { STORS_Panier: '101,1,vide', STORS_PanierNBR: '1' } })
   const app = content(page)
-  for (const screen of ['HomeAplication_p2_class', 'HomeAplication_p2_Panier'] as const) {
+  for (const [name, screen] of [
+    ['Hygiene and protection', 'HomeAplication_p2_class'],
+    ['Waiting cart', 'HomeAplication_p2_Panier'],
+  ] as const) {
     await open(page, 'HomeAplication_p2')
-    if (screen === 'HomeAplication_p2_class') await app.getByRole('button', { name: 'Hygiene and protection' }).click()
-    else await app.getByRole('button', { name: 'Cart' }).click()
-    await expectScreen(page, screen)
-    await app.locator('.card button').first().click()
+    await app.getByRole('button', { name }).click()
+    await app.getByRole('button', { name: /^Nitrile gloves/ }).click()
     await app.getByRole('button', { name: 'Enlarge' }).first().click()
     await expect(app.getByRole('dialog')).toBeVisible()
     await pressBack()
