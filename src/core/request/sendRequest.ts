@@ -45,11 +45,7 @@ export const sendRequest = async <V extends Verb>(
     // If the user leaves before the response arrives, the next screen says that the change may not have gone through.
     if (verb.writes === 'once') session.isChangeUnconfirmed = true
     const result = await resolveIfUserStays(makeAttempt(verb, values, options))
-    if (verb.writes === 'once' && !result.isUnclear) session.isChangeUnconfirmed = false
-    writeLog(
-      screenContext.logSection,
-      `${verb.name} : ${'response' in result ? 'answered' : result.problem} (${attempt - 1})`,
-    )
+    if (verb.writes === 'once' && !result.mayBeDone) session.isChangeUnconfirmed = false
 
     if ('response' in result) {
       const response = mayBeDone ? withNothingToDoAsDone(result.response) : result.response
@@ -57,9 +53,10 @@ export const sendRequest = async <V extends Verb>(
       if (verb.writes && isSaved(response) && session.unsavedInput === sentInput) deleteUnsavedInput()
       return response
     }
-    mayBeDone ||= result.isUnclear === true
+    writeLog(screenContext.logSection, `${verb.name} : ${result.problem} (${attempt - 1})`)
+    mayBeDone ||= result.mayBeDone === true
     // A second attempt could place an order twice, for example.
-    const canRepeat = attempt < maxAttempts && !(verb.writes === 'once' && result.isUnclear)
+    const canRepeat = attempt < maxAttempts && !(verb.writes === 'once' && result.mayBeDone)
     if (!result.nextStep && canRepeat) continue
     const nextStep = result.nextStep ?? options.fallback ?? result.lastStep ?? (() => testConnection(verb))
     await nextStep()
@@ -67,7 +64,7 @@ export const sendRequest = async <V extends Verb>(
   }
 }
 
-/** Called after an unclear attempt, which may have deleted the item, for example. */
+/** If the response to an earlier attempt was lost, that attempt may have deleted the item, for example. */
 const withNothingToDoAsDone = <Response extends { code: string; outcome?: unknown }>(response: Response): Response =>
   response.outcome === outcomes.nothingToDo ? { ...response, outcome: outcomes.done } : response
 
@@ -80,13 +77,13 @@ interface Failure {
   /** For the developers' log. */
   problem: string
   /** Whether the servers may have processed the request. */
-  isUnclear?: boolean
+  mayBeDone?: boolean
   /** What follows at once. By default, the request is sent again. */
   nextStep?: () => unknown
   /** What follows the last attempt. By default, this is the connection test. */
   lastStep?: () => unknown
 }
-type Result<Response> = { response: Response; isUnclear?: undefined } | Failure
+type Result<Response> = { response: Response; mayBeDone?: undefined } | Failure
 
 const makeAttempt = async <V extends Verb>(
   verb: V,
@@ -101,36 +98,31 @@ const makeAttempt = async <V extends Verb>(
   try {
     reply = await sendToRandomServer(servers, text)
   } catch (error) {
-    return { problem: String(error), isUnclear: true }
+    return { problem: String(error), mayBeDone: true }
   }
-  if (Object.keys(reply).length === 0) return { problem: 'no reply', isUnclear: true }
+  if (Object.keys(reply).length === 0) return { problem: 'no reply', mayBeDone: true }
 
   const { ajx: encryptedContent = '', ajxER: error = '' } = reply
-  const isUpdateCheck = transport.passphrase === 'update'
   // With "vide", which means "empty", the servers say that they couldn't process the request.
-  if (encryptedContent === 'vide' && !isUpdateCheck) {
+  if (encryptedContent === 'vide' && transport.passphrase !== 'update') {
     return { problem: `error ${decrypt(releaseSettings.passphrases.error, error).split('<@>')[1] ?? error}` }
   }
   const changedToken = checkAndStoreTokens(transport, reply)
   if (changedToken) {
     const nextStep = () => handleTokenChange(changedToken, screenContext.placement)
-    return { problem: changedToken.responseField, isUnclear: true, nextStep }
+    return { problem: changedToken.responseField, mayBeDone: true, nextStep }
   }
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   if (content === ERROR_DECRYPTED) {
     // If it was encrypted for this release, the response was only damaged.
-    const isDamaged = reply.CIID === installCode
-    return {
-      problem: 'unreadable',
-      isUnclear: true,
-      nextStep: isDamaged ? undefined : () => updateOrTestConnection(verb),
-    }
+    const nextStep = reply.CIID === installCode ? undefined : () => updateOrTestConnection(verb)
+    return { problem: 'unreadable', mayBeDone: true, nextStep }
   }
 
   // The state, the code and the values, such as ["on", "1174", "5"].
   const fields = content.split('<@>')
   const lastStep = unexpectedCodeAction === 'openShell' || family === 'RDcom' ? reopenShell : undefined
-  if (fields.length < 2) return { problem: 'no data', isUnclear: true }
+  if (fields.length < 2) return { problem: 'no data', mayBeDone: true }
   if (fields[0] !== successState) return { problem: 'unexpected state', lastStep }
   const response = decodeResponse(verb, fields, reply)
   const isExpected = typeof codes === 'function' ? codes(response) : !verb.hasCode || codes.includes(response.code)

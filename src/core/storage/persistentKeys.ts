@@ -1,6 +1,6 @@
 // The names of the values that stay on the phone when the app is closed: in the code on the left, and in the store on the
 // right. Never change a stored name, because phones in use and the servers rely on it. Each group contains what
-// `resets.ts` clears together. Values whose names begin with `old` come from earlier releases, and are only cleared.
+// `resets.ts` clears together. Values whose names begin with `unused` are only cleared.
 // Values are texts, unless a codec follows the stored name.
 import { type Codec, flag, onOff, optional, rawTextOrVide, textOrVide, yesNo, yesUnlessNo } from '../wire/codec'
 
@@ -102,7 +102,7 @@ export const persistentKeys = {
     isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo], // only one with a countdown, until it closes
     advertisement: 'PUBPOPUP_data',
     advertisementAction: 'PUBPOPUP_action',
-    oldAdvertisementPage: 'PUBPOPUP_DataSaveForPage',
+    unusedAdvertisementPage: 'PUBPOPUP_DataSaveForPage',
 
     cart: 'STORS_Panier',
     cartCount: 'STORS_PanierNBR',
@@ -128,17 +128,17 @@ export const persistentKeys = {
     permissions: 'SupervisorsPermissions_OP', // admin, or the rights of a staff member
 
     viewedLaboratoryId: 'ActionForCompteGeneral_id',
-    oldOrderPage: 'HOSTLAB_info_BonneCommande_SavePgae',
-    oldOrder: 'HOSTLAB_info_BonneCommande',
-    oldOrderLaboratory: 'HOSTLAB_info_LaboAbonnement',
-    oldOrderStep1: 'HOSTLAB_info_BonneCommande_1',
-    oldOrderStep2: 'HOSTLAB_info_BonneCommande_2',
-    oldOrderStep3: 'HOSTLAB_info_BonneCommande_3',
-    oldOrderStep4: 'HOSTLAB_info_BonneCommande_4',
-    oldParcelStep: 'HOSTLAB_ColisBonComandLivraison_etap',
-    oldParcelPractice: 'HOSTLAB_ColisBonComandLivraison_idpacklistDentiste',
-    oldParcelId: 'HOSTLAB_ColisBonComandLivraison_idColisBonComandLivraison',
-    oldParcelCode: 'HOSTLAB_ColisBonComandLivraison_QR',
+    unusedOrderPage: 'HOSTLAB_info_BonneCommande_SavePgae',
+    unusedOrder: 'HOSTLAB_info_BonneCommande',
+    unusedOrderLaboratory: 'HOSTLAB_info_LaboAbonnement',
+    unusedOrderStep1: 'HOSTLAB_info_BonneCommande_1',
+    unusedOrderStep2: 'HOSTLAB_info_BonneCommande_2',
+    unusedOrderStep3: 'HOSTLAB_info_BonneCommande_3',
+    unusedOrderStep4: 'HOSTLAB_info_BonneCommande_4',
+    unusedParcelStep: 'HOSTLAB_ColisBonComandLivraison_etap',
+    unusedParcelPractice: 'HOSTLAB_ColisBonComandLivraison_idpacklistDentiste',
+    unusedParcelId: 'HOSTLAB_ColisBonComandLivraison_idColisBonComandLivraison',
+    unusedParcelCode: 'HOSTLAB_ColisBonComandLivraison_QR',
   },
 
   /** Cleared when a new installation begins. */
@@ -159,7 +159,6 @@ export const persistentKeys = {
   kept: {
     language: 'LSL_CG_lang', // fr, ar, en
     dataOwner: 'keptFor', // the user and the account whose data the phone holds
-    checkedInstallCode: 'settledVersion', // of the last release that has checked for data of older ones: see `newVersion.ts`
     handledNotifications: 'tapped',
     openedCatalogues: 'openedCatalogues', // laboratories whose catalogues are stored, the last opened one at the end
     offlineLaboratories: 'BacUp_listOfline_DataRETURNlabo',

@@ -40,7 +40,7 @@ export const sessionKeys = {
     storeClass: 'STORS_info_classproduit', // the class of products that the user has selected
     laboratoryPlan: ['HOSTLAB_PACKABONNMENT_optionplus', planOptions], // of the parcel box, if the user may see the plan
     hasPracticePlan: ['HOSTLAB_PACKABONNMENT', flag('y', noPlan)], // also false if the user may not see it
-    oldParcelKind: 'HOSTLAB_ColisBonComandLivraison_typeColis', // from earlier releases, and only cleared
+    unusedParcelKind: 'HOSTLAB_ColisBonComandLivraison_typeColis',
   },
 
   /** Never cleared as a whole. */

@@ -10,8 +10,8 @@ test('returns stored data only to the same user in the same account', () => {
     persistent.accountAccess = account
     return userStorage.staffInvitation
   }
-  persistent.staffInvitation = 'from an older release'
-  expect(readAs('1', '4<_>admin')).toBe('from an older release')
+  persistent.staffInvitation = 'for everybody'
+  expect(readAs('1', '4<_>admin')).toBe('for everybody')
   userStorage.staffInvitation = 'code'
   expect([readAs('1', '5<_>admin'), readAs('2', '4<_>admin'), readAs('1', '4<_>admin')]).toEqual(['', '', 'code'])
 })

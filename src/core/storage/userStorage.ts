@@ -22,7 +22,7 @@ const ownerKey = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of
 export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
   get: (_, key: UserStorageKey) => {
     const owner = persistent[ownerKey(key)]
-    // Older releases stored no owner.
+    // A value without an owner is for everybody.
     return !owner || owner === currentOwner() ? persistent[key] : ''
   },
   set: (_, key: UserStorageKey, value: string) => {
