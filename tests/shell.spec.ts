@@ -398,15 +398,14 @@ test('shows an advertisement as a notification or as a page, depending on its ty
 test('lets the user close an advertising popup only after its countdown', async ({ page, platform }) => {
   await openHome(page, platform)
   await waitForConnection(page)
-  // The app skips popups without content or of an unknown type, so that they don't block the next one.
-  const popup = { page: 'all', option: { seconds: '', content: '', fullScreen: '' }, action: 'vide' }
-  for (const kind of ['txte', 'hologram']) {
-    addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id, title: kind, type: kind }))
-    platform.notifyListeners()
-    await expect
-      .poll(() => readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS'))
-      .toEqual([expect.stringContaining(platform.world.advertisements.at(-1)?.id ?? '')])
-  }
+  // The app skips popups of an unknown type, so that they don't block the next one.
+  const option = { seconds: '5', content: '', fullScreen: '' }
+  const popup = { title: 'Fair', type: 'hologram', page: 'all', option, action: 'vide' }
+  addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
+  platform.notifyListeners()
+  await expect
+    .poll(() => readStorage(page, 'LS_CompteUser_ADStous_ListeIDADS'))
+    .toEqual([platform.world.advertisements.at(-1)?.id])
   await page.clock.pauseAt(Date.now() + 5000)
   runCommand(platform, 'ad popup New chairs')
   const dialog = page.getByRole('dialog', { name: 'New chairs' })

@@ -1,5 +1,6 @@
 // The start screen of advertisers. Some accounts only have one of the two kinds of ads.
 import { html } from 'lit-html'
+import { appName } from '../core/constants'
 import { requireSectionAccess } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -17,7 +18,7 @@ export default defineScreen({
   guards: [requireSectionAccess(() => persistent.hasHub, { rendersUntilSignIn: true })],
   load: clearListCache,
   view: () => html`
-    ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`)}
+    ${heroCard(html`<h1>${appName}</h1>`)}
     ${tileGrid([
       tile({
         id: 'idclickgotopg_Anonnce_bonne_occasion',

@@ -1,5 +1,5 @@
 // Connects screens with the shell around them. Phone features only work in the shell's window, so the screens inside
-// the shell call the functions below, which `src/shell/shell.ts` defines. Calls are queued until the shell is ready.
+// the shell call the functions below, which `src/shell/shell.ts` defines.
 
 export interface Shell {
   dialNumber(number: string): void

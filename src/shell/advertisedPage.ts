@@ -1,18 +1,17 @@
 // A page that an advertisement opens.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { accountScreen, openScreenForAccountKind } from '../core/account/accountScreens'
 import { goBack } from '../core/back'
-import { Lang_txt } from '../core/langjs'
-import * as txt from '../core/langjs/txt'
 import { openScreen, redirectDelayMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
-import { card, emptyState, lineBreaksToHtml, pageHeader } from '../core/ui'
+import { card, lineBreaksToHtml, pageHeader } from '../core/ui'
 import { nothingFoundCode, successCode } from '../core/wire/responseCodes'
 import { fetchAdvertisedPageRequest } from '../core/wire/shell'
 
-let page: { title: string; message: string } | undefined
+/** Empty if the servers no longer have the page. */
+let page = { title: '', message: '' }
 
 /** Opens the list of laboratories for practices, the catalogue editor for laboratories, and the start screen for all others. */
 const openAccountHome = () => {
@@ -26,12 +25,11 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   load: async () => {
     const [id = ''] = readScreenParams()
-    const { code, title, message } = await sendRequest(fetchAdvertisedPageRequest, () => ({ page: id }), {
+    page = await sendRequest(fetchAdvertisedPageRequest, () => ({ page: id }), {
       codes: [successCode, nothingFoundCode],
     })
-    if (code === successCode) page = { title, message }
   },
   view: () => html`
-    ${pageHeader(page?.title ?? '', { id: 'divtext_txt1', back: goBack })}
-    ${page ? card(html`<p id="divtext_txt2">${lineBreaksToHtml(page.message)}</p>`) : emptyState(Lang_txt[txt.nothingToDisplay])}`,
+    ${pageHeader(page.title, { id: 'divtext_txt1', back: goBack })}
+    ${page.message ? card(html`<p id="divtext_txt2">${lineBreaksToHtml(page.message)}</p>`) : nothing}`,
 })

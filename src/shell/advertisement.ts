@@ -34,22 +34,19 @@ const clearStoredAdvertisement = () => {
 
 /** Shows the stored advertisement again if the app was closed while the advertisement was open. */
 export const reopenUndismissedAdvertisement = (): void => {
-  if (!persistent.isAdvertisementOpen) return
-  const ad = readAdvertisement(persistent.advertisement)
+  const ad = persistent.isAdvertisementOpen && readAdvertisement(persistent.advertisement)
   if (ad) displayAdvertisement(ad)
-  else clearStoredAdvertisement()
 }
 
-/** Returns undefined if the app can't display the advertisement, or if the user could never close it. */
+/** Returns undefined if the app can't display this kind of advertisement. */
 const readAdvertisement = (encodedAd: string): Advertisement | undefined => {
   const { type, ...ad } = popupRecord.read(encodedAd)
-  const hasValidCountdown = /^\d+$/.test(ad.option.seconds)
-  return isAdvertisementKind(type) && hasValidCountdown ? { ...ad, type } : undefined
+  return isAdvertisementKind(type) ? { ...ad, type } : undefined
 }
 
 const displayAdvertisement = (ad: Advertisement) => {
   const { content, fullScreen } = ad.option
-  let secondsLeft = Number(ad.option.seconds)
+  let secondsLeft = Number(ad.option.seconds) || 0
   const { popup, showSecondsLeft } = createAdvertisement(
     {
       kind: ad.type,
@@ -97,9 +94,7 @@ const playVideo = (fullScreen: string, videoId: string, picture: HTMLElement) =>
   picture.after(player)
 }
 
-/** If the popup is already closed, a newer advertisement may be stored by now, so this does nothing. */
 const closeAdvertisement = (popup: HTMLDialogElement) => {
-  if (!popup.open) return
   clearStoredAdvertisement()
   popup.close()
 }

@@ -5,15 +5,16 @@ import { accountScreen, openScreenForAccountKind } from '../core/account/account
 import { appSections } from '../core/account/appSections'
 import { currentAccount, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
-import { hasAnyRight } from '../core/account/rights'
+import { hasAnyRight, missingRightsMessage } from '../core/account/rights'
+import { appName } from '../core/constants'
 import { requireSectionAccess } from '../core/guards'
-import { Lang_txt, localized } from '../core/langjs'
+import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { defineScreen } from '../core/screen'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent } from '../core/storage/stores'
-import { emptyState, heroCard, type ImageUrl, tile, tileGrid } from '../core/ui'
+import { heroCard, type ImageUrl, tile, tileGrid } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { isLaboratory, isPractice, isPracticeOrLaboratory } from '../core/wire/professions'
 import {
@@ -119,13 +120,6 @@ const updateMenuRights = () => {
   if (!isGuest()) persistent.maySeeStore = hasAnyRight(storeRights.enter)
 }
 
-/** Shown to users who can't open any section. New staff members have no rights until the administrator grants them. */
-const noSectionsText = {
-  fr: 'Votre administrateur peut vous donner accès à des rubriques.',
-  ar: 'يمكن لمدير الحساب أن يفتح لك الأقسام.',
-  en: 'Your administrator can give you access to sections.',
-}
-
 export default defineScreen({
   window: 'framed',
   guards: [requireSectionAccess(() => persistent.hasHub, { rendersUntilSignIn: true })],
@@ -136,12 +130,11 @@ export default defineScreen({
   },
   view: () => {
     const tiles = availableTiles()
-    const noSections = () => emptyState([Lang_txt[txt.missingRights], html`<br>`, localized(noSectionsText)])
     return html`
-      ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, {
+      ${heroCard(html`<h1>${appName}</h1>`, {
         picture: isLaboratory(currentAccount().kind) ? 'img/hero-header-2.webp' : 'img/hero-header-1.webp',
       })}
-      ${tiles.length ? tileGrid(tiles, { id: 'hub' }) : noSections()}
+      ${tiles.length ? tileGrid(tiles, { id: 'hub' }) : missingRightsMessage()}
       ${isGuest() ? guestFooter() : nothing}`
   },
 })

@@ -1,5 +1,6 @@
 // The home screen of a union, with tiles for its announcements and its members.
 import { html } from 'lit-html'
+import { appName } from '../core/constants'
 import { requireSectionAccess } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -14,7 +15,7 @@ export default defineScreen({
   guards: [requireSectionAccess(() => persistent.hasUnions, { rendersUntilSignIn: true })],
   load: clearListCache,
   view: () => html`
-    ${heroCard(html`<p>${Lang_txt[txt.user]}</p><h1>${persistent.userName}</h1>`, { picture: 'img/hero-header-4.webp' })}
+    ${heroCard(html`<h1>${appName}</h1>`, { picture: 'img/hero-header-4.webp' })}
     ${tileGrid([
       tile({
         id: 'idclickgotopg_p2-Anonnce',
