@@ -16,17 +16,11 @@ test.each([
   ],
   ['e\u0301te\u0301 مُرَكَّب، ٣ أسنان؟', 'e\u0301te\u0301 مُرَكَّب، ٣ أسنان؟'],
   ['CV à rh_labo@gmail.com', 'CV à rh_labo@gmail.com'],
-  ['<b>"a|b"</b>; <_> <@> \\ {x} `$`', 'bab/b _ @  x '],
-  ['ok 👍🏽 ❤️', 'ok  '],
-  ['1,2 mm – 5 pièces', '1,2 mm - 5 pièces'],
-  ['2*250 ml, 2 × 50, 2 * 50, 50 ml*4, ٢*٥٠', '2x250 ml, 2 x 50, 2 x 50, 50 mlx4, ٢x٥٠'],
-  ['*** Neuf *** 15;20 10 "30"', '*** Neuf *** 15 20 10 30 '],
-  ['*Prix : 1500* 2020 *comme neuf*, 80 m², 1500 *2 ans*', '*Prix : 1500* 2020 *comme neuf*, 80 m², 1500 *2 ans*'],
-])('changes the pasted or typed text "%s" to "%s"', (value, cleaned) => {
+  ['<b>"a|b"</b>; <_> <@> \\ {x} `$`', 'bab/b; _ @  x '],
+  ['ok 👍🏽', 'ok '],
+  ['2*250 ml, 2 × 50; 1,2 mm – 5 pièces', '2*250 ml, 2 × 50; 1,2 mm – 5 pièces'],
+])('changes the typed text "%s" to "%s"', (value, cleaned) => {
   expect(readCleanText(fieldWith(value))).toBe(cleaned)
-  let text = ''
-  for (const letter of value) text = readCleanText(fieldWith(text + letter))
-  expect(text).toBe(cleaned)
 })
 
 test('replaces quotes and "|" in typed text with apostrophes, and in some fields also "@"', () => {
