@@ -288,7 +288,7 @@ test('deletes an ad even if the first response was lost', async ({ page, platfor
   await app.getByRole('button', { name: 'Chair' }).click()
   await app.getByRole('button', { name: 'Delete' }).click()
   await expectScreen(page, `${ownAdScreen}myarticle_y`)
-  await expect(app.getByText('No Results')).toBeVisible()
+  await expect(app.getByRole('button', { name: 'Chair' })).toHaveCount(0)
   expect(platform.world.ads.all).not.toContain(ad)
 })
 
