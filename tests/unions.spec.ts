@@ -182,6 +182,7 @@ test('lets a union add photos to an announcement, submit it for review and delet
   const announcementPage = `${unionScreens}2-Anonnce_myarticle_afiche` as const
   const app = await openAs(page, platform, 'syndicatsD', announcementPage, 'ANONNCE<@@>703')
   await app.getByRole('button', { name: 'Modify the advertisement' }).click()
+  await expect(app.getByRole('button', { name: 'Publish this ad' })).toBeVisible()
   await app.getByRole('button', { name: 'Choose a photo, 3' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(app.getByRole('button', { name: 'Replace, Photo 3' })).toBeVisible()
