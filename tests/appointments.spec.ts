@@ -344,7 +344,6 @@ test('saves each change of the appointment settings immediately', async ({ page,
     await change()
     await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
     await page.clock.runFor(500)
-    await app.getByRole('dialog', { name: 'This wasn’t done' }).getByRole('button').click()
   }
   await expect(length).toHaveValue('20')
 })

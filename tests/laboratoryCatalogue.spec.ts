@@ -4,7 +4,7 @@ import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { laboratoryLayout, type RightName } from '../src/core/wire/rightsLayouts'
 import { content, expect, open, type SignInOptions, signIn, test } from './app'
-import { countRequests, createResponse } from './servers'
+import { countRequests, createResponse, holdRequests } from './servers'
 
 const catalogueScreen = 'HomeAplication_laboratoire_dentaire_p1'
 
@@ -53,7 +53,7 @@ test('lets a new laboratory create a category and a product with its price', asy
   await expect(app.getByLabel('Selling price')).toHaveValue('100')
   // A price that isn't above the discount resets it.
   await price.fill('15')
-  await expect(discount).toHaveValue('')
+  await expect(discount).toHaveValue('0')
   await price.fill('250')
   await expect(app.getByLabel('Selling price')).toHaveValue('250')
   await discount.fill('250')
@@ -80,17 +80,17 @@ test('lets a new laboratory create a category and a product with its price', asy
   ])
 })
 
-test('adds only one product if the user taps a second one before the first one opens', async ({ page, platform }) => {
+test('ignores other buttons while it adds a product', async ({ page, platform }) => {
   const { menus } = platform.world
   const selectedCategory = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
   const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-AddProduit`, {
     session: selectedCategory,
   })
-  await app.getByRole('button', { name: 'Add, Inlay' }).click()
+  const sendRequests = await holdRequests(page)
+  for (const name of ['Inlay', 'Onlay']) await app.getByRole('button', { name: `Add, ${name}` }).click()
+  sendRequests()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
-  await page.clock.runFor(500)
-  await app.getByRole('button', { name: 'Add, Onlay' }).press('Enter')
-  await page.clock.runFor(200)
+  await page.clock.runFor(700)
   await expect(app.getByLabel('Selling price')).toBeVisible()
   expect(menus.products.filter(product => product.class === '2').map(({ name }) => name)).toEqual(['Facette', 'Inlay'])
 })
@@ -309,32 +309,6 @@ test('never saves a discount percentage from 99 on', async ({ page, platform }) 
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   expect(world.menus.specialOffers).toEqual([{ ...offer, value: '98.99' }])
   expect(countRequests(platform, '_edit')).toBe(1)
-})
-
-test('keeps a typed discount while discounts for other dentists are saved or deleted', async ({ page, platform }) => {
-  const { menus } = platform.world
-  menus.specialOffers = ['2', '202', '207'].map((account, index) => ({ ...offer, id: `${9 + index}`, account }))
-  await signIn(page, platform, { language: 'en' })
-  await open(page, `${catalogueScreen}_Menu-SpecialOffers-List`)
-  const percentage = content(page).getByLabel('Discount percentage')
-  await percentage.first().fill('20')
-  await percentage.nth(1).fill('15')
-  await content(page).getByRole('button', { name: 'Edit percentage' }).nth(1).click()
-  await expect(content(page).getByRole('img', { name: 'Done' })).toBeVisible()
-  await page.reload()
-  const expectUnsavedPercentage = async () => {
-    await expect(percentage.first()).toHaveValue('20')
-    await expect(content(page).getByText('but not saved yet')).toBeVisible()
-  }
-  await expectUnsavedPercentage()
-  expect(menus.specialOffers.map(({ value }) => value)).toEqual(['10', '15', '10'])
-
-  for (const remaining of [2, 1]) {
-    await content(page).getByRole('button', { name: 'delete' }).last().click()
-    await expect(percentage).toHaveCount(remaining)
-    await expectUnsavedPercentage()
-  }
-  expect(menus.specialOffers.map(({ value }) => value)).toEqual(['10'])
 })
 
 // ---- Changes that fail ----

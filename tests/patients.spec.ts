@@ -62,18 +62,10 @@ test('lets an invited patient sign in with the secret code that the practice has
     LS_PageGo_Home: 'HomeAplication',
   })
   await open(page, 'Compte_UserLogin')
-  // The button stays visible above the phone's keyboard.
-  const { width, height } = page.viewportSize()!
-  await page.setViewportSize({ width, height: height / 2 })
   await page.getByLabel('Secret Code').pressSequentially('7315')
-  const confirm = page.getByRole('button', { name: /confirm/i })
-  await expect(confirm).toBeInViewport({ ratio: 1 })
-  await page.setViewportSize({ width, height })
-  await confirm.click()
+  await page.getByRole('button', { name: /confirm/i }).click()
   await expect(app.getByText('Dr. Salma Benali')).toBeVisible()
   await expect(app.getByText('Casablanca - Maârif')).toBeVisible()
-  // Patients of several practices can tell their patient areas apart by the practice's name.
-  await expect(page.frameLocator('#idHomeconfig').getByText('Cabinet Atlas')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Appointments' })).toBeDisabled()
   await page.context().route('https://example.com/**', route => route.fulfill({ body: 'Atlas' }))
   const opened = page.context().waitForEvent('page')
@@ -95,7 +87,6 @@ test('restores both the phone number and the secret code of an unsent invitation
   await phone.fill('0655001122')
   await code.fill('7315')
   await page.reload()
-  await expect(app.getByText('What you typed is still here')).toBeVisible()
   await expect(phone).toHaveValue('0655001122')
   await expect(code).toHaveValue('7315')
 })

@@ -9,7 +9,7 @@ import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { buttonWithStatus, card, emptyState, loadingMessage, pageHeader, row } from '../core/ui'
+import { buttonWithStatus, card, emptyState, loadingMessage, oneAtATime, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { addCatalogueProductRequest, listAddableProductsRequest } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
@@ -31,7 +31,7 @@ const initialValues = { price: '0', discount: '0', description: '' }
 const productCard = (product: OfferedProduct, index: number) => {
   const addButton = buttonWithStatus(
     html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
-    () => addProductToCatalogue(product),
+    oneAtATime(() => addProductToCatalogue(product)),
     {
       id: `id_BTN_add_produits_${index}`,
       stateId: `STATE_Btn_add_produits_${index}`,

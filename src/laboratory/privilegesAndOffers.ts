@@ -24,6 +24,7 @@ import {
   field,
   labelWithScreenReaderText,
   loadingMessage,
+  oneAtATime,
   pageHeader,
   row,
   select,
@@ -179,16 +180,20 @@ const dentistCard = ({ id, name, kind, city, icon }: OtherDentist, index: number
 const cardWithAddButton = (termsKind: TermsKind, dentist: OtherDentist, index: number) => {
   const { id, name } = dentist
   const addLabel = labelWithScreenReaderText(Lang_txt_G[txtG.addToList], name)
-  const addButton = buttonWithStatus(addLabel, () => addDentist(termsKind, dentist), {
-    id: `Btn_ADD_${id}`,
-    stateId: `STATE_Btn_ADD_${id}`,
-    kind: 'secondary',
-    icon: 'plus',
-    afterOutcome: {
-      [outcomes.done]: () => openScreen(termsKind.screens.list, { target: 'content' }),
-      [outcomes.nothingToDo]: reloadScreen,
+  const addButton = buttonWithStatus(
+    addLabel,
+    oneAtATime(() => addDentist(termsKind, dentist)),
+    {
+      id: `Btn_ADD_${id}`,
+      stateId: `STATE_Btn_ADD_${id}`,
+      kind: 'secondary',
+      icon: 'plus',
+      afterOutcome: {
+        [outcomes.done]: () => openScreen(termsKind.screens.list, { target: 'content' }),
+        [outcomes.nothingToDo]: reloadScreen,
+      },
     },
-  })
+  )
   return dentistCard(dentist, index, addButton)
 }
 
@@ -204,19 +209,27 @@ const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: n
   const { id, name, value } = dentist
   const controlId = `inputhidden_EDITE_${id}`
   const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], name)
-  const deleteButton = buttonWithStatus(deleteLabel, () => deleteTerms(termsKind, id), {
-    id: `Btn_DELL_${id}`,
-    stateId: `STATE_Btn_DELL_${id}`,
-    kind: 'secondary',
-    icon: 'trash',
-    afterOutcome: { [outcomes.done]: reloadScreen, [outcomes.nothingToDo]: reloadScreen },
-  })
+  const deleteButton = buttonWithStatus(
+    deleteLabel,
+    oneAtATime(() => deleteTerms(termsKind, id)),
+    {
+      id: `Btn_DELL_${id}`,
+      stateId: `STATE_Btn_DELL_${id}`,
+      kind: 'secondary',
+      icon: 'trash',
+      afterOutcome: { [outcomes.done]: reloadScreen, [outcomes.nothingToDo]: reloadScreen },
+    },
+  )
   const saveLabel = labelWithScreenReaderText(termsKind.saveButtonLabel(), name)
-  const saveButton = buttonWithStatus(saveLabel, () => saveTerms(termsKind, id, controlId), {
-    id: `Btn_EDITE_${id}`,
-    stateId: `STATE_Btn_EDITE_${id}`,
-    afterOutcome: { [outcomes.refused]: reloadScreen, [outcomes.nothingToDo]: reloadScreen },
-  })
+  const saveButton = buttonWithStatus(
+    saveLabel,
+    oneAtATime(() => saveTerms(termsKind, id, controlId)),
+    {
+      id: `Btn_EDITE_${id}`,
+      stateId: `STATE_Btn_EDITE_${id}`,
+      afterOutcome: { [outcomes.refused]: reloadScreen, [outcomes.nothingToDo]: reloadScreen },
+    },
+  )
   const controls = html`
     ${termsKind.valueControl({ id: controlId, name, value })}
     <div class="pair">

@@ -67,6 +67,19 @@ export type Outcome = WriteOutcome | typeof errorOutcome
 /** Returns undefined if there is no outcome to display, for example because the user has to correct a field first. */
 export type Action = () => Promise<Outcome | undefined>
 
+let isExclusiveActionRunning = false
+
+/** For lists in which only one entry can change at a time: while the action of one button runs, taps on the others do nothing. */
+export const oneAtATime =
+  (action: Action): Action =>
+  async () => {
+    if (isExclusiveActionRunning) return undefined
+    isExclusiveActionRunning = true
+    const outcome = await action()
+    isExclusiveActionRunning = false
+    return outcome
+  }
+
 export interface ButtonWithStatusOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
   stateId?: string

@@ -13,6 +13,7 @@ import { defineScreen, type ScreenDefinition } from '../../core/screen'
 import { readScreenParams, requireScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import {
+  type Action,
   type ButtonOptions,
   badge,
   buttonWithStatus,
@@ -47,7 +48,7 @@ export const fetchFromAppointmentService = <Response extends Fields, Unencrypted
 export const changeAndReloadButton = (
   label: string,
   entryName: string,
-  change: () => ReturnType<typeof saveChange>,
+  change: Action,
   options?: ButtonOptions,
 ): TemplateResult =>
   buttonWithStatus(labelWithScreenReaderText(label, entryName), change, {

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { avatar, card, lineBreaksToHtml, row } from '../../core/ui'
+import { avatar, card, lineBreaksToHtml, oneAtATime, row } from '../../core/ui'
 import {
   approveCommentRequest,
   deleteCommentRequest,
@@ -19,8 +19,8 @@ type Comment = ResponseOf<typeof listCommentsRequest>['content'][number]
 
 const commentCard = ({ id, date, approved, author, words }: Comment) => {
   const getValues = () => ({ id, account: serviceAccountId })
-  const deleteComment = () => saveChange(deleteCommentRequest, getValues)
-  const approveComment = () => saveChange(approveCommentRequest, getValues)
+  const deleteComment = oneAtATime(() => saveChange(deleteCommentRequest, getValues))
+  const approveComment = oneAtATime(() => saveChange(approveCommentRequest, getValues))
   return card(
     html`
       ${row({ leading: avatar(author), title: author, text: date })}

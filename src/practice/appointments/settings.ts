@@ -1,13 +1,13 @@
 // Settings for patients: whether they can book appointments and see the practice's profile, and how long an appointment is.
 // Each setting is saved when it is changed.
 import { html } from 'lit-html'
-import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
+import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { redrawScreen } from '../../core/screen'
-import { card, type IconName, row, runAndShowOutcome, select, switchWithStatus } from '../../core/ui'
+import { card, type IconName, oneAtATime, row, runAndShowOutcome, select, switchWithStatus } from '../../core/ui'
 import {
   changeAppointmentLengthRequest,
   featureNumbers,
@@ -58,7 +58,7 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
   switchWithStatus({
     label: html`<strong>${label}</strong>`,
     isOn,
-    action: () => toggleFeature(feature),
+    action: oneAtATime(() => toggleFeature(feature)),
     onDone: outcome => {
       if (outcome === outcomes.refused) reloadScreen()
       else redrawScreen()
@@ -69,27 +69,22 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
 
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
 
-/** The word "minutes" after numbers up to ten. In Arabic, larger numbers need another form of the word. */
-const minutesUpToTen = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
-const formatMinutes = (count: string) => {
-  if (!count) return '—'
-  return `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
-}
-
 const lengthSelect = (currentLength: string) => html`
   <div class="slot_length outcome">
     ${select({
       id: 'select_timeplus',
       label: Lang_txt[txt.appointmentInterval],
       value: currentLength,
-      options: optionsWithStored(currentLength, lengthsInMinutes, formatMinutes),
+      options: optionsWithStored(currentLength, lengthsInMinutes, count => `${count} ${Lang_txt_G[txtG.minutes]}`),
       onChange: saveAppointmentLength,
     })}
     <span class="state"></span>
   </div>`
 
 const saveAppointmentLength = (minutes: string): void => {
-  const save = () => saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes }))
+  const save = oneAtATime(() =>
+    saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes })),
+  )
   const control = document.querySelector('.slot_length') as Element
   const afterOutcome = { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadScreen }
   void runAndShowOutcome(save, control, {}, { afterOutcome })

@@ -23,6 +23,7 @@ import {
   labelWithScreenReaderText,
   loadingMessage,
   type Outcome,
+  oneAtATime,
   pageFooter,
   pageHeader,
   tabBar,
@@ -132,11 +133,11 @@ const pendingInvitationCard = (invitation: Invitation) => {
   return patientCodeCard(invitation, {
     title: phone,
     text: html`<strong>${name}</strong><br>${date}`,
-    controls: buttonWithStatus(labelWithScreenReaderText(Lang_txt_G[txtG.remove], phone), () => deleteInvitation(id), {
-      kind: 'secondary',
-      icon: 'trash',
-      afterOutcome,
-    }),
+    controls: buttonWithStatus(
+      labelWithScreenReaderText(Lang_txt_G[txtG.remove], phone),
+      oneAtATime(() => deleteInvitation(id)),
+      { kind: 'secondary', icon: 'trash', afterOutcome },
+    ),
   })
 }
 
