@@ -323,11 +323,12 @@ test('saves each change of the appointment settings immediately', async ({ page,
   const [account] = platform.world.appointments.accounts
   const app = await openPart(page, platform, 'settings')
   const profile = app.getByRole('switch', { name: 'Profile' })
-  // Two switches are tapped at the same time. The second tap is ignored while the first change is being saved.
+  // The switches work side by side.
   await app.getByRole('switch').evaluateAll((switches: HTMLElement[]) => switches.map(control => control.click()))
-  await expectDone(page)
+  await expect(app.getByRole('img', { name: 'Done' })).toHaveCount(2)
+  await page.clock.runFor(1000)
   await expect(profile).not.toBeChecked()
-  expect([account?.acceptsAppointments, account?.isProfilePublished]).toEqual([true, false])
+  expect([account?.acceptsAppointments, account?.isProfilePublished]).toEqual([false, false])
 
   account!.minutes = '50'
   await page.reload()
@@ -344,6 +345,7 @@ test('saves each change of the appointment settings immediately', async ({ page,
     await change()
     await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
     await page.clock.runFor(500)
+    await expect(app.getByRole('img', { name: 'Refused' })).toHaveCount(0)
   }
   await expect(length).toHaveValue('20')
 })

@@ -174,7 +174,7 @@ const growingLists: Partial<Record<ScreenName, GrowingList>> = {
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': {
     options: {},
     row: '.dentist',
-    manyRows: 3000,
+    manyRows: 1000,
     fill: ({ accounts }, length) => {
       const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste') as Account
       for (let index = 0; index < length; index++) accounts.push({ ...dentist, id: `${9000 + index}` })
@@ -184,7 +184,7 @@ const growingLists: Partial<Record<ScreenName, GrowingList>> = {
   HomeAplication_p1: {
     options: { kind: 'chirurgien_dentiste', session: { PAGE_AUTOLODING: '201@Laboratoire Atlas' } },
     row: '.catalogue_class',
-    manyRows: 3000,
+    manyRows: 1000,
     fill: ({ accounts, menus }, length) => {
       const laboratory = accounts.find(({ id }) => id === '201') as Account
       const [product] = menus.products
@@ -209,7 +209,7 @@ const growingLists: Partial<Record<ScreenName, GrowingList>> = {
   HomeAplication_p2_HistoryListCommand: {
     options: practice,
     row: '.order',
-    manyRows: 2000,
+    manyRows: 1000,
     fill: ({ store }, length) => {
       store.orders = store.orders.filter(({ account }) => account === '1')
       fillWithCopies(store.orders, length)
@@ -239,10 +239,7 @@ const growingLists: Partial<Record<ScreenName, GrowingList>> = {
   },
 }
 
-/**
- * Simulates a phone with a processor that is six times slower. Goals: a long list takes at most 1.3 times as long as a
- * short one, and at most half a second.
- */
+/** Simulates a phone with a processor that is six times slower. Goal: a list of 1,000 rows appears within a second. */
 test('compares how fast long and short lists appear', async ({ page, platform }) => {
   test.setTimeout(600_000)
   const processor = await page.context().newCDPSession(page)

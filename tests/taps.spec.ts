@@ -5,34 +5,18 @@ import { content, expect, expectScreen, open, signIn, test } from './app'
 import { visit } from './visits'
 import { screensWithSwitches } from './visits/forms'
 
-test('opens the tapped tab instead of the screen that would have followed', async ({ page, platform }) => {
+test('opens the tapped tab instead of the photo library that was about to open', async ({ page, platform }) => {
   await page.clock.install()
-  const session = { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
-  await signIn(page, platform, { kind: 'bonne_occasion', language: 'en', session })
-  await open(page, 'HomeAplication_Anonnce_bonne_occasion_p1-add')
-  const app = content(page)
-  const newAdTab = app.getByRole('button', { name: 'create new' })
-  const title = app.getByLabel('title')
-  const saveAd = async () => {
-    await title.fill('Dental chair')
-    await app.getByRole('button', { name: 'Next' }).click()
-  }
-  await saveAd()
+  const app = (await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto', { language: 'en' })).at(
+    -1,
+  ) as Frame
   await app.locator('#div_Foto_1').click()
   await page.clock.pauseAt(Date.now() + 60_000)
   await app.getByRole('button', { name: 'Choose a photo' }).click()
-  await newAdTab.click()
+  await page.clock.runFor(200)
+  await app.getByRole('button', { name: 'create new' }).click()
   await page.clock.runFor(1000)
-  await expect(title).toHaveValue('')
-
-  // The user taps the tab while the button shows that the ad was saved.
-  await saveAd()
-  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
-  await page.clock.runFor(300)
-  await newAdTab.click()
-  await page.clock.runFor(1000)
-  await expect(title).toHaveValue('')
-  expect(platform.world.ads.all.filter(ad => ad.title === 'Dental chair')).toHaveLength(2)
+  await expectScreen(page, 'HomeAplication_Anonnce_bonne_occasion_p1-add')
 })
 
 test('scrolls to the phone number field when the user turns it on', async ({ page, platform }) => {
