@@ -1,8 +1,7 @@
 // The people who work in a trade. The user can call them or save them as contacts.
-import { html, nothing } from 'lit-html'
+import { html } from 'lit-html'
 import './trades.css'
 import { isGuest } from '../core/account/currentAccount'
-import { guestFooter } from '../core/account/guest'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { joinNonEmpty } from '../core/formats/strings'
@@ -145,8 +144,7 @@ const emptyView = () => [
 const peopleView = () => html`
   ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.services], selectedTrade.name), { back: goBack })}
   ${tradeSelect()}
-  ${people ? people.map(personCard) : loadingMessage()}
-  ${isGuest() ? guestFooter() : nothing}`
+  ${people ? people.map(personCard) : loadingMessage()}`
 
 export default defineScreen({
   window: 'framed',

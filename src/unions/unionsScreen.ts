@@ -1,7 +1,6 @@
 // What the unions' news and the list of unions have in common, such as the tabs for switching between them.
-import { html, nothing } from 'lit-html'
+import { html } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account/currentAccount'
-import { guestFooter } from '../core/account/guest'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { requireSectionAccess } from '../core/guards'
@@ -57,7 +56,6 @@ export const unionsScreen = (activeTab: Tab, load: () => unknown, list: () => un
     load,
     view: () => html`
       ${header(activeTab)}
-      <div id="FORUM_list_div">${list()}</div>
-      ${isGuest() ? guestFooter() : nothing}`,
+      <div id="FORUM_list_div">${list()}</div>`,
     onFirstRender: enablePullToRefresh,
   })
