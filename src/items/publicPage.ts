@@ -58,13 +58,8 @@ const createReportSection = ({ report }: PublicItems, id: string) => {
   /** A key of `reportReasons`. */
   let reason = '1'
 
-  const openReportForm = () => {
-    reportStep = 'selectingReason'
-    redrawScreen()
-  }
-
-  const showConfirmation = () => {
-    reportStep = 'sent'
+  const goToStep = (step: typeof reportStep) => {
+    reportStep = step
     redrawScreen()
   }
 
@@ -87,7 +82,7 @@ const createReportSection = ({ report }: PublicItems, id: string) => {
         doneDisplayMs: 0,
         // After a refusal, the user can try again.
         afterOutcome: {
-          [outcomes.done]: showConfirmation,
+          [outcomes.done]: () => goToStep('sent'),
           // The item has been deleted in the meantime.
           [outcomes.nothingToDo]: deselectItemAndGoBack,
         },
@@ -98,7 +93,8 @@ const createReportSection = ({ report }: PublicItems, id: string) => {
   return () => {
     if (reportStep === 'sent') return notice(Lang_txt[txt.reportSent], 'green')
     if (reportStep === 'selectingReason') return reportForm()
-    return button(localized(reportTexts).report, openReportForm, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
+    const openForm = () => goToStep('selectingReason')
+    return button(localized(reportTexts).report, openForm, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
   }
 }
 
