@@ -21,7 +21,6 @@ import {
   test,
 } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
-
 import { countRequests, createResponse } from './servers'
 
 test.use(fakeCameraOptions)

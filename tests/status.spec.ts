@@ -168,15 +168,6 @@ test('receives news even if the script for the real-time connection failed to lo
   }).toPass()
 })
 
-test('enlarges a photo even if the photo viewer failed to load the first time', async ({ page, platform }) => {
-  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'NOTIFICATION<@@>101' } })
-  const viewerHasFailed = failScriptOnce(page, 'viewer_wait')
-  await open(page, 'HomeAplication_p2_produit')
-  await viewerHasFailed
-  await content(page).getByRole('button', { name: 'Enlarge' }).first().click()
-  await expect(content(page).getByRole('dialog')).toBeVisible()
-})
-
 test('says that the user lacks a right even if the script for this failed to load the first time', async ({
   page,
   platform,

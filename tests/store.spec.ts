@@ -47,12 +47,12 @@ test('sends a question about an offer by WhatsApp', async ({ page, platform }) =
 
 test('loads a product’s video only when the user opens the video', async ({ page, platform }) => {
   await page.route('https://www.youtube.com/**', route => route.fulfill({ contentType: 'text/html', body: 'The film' }))
-  const record = `on<@>${successCode}<@>103<_>1<_>Gloves<_>img/icon.svg<@>vide<@>film`
+  const record = `on<@>${successCode}<@>103<_>1<_>Gloves<_>img/icon.svg<@>img/webp/nofoto.webp<@>film`
   platform.state.trouble = verb => (verb.endsWith('_Produit') ? createResponse(platform, record) : undefined)
   const events: string[] = []
   page.on('request', request => request.url().includes('/embed/') && events.push('video loads'))
   const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
-  const thumbnails = app.getByRole('button', { name: 'Gloves', exact: true })
+  const thumbnails = app.getByRole('button', { name: 'of 3' })
   for (const _ of ['first time', 'second time']) {
     await thumbnails.first().click()
     await expect(app.locator('iframe')).toBeHidden()

@@ -61,19 +61,14 @@ test('hides the refresh indicator when the phone interrupts a pull to refresh', 
   await expect(indicator).toHaveCount(0)
 })
 
-test('keeps a photo zoomed in after a double tap', async ({ page, platform }) => {
+test('shows the photo whose thumbnail the user has tapped, and opens it at full size', async ({ page, platform }) => {
   const session = { PAGE_TempValue: 'NOTIFICATION<@@>101' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
   await open(page, 'HomeAplication_p2_produit')
   const app = content(page)
-  await app
-    .getByRole('button', { name: /^Enlarge/ })
-    .nth(1)
-    .tap()
-  const photo = app.getByRole('dialog').getByRole('button', { name: 'Enlarge' })
-  await expect(photo.getByRole('img')).toHaveAttribute('src', /-2\.svg$/)
-  await photo.dblclick()
-  await expect(photo).toHaveAttribute('aria-pressed', 'true')
+  await app.getByRole('button', { name: '2 of' }).tap()
+  await app.getByRole('button', { name: 'Enlarge' }).tap()
+  await expect(app.getByRole('dialog').getByRole('img')).toHaveAttribute('src', /-2\.svg$/)
 })
 
 test('closes the keyboard when the user presses the search key', async ({ page, platform }) => {

@@ -3,9 +3,8 @@ import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
 import type { PhotoSource } from '../core/device/camera'
-import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { button, card, icon, loadingMessage, pageHeader } from '../core/ui'
@@ -48,13 +47,6 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
   const selectSlot = (slot: number) => {
     selectedSlot = slot
     redrawScreen()
-    // Scroll to these buttons.
-    document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
-  }
-
-  const deselectSlot = () => {
-    selectedSlot = undefined
-    redrawScreen()
   }
 
   const fillSlot = (tappedSlot: number, source: PhotoSource) => {
@@ -80,7 +72,6 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
       [
         button(localizedPhotoLabel('takePhoto'), () => fillSlot(slot, 'camera'), { icon: 'camera' }),
         button(localizedPhotoLabel('choosePhoto'), () => fillSlot(slot, 'library'), { icon: 'images' }),
-        button(Lang_txt_G[txtG.cancel], deselectSlot, { kind: 'quiet' }),
       ],
       { id: slot === 1 ? 'div_Foto_divor' : 'listfoto_selcte' },
     )

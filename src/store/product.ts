@@ -87,12 +87,11 @@ const cartButton = () => {
   return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadgeText(cartLines().length) })
 }
 
-const videoSlide = () => {
+const productVideo = () => {
   const id = encodeURIComponent(product.videoId)
   return {
-    picture: `https://img.youtube.com/vi/${id}/0.jpg`,
-    name: product.name,
-    content: html`<iframe title=${product.name} loading="lazy" allowfullscreen
+    thumbnail: `https://img.youtube.com/vi/${id}/0.jpg`,
+    player: html`<iframe title=${product.name} allowfullscreen
       src="https://www.youtube.com/embed/${id}?feature=player_embedded"></iframe>`,
   }
 }
@@ -121,10 +120,10 @@ const inquiryButton = () => {
 
 const productPage = () => {
   const { name, photo, morePhotos, videoId } = product
-  const video = videoId ? [videoSlide()] : []
+  const video = videoId ? productVideo() : undefined
   return html`
     <div class="product">
-      ${photoGallery({ name, pictures: [photo, ...morePhotos], extraSlides: video })} ${productFacts()}
+      ${photoGallery({ name, pictures: [photo, ...morePhotos], video })} ${productFacts()}
     </div>
     ${inquiryButton()} ${orderFooter()}
     ${largeHeart()}`

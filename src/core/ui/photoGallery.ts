@@ -1,101 +1,75 @@
-// Displays the photos of an item, with thumbnails. Users can swipe through the photos, and tap one to open it at full
-// size.
-import { html, nothing, type TemplateResult } from 'lit-html'
+// Displays the photos of an item. Users can select a photo with its thumbnail, and open the selected one at full size.
+import { html, nothing, render, type TemplateResult } from 'lit-html'
+import { redrawScreen } from '../draw'
+import { openDialog } from './dialog'
+import { spinner } from './feedback'
 import { icon } from './icon'
 import { partOfTotalText, uiText } from './texts/uiTexts'
 
-/** Loads the photo viewer on demand, because many screens have no photos. After a failure, the next call tries again. */
-const loadPhotoViewer = () => import('./photoViewer').catch(() => undefined)
+// ---- A photo at full size ----
 
-const enlarge = async (address: string, name: string) => {
-  const viewer = await loadPhotoViewer()
-  viewer?.openPhotoViewer(address, name)
+export const openPhotoViewer = (address: string, name: string): void => {
+  const viewer = document.createElement('dialog')
+  viewer.className = 'viewer'
+  viewer.setAttribute('aria-label', name)
+  const removeSpinner = () => viewer.querySelector('.viewer_wait')?.remove()
+  // The upload server also stores a smaller copy of each photo, whose name contains "_RESIZE".
+  const fullSizeAddress = address.replace(/_RESIZE/gi, '')
+  render(
+    html`
+      <p class="viewer_wait">${spinner()}</p>
+      <img src=${fullSizeAddress} alt=${name} @load=${removeSpinner} @error=${removeSpinner}>
+      <button type="button" class="round viewer_close" aria-label=${uiText('close')} @click=${() => viewer.close()}>${icon('x')}</button>`,
+    viewer,
+  )
+  openDialog(viewer)
 }
 
-interface ExtraSlide {
-  /** The address of the thumbnail. */
-  picture: string
-  name: string
-  content: unknown
-}
+// ---- All photos of an item ----
 
 interface PhotoGalleryOptions {
   /** The name of the item, for screen readers. */
   name: string
   /** The addresses of the photos, beginning with the main photo. Empty addresses are left out. */
   pictures: string[]
-  /** Slides that follow the photos, for example a video. */
-  extraSlides?: ExtraSlide[]
+  video?: { thumbnail: string; player: TemplateResult }
 }
 
-/** The style sheet only displays the video with `data-visible`. */
-const updateVideo = (video: HTMLIFrameElement, isVisible: boolean, wasVisible: boolean) => {
-  video.toggleAttribute('data-visible', isVisible)
-  // Only removing a video stops it, so replace it with a copy, which loads when the user comes back.
-  if (wasVisible && !isVisible) video.replaceWith(video.cloneNode())
+/** The address of the thumbnail that the user has tapped. No screen has more than one gallery. */
+let selectedPicture: string | undefined
+
+const selectPicture = (picture: string) => {
+  selectedPicture = picture
+  redrawScreen()
 }
 
-const onSwipe = ({ currentTarget }: Event) => {
-  const strip = currentTarget as HTMLElement
-  const currentIndex = Math.round(strip.scrollLeft / strip.clientWidth)
-  const thumbnails = strip.parentElement?.querySelectorAll('.photos_thumbnails button') ?? []
-  thumbnails.forEach((thumbnail, index) => {
-    const isCurrent = index === currentIndex
-    const wasCurrent = thumbnail.getAttribute('aria-current') === 'true'
-    thumbnail.setAttribute('aria-current', String(isCurrent))
-    const video = strip.children[index]?.querySelector('iframe')
-    if (video) updateVideo(video, isCurrent, wasCurrent)
-  })
-}
-
-const showSlide = ({ currentTarget }: Event, index: number) => {
-  const gallery = (currentTarget as HTMLElement).closest('.photos')
-  const strip = gallery?.querySelector('.photos_strip') as HTMLElement
-  strip.scrollTo({ left: index * strip.clientWidth })
-}
-
-const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => html`
-  <div class="photos_thumbnails">
-    ${thumbnails.map(
-      (thumbnail, index) => html`
-        <button type="button" aria-label=${thumbnail.name} aria-current=${index === 0} @click=${(event: Event) => showSlide(event, index)}>
-          <img src=${thumbnail.picture} alt="" loading="lazy">
-        </button>`,
-    )}
-  </div>`
-
-interface PhotoSlideOptions {
-  picture: string
-  name: string
-  isMainPhoto: boolean
-  onTap: () => void
-}
-
-const photoSlide = ({ picture, name, isMainPhoto, onTap }: PhotoSlideOptions) => html`
-  <button type="button" class="photos_slide" aria-label="${uiText('enlarge')} : ${name}" @click=${onTap}>
-    <img src=${picture} alt=${name} loading=${isMainPhoto ? 'eager' : 'lazy'}>
+const photoButton = (picture: string, name: string) => html`
+  <button type="button" class="photos_selected" aria-label="${uiText('enlarge')} : ${name}" @click=${() => openPhotoViewer(picture, name)}>
+    <img src=${picture} alt=${name}>
     <span class="photos_enlarge">${icon('zoom', 20)}</span>
   </button>`
 
-const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`
+const placeholder = html`<div class="photos_selected none"><img src="img/webp/nofoto.webp" alt=""></div>`
 
-export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
-  // Load the photo viewer now, so that a tapped photo opens at once.
-  void loadPhotoViewer()
-  const photos = pictures.filter(Boolean).map((picture, index, { length }) => ({
-    picture,
-    name: length > 1 ? `${name}, ${partOfTotalText(index + 1, length)}` : name,
-  }))
-  const slideCount = photos.length + extraSlides.length
+export const photoGallery = ({ name, pictures, video }: PhotoGalleryOptions): TemplateResult => {
+  const photos = pictures.filter(Boolean)
+  const selected = selectedPicture ?? photos[0]
+
+  const selectedView = () => {
+    if (!selected) return placeholder
+    if (selected === video?.thumbnail) return html`<div class="photos_selected">${video.player}</div>`
+    return photoButton(selected, name)
+  }
+
+  const thumbnail = (picture: string, index: number, { length }: string[]) => html`
+    <button type="button" aria-label="${name}, ${partOfTotalText(index + 1, length)}" aria-current=${picture === selected} @click=${() => selectPicture(picture)}>
+      <img src=${picture} alt="" loading="lazy">
+    </button>`
+
+  const thumbnails = () => (video ? [...photos, video.thumbnail] : photos).map(thumbnail)
   return html`
     <div class="photos">
-      <div class="photos_strip" @scroll=${onSwipe}>
-        ${photos.map((photo, index) =>
-          photoSlide({ ...photo, isMainPhoto: index === 0, onTap: () => enlarge(photo.picture, name) }),
-        )}
-        ${extraSlides.map(slide => html`<div class="photos_slide">${slide.content}</div>`)}
-        ${slideCount ? nothing : placeholder}
-      </div>
-      ${slideCount > 1 ? thumbnailBar([...photos, ...extraSlides]) : nothing}
+      ${selectedView()}
+      ${photos.length > 1 ? html`<div class="photos_thumbnails">${thumbnails()}</div>` : nothing}
     </div>`
 }
