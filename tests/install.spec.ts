@@ -292,7 +292,7 @@ test('explains why a phone number or a verification code was rejected', async ({
     await page.getByLabel('Please enter your phone number').fill(number)
     await page.getByRole('button', { name: 'Confirm' }).click()
   }
-  // Only the last tap counts.
+  // Only the last tap counts, which is on “Edit”.
   await page.getByLabel('Please enter your phone number').fill('20123456')
   await page.getByRole('button', { name: 'Confirm' }).evaluate((confirm: HTMLElement) => {
     confirm.click()
@@ -307,9 +307,6 @@ test('explains why a phone number or a verification code was rejected', async ({
     for (const reason of reasons) await expect(page.getByRole('alert')).toContainText(reason)
     await page.clock.fastForward(5000)
   }
-
-  await page.getByLabel('Please enter your phone number').fill('+33 6 12 34 56 78')
-  await expect(page.getByText('a phone number from this country')).toBeVisible()
 
   // The format of numbers in the phone's contacts.
   await enterNumber('+216 20 123 456')

@@ -116,6 +116,8 @@ export const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): Scre
     errorMessage = messageForCode(code)
     if (code === blockedForNow) errorMessage += `\n${Lang_txt_G[txtG.availableAfter]}\n${sentCodeOrBlockEnd}`
     redrawScreen()
+    // The reloaded screen asks for another contact.
+    deleteUnsavedInput()
     reloadScreen(code === blockedForNow ? 5000 : 2000)
   }
 

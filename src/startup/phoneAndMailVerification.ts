@@ -9,7 +9,6 @@ import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { field } from '../core/ui'
-import { foreignNumberError } from '../core/ui/texts/foreignNumberError'
 import { md5Hex } from '../core/wire/envelope'
 import {
   mailVerificationCodes,
@@ -51,7 +50,6 @@ export const phoneEntryScreen = contactEntryScreen(phone, {
       placeholder: currentCountry().example,
       dir: 'ltr',
       value: number,
-      error: foreignNumberError(number),
       onInput: typed => onInput(toNationalNumber(typed)),
       hidden: isCompleteNumber(number),
     }),

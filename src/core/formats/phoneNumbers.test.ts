@@ -1,13 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import {
-  isCompleteNumber,
-  isForeignNumber,
-  removeOwnDialCode,
-  toInternationalNumber,
-  toNationalNumber,
-} from './phoneNumbers'
+import { isCompleteNumber, removeOwnDialCode, toInternationalNumber, toNationalNumber } from './phoneNumbers'
 
 const morocco = 'Maroc,+212,10,0612345678'
 const tunisia = 'Tunisie,+216,8,20123456'
@@ -73,7 +67,6 @@ test('removes the "(0)" from a foreign phone number while the user is typing', (
 test('doesn’t treat a foreign phone number as complete, even if it is as long as a national number', () => {
   persistent.country = morocco
   expect(['06610000', '0661000001', '+336123456', '+212'].map(isCompleteNumber)).toEqual([false, true, false, false])
-  expect(['0661000001', '+3', '+212'].map(isForeignNumber)).toEqual([false, true, false])
   persistent.country = tunisia
   expect(['20123456', '21612345'].map(isCompleteNumber)).toEqual([true, true])
 })

@@ -67,10 +67,6 @@ export const toNationalNumber = (typed: string): string => {
   return number.startsWith('+') ? number : number.slice(0, countryNumbers().digitCount)
 }
 
-/** Whether a number from `toNationalNumber` is foreign. Returns false for "+21", which may still become "+212". */
-export const isForeignNumber = (number: string): boolean =>
-  number.startsWith('+') && !`+${countryNumbers().dialCode}`.startsWith(number)
-
 /** Whether a number from `toNationalNumber` has all its digits. Returns false for foreign numbers. */
 export const isCompleteNumber = (number: string): boolean => {
   const { dialCode, digitCount } = countryNumbers()
