@@ -89,7 +89,6 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
   Gistion_page_G2_Relocate: staffList,
   'HomeAplication_p4-DerirIriverivArticle_add': 'HomeAplication_plus',
   'HomeAplication_p7-JobeStageArticle_add': 'HomeAplication_plus',
-  'HomeAplication_fournisseur_p1-add': 'HomeAplication_fournisseur_p1-myarticle_yne',
 }
 
 /** Shortens the name part by part until it is a screen's: the parent of `HomeAplication_p2_Panier` is `HomeAplication_p2`. */
