@@ -238,37 +238,6 @@ test('shows prices in the offline catalogue only to users with access to the pri
   await expectScreen(page, 'HomeAplication')
 })
 
-test('deletes the least recently opened offline catalogues if the phone’s storage is full', async ({
-  page,
-  platform,
-}) => {
-  const session = { PAGE_AUTOLODING: '201@Laboratoire Atlas' }
-  await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session })
-  await open(page, 'HomeAplication_p1')
-  await expect(content(page).getByText('Youssef Alami')).toBeVisible()
-  await open(page, 'PageEvents_backbutton')
-  await page.getByRole('button', { name: 'Logout' }).click()
-  const user = page.getByRole('button', { name: 'Salma Benali' })
-  await user.waitFor()
-  // Fills the storage to the last character with four other catalogues.
-  await page.evaluate(() => {
-    let size = 2 ** 20
-    for (let turn = 0; size >= 1; turn++) {
-      const key = `mirvaleTOKEN_BacUp_listOfline_DataRETURNproduits_${turn % 4}`
-      try {
-        localStorage.setItem(key, (localStorage.getItem(key) ?? '') + 'x'.repeat(size))
-      } catch {
-        size /= 2
-      }
-    }
-  })
-  await user.click()
-  await expectScreen(page, 'HomeAplication_plus')
-  await loseNetwork(page)
-  await page.getByLabel('Laboratories').selectOption('Laboratoire Atlas')
-  await expect(page.getByText('Facette')).toBeVisible()
-})
-
 test('closes the app ten seconds after saying that it can’t be used', async ({ page }) => {
   await page.clock.install()
   await seedStorage(page, { LS_PageGo_datasave: 'y@_@1798000000' })

@@ -13,7 +13,7 @@ import { cardList } from '../core/lists/cardList'
 import { setLoadingOverlayVisible } from '../core/loadingOverlay'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen, redrawScreen } from '../core/screen'
+import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
   badge,
@@ -38,7 +38,6 @@ import {
   type EditableProduct,
   fetchOwnCatalogueRequest,
   type OwnCatalogue,
-  priceVisibility,
   showOrHideProductClassRequest,
 } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
@@ -82,47 +81,20 @@ const storePracticeKindAndReload = (kind: PracticeKind): void => {
 
 // ---- Which dentists see the prices: a setting for all dentists, and terms for individual ones ----
 
-/** Never reset, because saving reloads the screen. */
-let selectedVisibility: string | undefined
+const visibilitySelectId = 'idlaboAfichePrixDevi'
 
-const selectedOrSavedVisibility = (savedVisibility: string) => {
-  if (selectedVisibility !== undefined) return selectedVisibility
-  // The select has no option for an unknown value, so show "hidden" instead.
-  const isKnown = Object.hasOwn(priceVisibilityLabels(), savedVisibility)
-  return isKnown ? savedVisibility : priceVisibility.hidden
-}
-
-const visibilitySelect = (savedVisibility: string) =>
-  select({
-    id: 'idlaboAfichePrixDevi',
-    label: Lang_txt[txt.publicDisplay],
-    value: selectedOrSavedVisibility(savedVisibility),
-    options: priceVisibilityOptions(),
-    onChange: value => {
-      selectedVisibility = value
-      redrawScreen()
-    },
-    disabled: isGuest(),
+const saveButton = () =>
+  buttonWithStatus(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, savePriceVisibility, {
+    id: 'idSaveGo',
+    stateId: 'STATE_Btn_idSaveGo',
+    icon: 'check',
+    kind: 'secondary',
+    afterOutcome: { [outcomes.done]: reloadScreen },
   })
 
-const saveButton = (savedVisibility: string) => {
-  const visibility = selectedOrSavedVisibility(savedVisibility)
-  return buttonWithStatus(
-    html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`,
-    () => savePriceVisibility(visibility),
-    {
-      id: 'idSaveGo',
-      stateId: 'STATE_Btn_idSaveGo',
-      icon: 'check',
-      kind: visibility === savedVisibility ? 'secondary' : 'primary',
-      afterOutcome: { [outcomes.done]: reloadScreen },
-    },
-  )
-}
-
-const savePriceVisibility = async (visibility: string) => {
-  const getValues = () => ({ practiceKind, priceVisibility: visibility })
-  return (await sendRequest(changePriceVisibilityRequest, getValues)).outcome
+const savePriceVisibility = async () => {
+  const { value } = document.getElementById(visibilitySelectId) as HTMLSelectElement
+  return (await sendRequest(changePriceVisibilityRequest, () => ({ practiceKind, priceVisibility: value }))).outcome
 }
 
 /** The number of dentists who have such terms. For users who can change the terms, this is a button. */
@@ -138,8 +110,14 @@ const priceVisibilityCard = ({ priceVisibility: savedVisibility, privileges, off
     canSeeSettings
       ? html`
         <div class="price_display">
-          ${visibilitySelect(savedVisibility)}
-          ${canAddAndSave ? saveButton(savedVisibility) : nothing}
+          ${select({
+            id: visibilitySelectId,
+            label: Lang_txt[txt.publicDisplay],
+            value: savedVisibility,
+            options: priceVisibilityOptions(),
+            disabled: isGuest(),
+          })}
+          ${canAddAndSave ? saveButton() : nothing}
         </div>`
       : row({ leading: 'eye', title: priceVisibilityLabels()[savedVisibility], text: Lang_txt[txt.publicDisplay] }),
     html`

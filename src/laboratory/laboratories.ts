@@ -102,9 +102,6 @@ const storeForOtherScreens = (response: LaboratoriesResponse) => {
 }
 
 const storeCatalogue = (laboratoryId: string, catalogue: LaboratoriesResponse) => {
-  // The last opened catalogue is at the end. When the phone's storage is full, the first one is deleted first.
-  const otherIds = persistent.openedCatalogues.split(',').filter(id => id !== laboratoryId)
-  persistent.openedCatalogues = [...otherIds, laboratoryId].join()
   const hasVisiblePrice = (product: CatalogueProduct) =>
     typeof displayedPrice(product, catalogue, { canSeePrices }) !== 'string'
   // Don't store prices that the dentist doesn't see online.

@@ -160,7 +160,6 @@ export const persistentKeys = {
     language: 'LSL_CG_lang', // fr, ar, en
     dataOwner: 'keptFor', // the user and the account whose data the phone holds
     handledNotifications: 'tapped',
-    openedCatalogues: 'openedCatalogues', // laboratories whose catalogues are stored, the last opened one at the end
     offlineLaboratories: 'BacUp_listOfline_DataRETURNlabo',
     offlineDefaultLaboratory: 'BacUp_listOfline_DataRETURNlabodifo',
     laboratoryConfig: 'HOSTLAB_OP',

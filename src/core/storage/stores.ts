@@ -11,38 +11,14 @@ import {
 
 export const storedNamePrefix = 'mirvaleTOKEN_'
 
-/** `openedCatalogues` ends with the latest one. Catalogues that it lacks get -1, so they are the first to be deleted. */
-const orderOfLastOpening = (storedCatalogue: string) => {
-  const laboratoryId = storedCatalogue.replace(/.*_/, '')
-  return persistent.openedCatalogues.split(',').indexOf(laboratoryId)
-}
-
-/** The last part of these names is the laboratory's id. */
-const catalogueNameEnding = /_DataRETURNproduits_[^_]+$/
-
-/** Removes the catalogue that the user hasn't opened for the longest time. Returns false if no catalogue is stored. */
-const removeOldestCatalogue = () => {
-  const [oldest] = Object.keys(localStorage)
-    .filter(storedName => catalogueNameEnding.test(storedName))
-    .sort((a, b) => orderOfLastOpening(a) - orderOfLastOpening(b))
-  // Catalogues are only stored for use without a network, so the app can do without them.
-  if (oldest) localStorage.removeItem(oldest)
-  return oldest !== undefined
-}
-
 const read = (store: Storage, key: string) => store.getItem(storedNamePrefix + keyNameInStorage(key)) ?? ''
 
-/**
- * If the store is full, removes old catalogues until the value fits. If that isn't enough, only logs a warning, because
- * screens have to work even with a full store.
- */
 const write = (store: Storage, key: string, value: string) => {
   try {
     store.setItem(storedNamePrefix + keyNameInStorage(key), value)
   } catch (reason) {
-    // Only `localStorage` contains catalogues.
-    if (store === localStorage && removeOldestCatalogue()) write(store, key, value)
-    else console.warn(`The phone did not store ${key}.`, reason)
+    // Screens have to work even if the store is full.
+    console.warn(`The phone did not store ${key}.`, reason)
   }
 }
 
