@@ -330,7 +330,7 @@ test('opens a newly published ad from its notification', async ({ page, platform
   runCommand(platform, `publish ${ad.id}`)
   await expect.poll(() => shownTitles(page)).toEqual(['Loupes'])
   await tapNotification(page, 'Loupes')
-  await expect(content(page).getByText('Published and visible')).toBeVisible()
+  await expect(content(page).getByRole('heading', { name: 'Loupes' })).toBeVisible()
 })
 
 test('opens the item of a tapped notification while the item of an earlier one is still loading', async ({

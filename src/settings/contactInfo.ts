@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { persistent } from '../core/storage/stores'
-import { badge, emptyState, field, type IconName, icon, loadingMessage } from '../core/ui'
+import { badge, field, type IconName, icon, loadingMessage } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { fetchUserContactInfoRequest } from '../core/wire/settings'
@@ -37,9 +37,6 @@ const contactField = ({ label, isVerified, ...options }: ContactField) => {
 
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
   const verification = verificationSettingsCodec.read(persistent.verificationSettings)
-  const requestsPhone = verification.requestsPhone
-  const requestsMail = verification.requestsMail
-  if (!requestsPhone && !requestsMail) return emptyState(Lang_txt_G[txtG.noInformation])
   const phoneField = contactField({
     id: 'phone',
     icon: 'phone',
@@ -54,7 +51,7 @@ const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) =>
     value: mail,
     isVerified: verification.verifiesMail && mailProved,
   })
-  return [requestsPhone ? phoneField : nothing, requestsMail ? mailField : nothing]
+  return [verification.requestsPhone ? phoneField : nothing, verification.requestsMail ? mailField : nothing]
 }
 
 export default defineSettingsScreen({
