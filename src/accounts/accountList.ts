@@ -180,7 +180,7 @@ export default defineScreen({
     const entryRefusal = await enterSelectedAccount()
     if (entryRefusal) return showRefusal(entryRefusal)
     await signIn()
-    if (choices?.lacksInformation) showMessage('warning', messageForCode(noInformationCode))
+    if (choices?.lacksKinds) showMessage('warning', messageForCode(noInformationCode))
     void refreshRegularly()
   },
   view: () => html`${pageHeader(Lang_txt_G[txtG.userLogin])} ${content()}`,

@@ -107,8 +107,8 @@ const readAccountChoices = (response: SignInResponse) => {
     canCreate,
     canJoinAsStaff: (canCreate || ownsMaximum) && response.canHaveStaff && !isGuest(),
     canEnterPatientCode: canCreate && isNewUser,
-    /** Whether the servers should let the user create an account, but offer no kind of account. */
-    lacksInformation: !canCreate && !ownsMaximum,
+    /** The user has fewer accounts than they may own, but the servers offer no kind of account. */
+    lacksKinds: !canCreate && !ownsMaximum,
   }
 }
 
