@@ -86,7 +86,8 @@ const expectWayHome = async (page: Page) => {
     expect(opened).not.toContain(nextScreen)
     opened.push(nextScreen)
     // Screen readers announce the title, so it has to change with the screen.
-    if (opened.length === 2) expect(await screenTitle(page), 'title of the second screen').not.toBe(firstTitle)
+    const title = () => page.frame('idHomeframe')?.title()
+    if (opened.length === 2) await expect.poll(title, 'title of the second screen').not.toBe(firstTitle)
   }
 }
 
