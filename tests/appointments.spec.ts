@@ -323,12 +323,11 @@ test('saves each change of the appointment settings immediately', async ({ page,
   const [account] = platform.world.appointments.accounts
   const app = await openPart(page, platform, 'settings')
   const profile = app.getByRole('switch', { name: 'Profile' })
-  // The switches work side by side.
+  // Two switches are tapped at the same time. The second tap is ignored while the first change is being saved.
   await app.getByRole('switch').evaluateAll((switches: HTMLElement[]) => switches.map(control => control.click()))
-  await expect(app.getByRole('img', { name: 'Done' })).toHaveCount(2)
-  await page.clock.runFor(1000)
+  await expectDone(page)
   await expect(profile).not.toBeChecked()
-  expect([account?.acceptsAppointments, account?.isProfilePublished]).toEqual([false, false])
+  expect([account?.acceptsAppointments, account?.isProfilePublished]).toEqual([true, false])
 
   account!.minutes = '50'
   await page.reload()

@@ -16,6 +16,7 @@ test('the back key closes an enlarged photo, then returns from a product to the 
   ] as const) {
     await open(page, 'HomeAplication_p2')
     await app.getByRole('button', { name }).click()
+    await expectScreen(page, screen)
     await app.getByRole('button', { name: 'Nitrile gloves' }).first().click()
     await app.getByRole('button', { name: 'Enlarge' }).first().click()
     await expect(app.getByRole('dialog')).toBeVisible()
