@@ -60,12 +60,16 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
   // The camera may never answer, so the user can always leave.
   const leave = () => openShell(0)
 
-  const progress = () => html`<p id="IDajaxpageMSG">${liveText(message)}</p><span class="ring large"></span>`
   const selectFile = async () => {
     await addPhoto(capture)
     return undefined
   }
-  const fileButton = () => buttonWithStatus(title(), selectFile, { icon: sourceIcon })
+
+  const progress = () => {
+    if (message) return html`<p id="IDajaxpageMSG">${liveText(message)}</p><span class="ring large"></span>`
+    // Browsers only open the file dialog after a tap.
+    return usesFileDialog ? buttonWithStatus(title(), selectFile, { icon: sourceIcon }) : nothing
+  }
 
   const requireItem =
     requiredParams &&
@@ -83,12 +87,10 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
       <h1 class="unseen">${title()}</h1>
       <div class="photo_capture">
         <span class="photo_capture_mark">${icon(sourceIcon, 56)}</span>
-        ${message ? progress() : nothing}
-        ${usesFileDialog && !message ? fileButton() : nothing}
+        ${progress()}
         ${button(uiText('back'), leave, { kind: 'quiet' })}
       </div>`,
     onFirstRender: () => {
-      // Browsers only open the file dialog after a tap.
       if (!usesFileDialog) void addPhoto(capture)
     },
   })
