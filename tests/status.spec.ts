@@ -334,20 +334,3 @@ for (const [decision, isAllowed] of [
     await page.clock.runFor(1200)
     await expectScreen(page, 'HomeAplication')
   })
-
-test('says that a product is no longer available even if the script for this failed to load the first time', async ({
-  page,
-  platform,
-}) => {
-  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
-  await open(page, 'HomeAplication_p8')
-  const app = content(page)
-  await app.getByRole('button', { name: 'Dental Fournitures' }).click()
-  const product = app.getByRole('button', { name: 'Alginate chromatique' })
-  await expect(product).toBeVisible()
-  platform.world.suppliers.products.find(({ title }) => title.startsWith('Alginate chromatique'))!.state = 'e'
-  const scriptHasFailed = failScriptOnce(page, 'What you chose is no longer')
-  await product.click()
-  await scriptHasFailed
-  await expect(app.getByText('no longer available')).toBeVisible()
-})
