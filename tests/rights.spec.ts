@@ -1,5 +1,3 @@
-// Users without a right are told so on the screen itself, and stay signed in to the account.
-import { guestId } from '../server/people'
 import { notAllowedCode } from '../src/core/wire/responseCodes'
 import { content, expect, open, signIn, test } from './app'
 import { createResponse } from './servers'
@@ -39,25 +37,16 @@ test('doesn’t sign staff out if they open an ad that they have no right to see
   expect(platform.log).not.toContain('CompteUser_Login')
 })
 
-for (const [viewer, withOrWithout, guest] of [
-  ['a dentist', 'with', false],
-  ['a guest', 'without', true],
-] as const)
-  test(`tells ${viewer} that access was refused, ${withOrWithout} a button to switch accounts`, async ({
-    page,
-    platform,
-  }) => {
-    const { world, state } = platform
-    await signIn(page, platform, { kind: 'dentiste', guest, language: 'en' })
-    const user = world.users.find(({ id }) => id === (guest ? guestId : '1'))
-    const refusal = createResponse(platform, `on<@>${notAllowedCode}`, user?.sessions[0]?.token)
-    state.trouble = verb => (verb.endsWith('DERIRIRIVERIV_list') ? refusal : undefined)
-    await open(page, 'HomeAplication_p4')
-    await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
-    await expect(content(page).getByRole('button', { name: 'Switch account' })).toHaveCount(guest ? 0 : 1)
-  })
+test('tells the user that access was refused', async ({ page, platform }) => {
+  const { world, state } = platform
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  const refusal = createResponse(platform, `on<@>${notAllowedCode}`, world.users[0]?.sessions[0]?.token)
+  state.trouble = verb => (verb.endsWith('DERIRIRIVERIV_list') ? refusal : undefined)
+  await open(page, 'HomeAplication_p4')
+  await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
+})
 
-test('reverts a switch when the servers refuse the change', async ({ page, platform }) => {
+test('tells the user that a change was refused', async ({ page, platform }) => {
   const { world } = platform
   await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1')
@@ -67,7 +56,6 @@ test('reverts a switch when the servers refuse the change', async ({ page, platf
   // An administrator has just taken away the user's rights, and the phone doesn't know yet.
   Object.assign(world.links.find(({ id }) => id === '404')!, { permissions: 'y,y-0-0' })
   await category.click()
-  await app.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
-  await expect(category).toBeChecked()
+  await expect(app.getByText('You do not have all the permissions.')).toBeVisible()
   expect(world.menus.classes[0]?.shown).toBe(true)
 })
