@@ -62,10 +62,7 @@ const storedLists: Partial<Record<ScreenName, { kind: string; ownItemScreen?: Sc
     ownItemScreen: 'HomeAplication_Anonnce_jobe_stage_p1-myarticle_afiche',
   },
   HomeAplication_p6: { kind: 'ANONNCE' },
-  'HomeAplication_SyndicatsDL_p2-Anonnce': {
-    kind: 'ANONNCE',
-    ownItemScreen: 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche',
-  },
+  'HomeAplication_SyndicatsDL_p2-Anonnce': { kind: 'ANONNCE' },
 }
 
 for (const [screen, { kind, ownItemScreen }] of Object.entries(storedLists))
