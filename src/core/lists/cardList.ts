@@ -9,7 +9,8 @@ export const cardList = <Row>(
   rows: readonly Row[],
   renderCard: (row: Row, index: number) => unknown,
 ): TemplateResult[] => {
-  const cards = rows.map(renderCard)
+  // `rows.map(renderCard)` would also pass all rows, as the third argument.
+  const cards = rows.map((row, index) => renderCard(row, index))
   return Array.from({ length: Math.ceil(cards.length / partSize) }, (_, partIndex) => {
     const cardsOfPart = cards.slice(partIndex * partSize, (partIndex + 1) * partSize)
     return html`<div class="list_part">${cardsOfPart}</div>`
