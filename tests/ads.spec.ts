@@ -277,6 +277,7 @@ test('never creates an ad twice, and says if it may not have gone through', asyn
   platform.state.trouble = verb => (verb.endsWith('_Article_add') ? 'lost' : undefined)
   await app.getByRole('button', { name: 'Next' }).click()
   await expect(app.getByText('may not have gone through')).toBeVisible()
+  await expect(app.getByLabel('Title')).toHaveValue('Dental chair')
   expect(platform.world.ads.all.filter(({ title }) => title === 'Dental chair')).toHaveLength(1)
 })
 

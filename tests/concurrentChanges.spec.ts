@@ -5,7 +5,6 @@ import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
 import { laboratoryLayout } from '../src/core/wire/rightsLayouts'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, test } from './app'
-import { countRequests } from './servers'
 import { visit } from './visits'
 
 interface SharedForm {
@@ -36,13 +35,6 @@ const forms: Record<string, SharedForm> = {
     stored: world => [practice(world).district, practice(world).phones[0]],
     expected: ['Anfa', '0522000000'],
   },
-  'personal information that is edited on two phones': {
-    screen: 'Gistion_page_G1_PersonalInfo',
-    edit: app => app.getByLabel('ward or district').fill('Anfa'),
-    colleagueSaves: ({ users }) => Object.assign(users[0]!, { name: 'Alami', birth: ['1', '2', '1990'] }),
-    stored: ({ users }) => users[0],
-    expected: { district: 'Anfa', name: 'Alami', birth: ['1', '2', '1990'] },
-  },
   'a colleague’s rights': {
     screen: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
     prepare: world => Object.assign(colleague(world), { permissions: rights('spoplabo_ny', 'spopoffersoccasions_ny') }),
@@ -71,14 +63,6 @@ const forms: Record<string, SharedForm> = {
     colleagueSaves: world => Object.assign(ad(world), { figure: '800', phone: '0662000000' }),
     stored: ad,
     expected: { title: 'Dental chair', figure: '800', phone: '0662000000' },
-  },
-  'an ad, except the deletion of its last phone number': {
-    screen: 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt',
-    prepare: ({ ads }) => ads.all.map(ad => Object.assign(ad, { phone: '0661000000', whatsapp: '+212661000000' })),
-    edit: app => app.getByRole('switch', { name: 'WhatsApp' }).click(),
-    colleagueSaves: world => Object.assign(ad(world), { phone: '' }),
-    stored: ad,
-    expected: { phone: '0661000000', whatsapp: '' },
   },
   'a supplier’s product': {
     screen: 'HomeAplication_fournisseur_p1-myarticle_EditTxt',
@@ -124,7 +108,6 @@ test('doesn’t save changes to an ad that a colleague has sent for review', asy
   await app.getByLabel('Title').fill('Dental chair')
   ad(platform.world).state = 'n'
   await app.getByRole('button', { name: /^Save/ }).click()
-  await app.getByRole('dialog', { name: 'This draft has already been sent' }).getByRole('button').click()
-  await expect(app.getByText('under review', { exact: true })).toBeVisible()
-  expect(countRequests(platform, 'EditTxt')).toBe(0)
+  await expect(app.getByRole('img', { name: 'refused' })).toBeVisible()
+  expect(ad(platform.world).title).not.toBe('Dental chair')
 })

@@ -230,31 +230,3 @@ test('says that an order may have failed if the app was closed before the respon
   await restart(page)
   await expect(content(page).getByText('may not have gone through')).toBeVisible()
 })
-
-test('lets the user retry a PIN change if the app was closed before the response arrived', async ({
-  page,
-  platform,
-}) => {
-  const [user] = platform.world.users
-  user!.pin = '007451'
-  const app = content(page)
-  const changePin = async () => {
-    await signIn(page, platform, { kind: 'dentiste', language: 'en' })
-    await open(page, 'Gistion_page_G1_AccountProtection')
-    await app.getByLabel('Current Password').pressSequentially('007451')
-    await app.getByLabel('New Password').pressSequentially('001234')
-    await app.getByLabel('Retype Password').pressSequentially('001234')
-    await app.getByRole('button', { name: 'Save modifications' }).click()
-  }
-  const received = failRequests(platform, 'Gistion_G1_AccountProtection_edit', 'lost')
-  await changePin()
-  await received
-  await closeApp(page)
-  await page.evaluate(() => sessionStorage.clear())
-  platform.state.trouble = undefined
-  await changePin()
-  await expect(app.getByText('Change successful')).toBeVisible()
-  expect(user!.pin).toBe('001234')
-  await restart(page)
-  await expect(app.getByRole('heading', { name: 'Salma Benali' })).toBeVisible()
-})

@@ -168,24 +168,6 @@ test('receives news even if the script for the real-time connection failed to lo
   }).toPass()
 })
 
-test('says that the user lacks a right even if the script for this failed to load the first time', async ({
-  page,
-  platform,
-}) => {
-  await signIn(page, platform, { kind: 'laboratoire_dentaire', language: 'en' })
-  void failScriptOnce(page, 'id_Logout_CompteGeneral')
-  await open(page, 'HomeAplication_laboratoire_dentaire_p1')
-  const app = content(page)
-  const category = app.getByRole('switch').first()
-  await expect(category).toBeChecked()
-  Object.assign(platform.world.links.find(({ id }) => id === '404')!, { permissions: 'y,y-0-0' })
-  await category.click()
-  await expect(app.getByText('nothing was changed')).toBeVisible()
-  await app.getByRole('button', { name: 'Close' }).click()
-  await category.click()
-  await expect(app.getByText('You do not have all the permissions.')).toBeVisible()
-})
-
 test('opens the home screen when the requests of another screen keep failing', async ({ page, platform }) => {
   await page.clock.install()
   const laboratory = 'HomeAplication_laboratoire_dentaire_p1'

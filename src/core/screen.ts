@@ -147,7 +147,7 @@ export const replaceScreenContent = (content: unknown): void => {
 }
 
 const mustShowUnconfirmedChange = ({ window, showsUnconfirmedChange }: ScreenDefinition) =>
-  session.isChangeUnconfirmed && (window === 'framed' || showsUnconfirmedChange === true)
+  persistent.isChangeUnconfirmed && (window === 'framed' || showsUnconfirmedChange === true)
 
 const initRenderer = (definition: ScreenDefinition, menu?: TemplateResult) => {
   const changeNotice = mustShowUnconfirmedChange(definition) ? unconfirmedChangeNotice() : nothing
@@ -164,7 +164,7 @@ const loadData = async (definition: ScreenDefinition) => {
   trackUnsavedInput(currentItemKey)
   await definition.load?.()
   // If the data can't be loaded, the next screen shows the notice again.
-  if (mustShowUnconfirmedChange(definition)) session.isChangeUnconfirmed = false
+  if (mustShowUnconfirmedChange(definition)) persistent.isChangeUnconfirmed = false
   // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
   drawWithoutAnnouncing(redrawScreen)
   restoreUnsavedInput()

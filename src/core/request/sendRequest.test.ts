@@ -121,7 +121,7 @@ test.each([...failures, ['an unreadable response', { ajx: 'AAAA', ...tokens }, t
     expect(await resultOf('a', {}, ORDER)).toBe(mayBePlaced ? 'PageEvents_ConnectionServer' : 'a')
     expect(requestCount()).toBe(mayBePlaced ? 1 : 2)
     // The next screen says so.
-    expect(session.isChangeUnconfirmed).toBe(mayBePlaced)
+    expect(persistent.isChangeUnconfirmed).toBe(mayBePlaced)
   },
 )
 
@@ -136,7 +136,7 @@ test('opens no error screen if the user leaves while an order is being sent, but
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
   expect(opened).not.toHaveBeenCalled()
-  expect(session.isChangeUnconfirmed).toBe(true)
+  expect(persistent.isChangeUnconfirmed).toBe(true)
 })
 
 test('sends nothing if the user leaves while the values to save are still being prepared', async () => {

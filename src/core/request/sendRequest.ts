@@ -43,9 +43,9 @@ export const sendRequest = async <V extends Verb>(
   for (let attempt = 1; ; attempt++) {
     const values = await resolveIfUserStays(getValues())
     // If the user leaves before the response arrives, the next screen says that the change may not have gone through.
-    if (verb.writes === 'once') session.isChangeUnconfirmed = true
+    if (verb.writes === 'once') persistent.isChangeUnconfirmed = true
     const result = await resolveIfUserStays(makeAttempt(verb, values, options))
-    if (verb.writes === 'once' && !result.mayBeDone) session.isChangeUnconfirmed = false
+    if (verb.writes === 'once' && !result.mayBeDone) persistent.isChangeUnconfirmed = false
 
     if ('response' in result) {
       const response = mayBeDone ? withNothingToDoAsDone(result.response) : result.response

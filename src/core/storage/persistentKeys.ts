@@ -127,6 +127,7 @@ export const persistentKeys = {
     profileRequirements: 'LSL_GISTION__CompteUserinfoprincipe',
     permissions: 'SupervisorsPermissions_OP', // admin, or the rights of a staff member
 
+    isChangeUnconfirmed: ['unanswered', flag('y')], // whether an order, for example, was sent without a response
     viewedLaboratoryId: 'ActionForCompteGeneral_id',
     unusedOrderPage: 'HOSTLAB_info_BonneCommande_SavePgae',
     unusedOrder: 'HOSTLAB_info_BonneCommande',

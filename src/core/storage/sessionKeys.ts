@@ -34,7 +34,6 @@ export const sessionKeys = {
     screenInfix: 'PAGE_GENERALTYPE', // in the names of the account's own screens, like _fournisseur_
     selectedCatalogue: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of client whose menu a laboratory edits
     screenParams: 'PAGE_TempValue', // what the current or opening screen is about: see `screenParams.ts`
-    isChangeUnconfirmed: ['unanswered', flag('y')], // whether an order, for example, was sent without a response
     listRows: 'PAGEAUTOLODING_list', // see `listCache.ts`
     listOwner: 'PAGEAUTOLODING_name', // the screen that the list belongs to
     storeClass: 'STORS_info_classproduit', // the class of products that the user has selected
