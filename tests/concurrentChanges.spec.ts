@@ -108,6 +108,6 @@ test('doesn’t save changes to an ad that a colleague has sent for review', asy
   await app.getByLabel('Title').fill('Dental chair')
   ad(platform.world).state = 'n'
   await app.getByRole('button', { name: /^Save/ }).click()
-  await expect(app.getByRole('img', { name: 'refused' })).toBeVisible()
+  await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
   expect(ad(platform.world).title).not.toBe('Dental chair')
 })
