@@ -153,6 +153,7 @@ const defaultPlugins: Plugins = {
     checkPermissions: { display: 'granted' },
     checkExactNotificationSetting: { exact_alarm: 'granted' },
     createChannel: {},
+    getDeliveredNotifications: { notifications: [] },
     removeAllDeliveredNotifications: {},
     schedule: { notifications: [] },
   },

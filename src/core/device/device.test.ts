@@ -17,6 +17,7 @@ vi.mock('@capacitor/local-notifications', () => ({
   LocalNotifications: {
     addListener: (_: string, onTap: typeof phone.onTap) => Object.assign(phone, { onTap }),
     checkPermissions: async () => phone,
+    getDeliveredNotifications: async () => phone,
     schedule: async ({ notifications }: Pick<typeof phone, 'notifications'>) =>
       phone.notifications.push(...notifications),
   },
@@ -31,12 +32,16 @@ test('handles a tap on a notification only once, even if the phone reports it ag
   expect(openedTargets).toEqual(['first', 'second'])
 })
 
-test('numbers the notifications of a list from 0, and a single one 1', async () => {
-  phone.notifications.length = 0
+test('gives new notifications other ids than those that the phone still shows', async () => {
   const notification = { title: '', text: '' }
+  phone.notifications = []
   await scheduleNotifications([notification, notification, notification])
   await scheduleNotifications([notification])
-  expect(phone.notifications.map(({ id }) => id)).toEqual([0, 1, 2, 1])
+  expect(phone.notifications.map(({ id }) => id)).toEqual([0, 1, 2, 3])
+  phone.notifications = []
+  await scheduleNotifications([notification])
+  await scheduleNotifications([notification, notification])
+  expect(phone.notifications.map(({ id }) => id)).toEqual([1, 2, 3])
 })
 
 test('shows no notification before the user has allowed notifications', async () => {

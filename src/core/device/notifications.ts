@@ -71,8 +71,10 @@ export const scheduleNotifications = async (notifications: AppNotification[]): P
   if (!(await hasNotificationPermission())) return
   // Android only shows notifications in an existing channel. Ignore errors, because it may exist from an earlier time.
   await createUrgentChannel().catch(() => {})
-  // The ids that the platform's documentation defines
-  const firstId = notifications.length === 1 ? 1 : 0
+  // Notifications with the ids of earlier ones would replace them in the phone's list. If the list is empty, the ids are those that
+  // the platform's documentation defines.
+  const { notifications: earlier } = await LocalNotifications.getDeliveredNotifications()
+  const firstId = Math.max(notifications.length === 1 ? 1 : 0, ...earlier.map(({ id }) => id + 1))
   await LocalNotifications.schedule({
     notifications: notifications.map((notification, index) => toPhoneNotification(notification, firstId + index)),
   })
