@@ -20,6 +20,7 @@ import {
   labelWithScreenReaderText,
   loadingMessage,
   type Outcome,
+  oneAtATime,
   row,
   scrollToExpandedElement,
   switchWithStatus,
@@ -78,7 +79,7 @@ const accessSwitch = (member: StaffMember) =>
     stateId: `STATE_Btn_ONOFF_${member.link}`,
     label: html`<strong>${labelWithScreenReaderText(Lang_txt_G[txtG.activeAccount], member.name)}</strong>`,
     isOn: member.hasAccess,
-    action: () => toggleAccess(member),
+    action: oneAtATime(() => toggleAccess(member)),
     onDone: outcome => {
       if (outcome !== outcomes.done) return reloadScreen()
       member.hasAccess = !member.hasAccess
@@ -92,16 +93,20 @@ const removeFromList = (removedMember: StaffMember) => {
 }
 
 const deleteButton = (member: StaffMember) =>
-  buttonWithStatus(labelWithScreenReaderText(Lang_txt_G[txtG.remove], member.name), () => deleteMember(member), {
-    id: `Btn_DELL_${member.link}`,
-    stateId: `STATE_Btn_DELL_${member.link}`,
-    kind: 'danger',
-    icon: 'trash',
-    afterOutcome: {
-      [outcomes.done]: () => removeFromList(member),
-      [outcomes.nothingToDo]: reloadScreen,
+  buttonWithStatus(
+    labelWithScreenReaderText(Lang_txt_G[txtG.remove], member.name),
+    oneAtATime(() => deleteMember(member)),
+    {
+      id: `Btn_DELL_${member.link}`,
+      stateId: `STATE_Btn_DELL_${member.link}`,
+      kind: 'danger',
+      icon: 'trash',
+      afterOutcome: {
+        [outcomes.done]: () => removeFromList(member),
+        [outcomes.nothingToDo]: reloadScreen,
+      },
     },
-  })
+  )
 
 const rightsButton = (member: StaffMember) =>
   button(

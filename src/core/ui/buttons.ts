@@ -75,9 +75,11 @@ export const oneAtATime =
   async () => {
     if (isExclusiveActionRunning) return undefined
     isExclusiveActionRunning = true
-    const outcome = await action()
-    isExclusiveActionRunning = false
-    return outcome
+    try {
+      return await action()
+    } finally {
+      isExclusiveActionRunning = false
+    }
   }
 
 export interface ButtonWithStatusOptions extends ButtonOptions {
