@@ -6,6 +6,7 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { mergeChanges } from '../core/request/mergeChanges'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -196,11 +197,13 @@ const saveRights = async (form: RightsForm): Promise<Outcome | undefined> => {
     redrawScreen()
     return undefined
   }
-  // Another administrator may have changed other rights in the meantime, so only apply the user's changes.
-  const { permissions: currentPermissions } = await fetchRightsOrLeave()
-  const [before, current] = [storedPermissions, currentPermissions].map(text => readUsableRights(rightsLayout, text))
-  const isHeld = (right: string) => (heldRights.has(right) === before?.has(right) ? current : heldRights)?.has(right)
-  const permissions = encodeHeldRights(rightsLayout, new Set(rightsLayout.flat(2).filter(isHeld)))
+  const readRights = (permissions: string) => ({ rights: [...readUsableRights(rightsLayout, permissions)] })
+  const { rights } = mergeChanges({
+    stored: readRights((await fetchRightsOrLeave()).permissions),
+    loaded: readRights(storedPermissions),
+    edited: { rights: [...heldRights] },
+  })
+  const permissions = encodeHeldRights(rightsLayout, new Set(rights))
   const { outcome } = await sendRequest(changeStaffRightsRequest, () => ({ link: memberId, permissions }))
   return outcome
 }
