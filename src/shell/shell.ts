@@ -75,11 +75,10 @@ const startShell = () => {
   // The texts weren't loaded yet when the header's frame was created.
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
   persistent.notifications ??= true
-  askForNotificationPermissionAtThirdStart()
-
-  // Continue what was interrupted when a tap on a notification started the app.
   openTappedNotifications()
   reopenUndismissedAdvertisement()
+  // Last, because it opens its screen even in place of a tapped notification's.
+  askForNotificationPermissionAtThirdStart()
 }
 
 const askForNotificationPermissionAtThirdStart = () => {
