@@ -41,20 +41,15 @@ export const notice = (
     </div>`
 }
 
-/** `text` explains why the screen is empty. `action` can be a button below it. */
-export const emptyState = (
-  text: unknown,
-  picture: ImageUrl = 'img/webp/Nothing_360-380.png',
-  action: unknown = nothing,
-): TemplateResult => html`
+/** `text` explains why the screen is empty. */
+export const emptyState = (text: unknown, picture: ImageUrl = 'img/webp/Nothing_360-380.png'): TemplateResult => html`
   <div class="no_content">
     <img src=${picture} alt="" width="180" height="180">
     <p>${text}</p>
-    ${action}
   </div>`
 
-export const loadingMessage = (text = uiText('busy')): TemplateResult =>
-  html`<div class="no_content"><span class="ring large"></span><p>${liveText(text)}</p></div>`
+export const loadingMessage = (): TemplateResult =>
+  html`<div class="no_content"><span class="ring large"></span><p>${liveText(uiText('busy'))}</p></div>`
 
 /** For users who prefer reduced motion, the style sheet shows the text instead of the spinner. */
 export const spinner = (): TemplateResult =>
