@@ -36,7 +36,7 @@ interface PhotoGalleryOptions {
 }
 
 /** The address of the thumbnail that the user has tapped. No screen has more than one gallery. */
-let selectedPicture: string | undefined
+let selectedPicture = ''
 
 const selectPicture = (picture: string) => {
   selectedPicture = picture
@@ -52,8 +52,10 @@ const photoButton = (picture: string, name: string) => html`
 const placeholder = html`<div class="photos_selected none"><img src="img/webp/nofoto.webp" alt=""></div>`
 
 export const photoGallery = ({ name, pictures, video }: PhotoGalleryOptions): TemplateResult => {
-  const photos = pictures.filter(Boolean)
-  const selected = selectedPicture ?? photos[0]
+  const [mainPhoto, ...otherPhotos] = pictures
+  const addresses = [...pictures, video?.thumbnail ?? ''].filter(Boolean)
+  // The selected picture may belong to another item: in a shop, all products open on the same screen.
+  const selected = addresses.includes(selectedPicture) ? selectedPicture : mainPhoto
 
   const selectedView = () => {
     if (!selected) return placeholder
@@ -66,10 +68,9 @@ export const photoGallery = ({ name, pictures, video }: PhotoGalleryOptions): Te
       <img src=${picture} alt="" loading="lazy">
     </button>`
 
-  const thumbnails = () => (video ? [...photos, video.thumbnail] : photos).map(thumbnail)
   return html`
     <div class="photos">
       ${selectedView()}
-      ${photos.length > 1 ? html`<div class="photos_thumbnails">${thumbnails()}</div>` : nothing}
+      ${otherPhotos.some(Boolean) ? html`<div class="photos_thumbnails">${addresses.map(thumbnail)}</div>` : nothing}
     </div>`
 }
