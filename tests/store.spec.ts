@@ -127,15 +127,19 @@ test('doesn’t place an order twice if the response is lost', async ({ page, pl
   await expect(app.getByText('may not have gone through')).toHaveCount(0)
 })
 
-test('automatically retries an order that the servers haven’t processed', async ({ page, platform }) => {
+test('retries an order that the servers haven’t processed, and says if it still fails', async ({ page, platform }) => {
   const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
   const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
-  platform.state.trouble = verb =>
-    verb.endsWith('_commandProduit') && countRequests(platform, '_commandProduit') < 3
-      ? { ajx: 'vide', ajxER: 'vide200', ...tokens }
-      : undefined
+  const isUnprocessed = (verb: string) => verb.endsWith('_commandProduit') && countRequests(platform, verb) !== 3
+  platform.state.trouble = verb => (isUnprocessed(verb) ? { ajx: 'vide', ajxER: 'vide200', ...tokens } : undefined)
   await orderAndPay(app, 'credit account')
   await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
+  await expect(app.getByText('may not have gone through')).toHaveCount(0)
+  expect(ordersOf(platform, '103')).toHaveLength(1)
+
+  await open(page, `${home}_produit`)
+  await orderAndPay(app, 'credit account')
+  await expect(app.getByText('may not have gone through')).toBeVisible()
   expect(ordersOf(platform, '103')).toHaveLength(1)
 })
 

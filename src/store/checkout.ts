@@ -11,6 +11,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
+import { persistent } from '../core/storage/stores'
 import { button, buttonWithStatus, type IconName, iconForRequestState, notice, pageFooter } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
@@ -165,8 +166,11 @@ const sendOrder = async (mode: PaymentMode): Promise<void> => {
   const order = { id, quantity: String(quantity), unitPrice: selectedUnitPrice(), mode, option }
   setCheckout({ step: 'sending', state: 'busy' })
   const { outcome } = await sendRequest(placeOrderRequest, () => order, {
-    // If nobody knows whether the order was placed, the list says so.
-    fallback: () => openScreen(storeScreens.orders, { target: 'content' }),
+    fallback: () => {
+      // This list also opens after successful orders, so it has to say that this one may be missing.
+      persistent.isChangeUnconfirmed = true
+      openScreen(storeScreens.orders, { target: 'content' })
+    },
   })
   setCheckout({ step: 'sending', state: outcome })
   if (outcome === outcomes.done) {
