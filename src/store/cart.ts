@@ -7,7 +7,7 @@ type LineIds = Pick<CartLine, 'product' | 'option'>
 const isSameLine = (a: LineIds, b: LineIds) => a.product === b.product && a.option === b.option
 
 /** If the stored count is 0, the cart is empty, even if lines are still stored. */
-export const cartLines = () => (Number(persistent.cartCount) ? storedCart.read(persistent.cart) : [])
+const cartLines = () => (Number(persistent.cartCount) ? storedCart.read(persistent.cart) : [])
 
 const saveCart = (lines: CartLine[]) => {
   persistent.cart = storedCart.write(lines)
@@ -32,5 +32,8 @@ export const removeFromCart = (ids: LineIds): void => saveCart(cartLines().filte
 
 export const clearCart = (): void => saveCart([])
 
-/** The cart button has room for only one digit. */
-export const cartBadgeText = (count: number) => (count > 9 ? '+9' : count)
+/** The number of lines. The cart button has room for only one digit. */
+export const cartBadgeText = () => {
+  const count = Number(persistent.cartCount)
+  return count > 9 ? '+9' : count
+}

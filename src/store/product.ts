@@ -28,7 +28,7 @@ import { photoGallery } from '../core/ui/photoGallery'
 import { outcomes } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
 import { addFavouriteRequest } from '../core/wire/store'
-import { cartBadgeText, cartLines } from './cart'
+import { cartBadgeText } from './cart'
 import { orderFooter } from './checkout'
 import { inquiryMessage } from './inquiry'
 import {
@@ -84,7 +84,7 @@ const largeHeart = () => {
 
 const cartButton = () => {
   const openCart = () => openScreen(storeScreens.cart, afterTapEffect)
-  return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadgeText(cartLines().length) })
+  return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadgeText() })
 }
 
 const productVideo = () => {

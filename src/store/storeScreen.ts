@@ -9,7 +9,6 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { persistent } from '../core/storage/stores'
 import { loadingMessage, pageHeader } from '../core/ui'
 import { onlineStoreMenuButtons, type StoreButton } from '../core/ui/storeMenuButtons'
 import { storeRights } from '../core/wire/rights'
@@ -46,7 +45,7 @@ export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined
       icon: 'cart',
       label: Lang_txt[txt.cart],
       hidden: !hasAnyRight(storeRights.buy),
-      badge: cartBadgeText(Number(persistent.cartCount) || 0),
+      badge: cartBadgeText(),
       badgeId: 'list_Panier_circle',
     }),
   ])
@@ -92,7 +91,7 @@ export const defineStoreScreen = ({
       const controls = hasBackButton ? { back: goBack } : { actions: storeMenu(name) }
       const content = isLoaded ? view() : loadingMessage()
       return html`
-        ${pageHeader(title(), { ...controls, subtitle: isLoaded ? subtitle?.() : '' })}
+        ${pageHeader(title(), { ...controls, subtitle: subtitle?.() })}
         ${isAllowed ? content : nothing}`
     },
   })
