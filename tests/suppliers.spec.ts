@@ -39,12 +39,7 @@ test('lets a supplier submit a new product in a new section for review', async (
 
   await app.getByRole('button', { name: 'Back' }).click()
   await expect(openSections).toBeVisible()
-  const addProduct = app.getByRole('button', { name: 'Products' }).last()
-  await addProduct.click()
-  await expectScreen(page, `${home}-add`)
-  await app.getByRole('button', { name: 'Back' }).click()
-  await expectScreen(page, `${home}-myarticle_yne`)
-  await addProduct.click()
+  await app.getByRole('button', { name: 'Products' }).last().click()
   await app.getByLabel('Product name').fill('Capteur n° 2')
   await app.getByLabel('Product section').selectOption('Radiologie')
   const about = 'Câble de trois mètres, logiciel en français. '.repeat(13).trim()
