@@ -20,6 +20,7 @@ import { persistent, session } from '../storage/stores'
 import { signInRequest } from '../wire/accounts'
 import { outcome, text } from '../wire/codec'
 import { decrypt, encrypt } from '../wire/envelope'
+import { changePinRequest } from '../wire/settings'
 import { reads, readsInBackground, type Verb, writes, writesOnce } from '../wire/verb'
 import { type RequestOptions, sendRequest } from './sendRequest'
 import { currentCountryServerUrls, encryptServerList, encryptWebAddresses } from './servers'
@@ -149,6 +150,19 @@ test('sends nothing if the user leaves while the values to save are still being 
   expect(requestCount(SAVE)).toBe(0)
 })
 
+/** The platform handles all requests, but its first response doesn't arrive. Returns a function that counts the requests. */
+const loseFirstResponse = () => {
+  const fetch = window.fetch
+  let attempts = 0
+  vi.stubGlobal('fetch', async (address: string) => {
+    const response = await fetch(address)
+    attempts++
+    if (attempts === 1) throw new TypeError('lost')
+    return response
+  })
+  return () => attempts
+}
+
 test('reports a deletion as successful if the second attempt finds nothing to delete', async () => {
   const REMOVE = writes('RD3', 'Test=REMOVE', {}, outcome)
   let isStored = true
@@ -158,19 +172,23 @@ test('reports a deletion as successful if the second attempt finds nothing to de
     return doneResponse
   })
   cacheList('HomeAplication_p4', 'rows')
-  const fetch = window.fetch
-  let attempts = 0
-  vi.stubGlobal('fetch', async (address: string) => {
-    const response = await fetch(address)
-    attempts++
-    if (attempts === 1) throw new TypeError('lost')
-    return response
-  })
+  const countAttempts = loseFirstResponse()
   expect((await sendRequest(REMOVE, () => ({}))).outcome).toBe('on')
-  expect(attempts).toBe(2)
+  expect(countAttempts()).toBe(2)
   expect(readCachedList('HomeAplication_p4')).toBe('')
   // Without a lost response, somebody else has deleted the item.
   expect((await sendRequest(REMOVE, () => ({}))).outcome).toBe('vide')
+})
+
+test('never reports a wrong PIN because the response to the change was lost', async () => {
+  const [user] = platform.world.users
+  user!.pin = '007451'
+  loseFirstResponse()
+  const code = sendRequest(changePinRequest, () => ({ pins: { current: '007451', next: '001234' } }), {
+    codes: () => true,
+  })
+  expect(await Promise.race([code, openedScreen()])).toBe('PageEvents_ConnectionServer')
+  expect(user!.pin).toBe('001234')
 })
 
 test('cancels an attempt after 30 seconds, and sends the request again', async () => {

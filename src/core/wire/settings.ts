@@ -14,7 +14,7 @@ import {
   uriEncodedText,
   yesNo,
 } from './codec'
-import { reads, sentAs, writes } from './verb'
+import { reads, sentAs, writes, writesOnce } from './verb'
 
 // ---- The settings menu ----
 
@@ -70,7 +70,8 @@ export const changePersonalInfoRequest = writes('RD1', 'Gistion_G1_PersonalInfo_
 
 export const wrongCurrentPinCode = '1179'
 
-export const changePinRequest = writes('RD1', 'Gistion_G1_AccountProtection_edit', {
+/** Only sent once, because the current PIN would be wrong the second time. */
+export const changePinRequest = writesOnce('RD1', 'Gistion_G1_AccountProtection_edit', {
   pins: separatedTexts('<_>', 'current', 'next'),
 })
 
