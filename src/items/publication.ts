@@ -128,10 +128,8 @@ export interface OwnItem {
   state: string
   ownerAccount: string
   ownerUser: string
-  /** The first photo. */
-  photo: string
-  /** The other photos, with '' for each empty slot. */
-  photos: string[]
+  /** The first photo, or '' if there is none. Only needed if the photos are edited on a screen of their own. */
+  photo?: string
   /** The expiry date. */
   end?: string
   /** True if the expiry date can now be postponed with `OwnItems.renew`. */

@@ -12,14 +12,12 @@ import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
 import { safeDecodeUri } from '../core/wire/codec'
 import { type Announcement, announcementRequests, fetchOwnAnnouncementRequest } from '../core/wire/unions'
 import { openPhotoCapture } from '../items/navigation'
-import type { OwnItem, Publication } from '../items/publication'
+import type { Publication } from '../items/publication'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { textCard } from '../items/textCard'
 import { unionHomeScreen } from './navigation'
 
 const replaceLabel = { fr: 'Remplacer', ar: 'استبدال', en: 'Replace' }
-
-interface OwnAnnouncement extends Announcement, OwnItem {}
 
 const emptySlotButton = (slotNumber: number, onTap: () => void) => html`
   <button type="button" class="slot" id="div_foto_${slotNumber}" aria-label="${localizedPhotoLabel('choosePhoto')}, ${slotNumber}" @click=${onTap}>
@@ -62,10 +60,8 @@ const documentRow = (address: string) =>
     onTap: () => openExternalPage(address),
   })
 
-const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
-  const { id, title, date, description, style, author, views } = announcement
-  // Empty slots are kept, so that the user can add photos there.
-  const photos = [announcement.photo, ...announcement.photos]
+const pageContent = (announcement: Announcement, mayChange: boolean) => {
+  const { id, title, date, description, style, author, views, photos } = announcement
   const documents = announcement.documents.filter(Boolean)
   const hasAttachments = documents.length > 0 || photos.some(Boolean)
   return html`
@@ -86,13 +82,7 @@ export const announcementPublication: Publication = {
     uploadScript: 'up_Mirvale_SYNDICATS',
     requests: announcementRequests,
     ownItems: {
-      loadItem: async (id): Promise<OwnAnnouncement | undefined> => {
-        const { announcement } = await sendRequest(fetchOwnAnnouncementRequest, () => ({ id }))
-        if (!announcement) return undefined
-        // All published items use the same screens, which expect the first photo in a field of its own.
-        const [firstPhoto = '', ...otherPhotos] = announcement.photos
-        return { ...announcement, photo: firstPhoto, photos: otherPhotos }
-      },
+      loadItem: async id => (await sendRequest(fetchOwnAnnouncementRequest, () => ({ id }))).announcement,
       pageContent,
     },
   },
