@@ -14,6 +14,7 @@ import {
   labelWithScreenReaderText,
   loadingMessage,
   type Outcome,
+  oneAtATime,
   pageHeader,
   row,
 } from '../core/ui'
@@ -31,17 +32,21 @@ const applicantCard = ({ id, name, city, date }: Applicant) =>
   card(
     [
       row({ leading: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
-      buttonWithStatus(labelWithScreenReaderText(Lang_txt[txt.accept], name), () => acceptApplicant(id), {
-        id: `btn_click_${id}`,
-        stateId: `afiche_action_${id}`,
-        icon: 'check',
-        afterOutcome: {
-          [outcomes.done]: reloadScreen,
-          [outcomes.refused]: reloadScreen,
-          // Errors are displayed for a second longer.
-          [errorOutcome]: () => reloadScreen(1000),
+      buttonWithStatus(
+        labelWithScreenReaderText(Lang_txt[txt.accept], name),
+        oneAtATime(() => acceptApplicant(id)),
+        {
+          id: `btn_click_${id}`,
+          stateId: `afiche_action_${id}`,
+          icon: 'check',
+          afterOutcome: {
+            [outcomes.done]: reloadScreen,
+            [outcomes.refused]: reloadScreen,
+            // Errors are displayed for a second longer.
+            [errorOutcome]: () => reloadScreen(1000),
+          },
         },
-      }),
+      ),
     ],
     { id: `afichePro_${id}`, class: 'request' },
   )
@@ -51,8 +56,8 @@ const acceptApplicant = async (id: string): Promise<Outcome> => {
     codes: [successCode, itemGoneCode],
     unexpectedCodeAction: 'openShell',
   })
-  if (code === itemGoneCode) return errorOutcome
-  return outcome === outcomes.done ? outcomes.done : outcomes.refused
+  if (outcome === outcomes.done) return outcomes.done
+  return code === itemGoneCode ? errorOutcome : outcomes.refused
 }
 
 const applicantList = () => {
