@@ -629,6 +629,8 @@ test('asks to allow notifications when the shell opens for the third time', asyn
     await expect(tile(page, 'Store')).toBeVisible()
     expect(await readStorage(page, 'LS_notifications_permissions')).toEqual([times])
   }
+  // The question replaces even the screen of a notification whose tap has started the app.
+  await seedStorage(page, {}, { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' })
   await open(page, 'HomeAplication')
   await expectScreen(page, 'PageEvents_notifications')
 })

@@ -14,7 +14,6 @@ import {
 } from '../../src/core/wire/accounts'
 import { accountKindListCodec, accountSummary, activation } from '../../src/core/wire/enteredAccount'
 import { unknownUserCode } from '../../src/core/wire/responseCodes'
-import { translateAccountKind } from '../accountKindLabels'
 import { findCity } from '../countries'
 import { type Context, newId, publicAccess, registerHandler } from '../handlers'
 import {
@@ -124,21 +123,21 @@ const accountClasses: Record<string, Translations> = {
   unions: { fr: 'Syndicats', ar: 'النقابات', en: 'Unions' },
 }
 
-/** The class in which the app lists each kind of account. Users can't select kinds without a class. */
-const classOfKind: Record<string, string> = {
-  dentiste: 'care',
-  chirurgien_dentiste: 'care',
-  orthodontiste: 'care',
-  laboratoire_dentaire: 'trade',
-  fournisseur: 'trade',
-  bonne_occasion: 'trade',
-  syndicatsL: 'unions',
-  syndicatsD: 'unions',
-  directeur_general: '',
-  patientdentiste: '',
+/** `class` is where the app lists this kind of account. Users can't select kinds without a class. */
+const accountKinds: Record<string, Translations & { class: string }> = {
+  dentiste: { class: 'care', fr: 'Dentiste', ar: 'تقني أسنان', en: 'Dentist' },
+  chirurgien_dentiste: { class: 'care', fr: 'Chirurgien-dentiste', ar: 'طبيب أسنان', en: 'Dental surgeon' },
+  orthodontiste: { class: 'care', fr: 'Orthodontiste', ar: 'طبيب تقويم الأسنان', en: 'Orthodontist' },
+  laboratoire_dentaire: { class: 'trade', fr: 'Laboratoire dentaire', ar: 'مختبر أسنان', en: 'Dental laboratory' },
+  fournisseur: { class: 'trade', fr: 'Fournisseur', ar: 'مورّد', en: 'Supplier' },
+  bonne_occasion: { class: 'trade', fr: 'Petites annonces', ar: 'إعلانات', en: 'Classified ads' },
+  syndicatsL: { class: 'unions', fr: 'Syndicat de laboratoires', ar: 'نقابة المختبرات', en: 'Union of laboratories' },
+  syndicatsD: { class: 'unions', fr: 'Syndicat de dentistes', ar: 'نقابة أطباء الأسنان', en: 'Union of dentists' },
+  directeur_general: { class: '', fr: 'Direction', ar: 'الإدارة', en: 'Management' },
+  patientdentiste: { class: '', fr: 'Patient', ar: 'مريض', en: 'Patient' },
 }
 
-export const isSelectableKind = (kind: string) => Object.hasOwn(classOfKind, kind) && classOfKind[kind] !== ''
+export const isSelectableKind = (kind: string) => Object.hasOwn(accountKinds, kind) && accountKinds[kind]?.class !== ''
 
 /** Encodes groups of settings that are all switched on. For example, the group sizes 2 and 1 give "y,y<_>y". */
 const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(size).fill('y').join()).join('<_>')
@@ -162,9 +161,9 @@ const signInConfiguration = ({ signIn }: World, language: string) => ({
   // The settings menu shows all its rows.
   menuSwitches: allSwitchedOn(6, 5, 1, 1, 1, 6),
   accountKinds: accountKindListCodec.write(
-    Object.entries(classOfKind).map(([kind, accountClass]) => ({
+    Object.entries(accountKinds).map(([kind, { class: accountClass, ...labels }]) => ({
       kind,
-      label: translateAccountKind(kind, language) ?? kind,
+      label: pickTranslation(labels, language),
       isOffered: accountClass !== '',
       class: accountClass,
     })),
