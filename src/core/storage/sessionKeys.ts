@@ -37,6 +37,7 @@ export const sessionKeys = {
     listRows: 'PAGEAUTOLODING_list', // see `listCache.ts`
     listOwner: 'PAGEAUTOLODING_name', // the screen that the list belongs to
     storeClass: 'STORS_info_classproduit', // the class of products that the user has selected
+    shopSection: 'AutoLoding_difoClassProduits', // the section of their own shop that a supplier has selected
     laboratoryPlan: ['HOSTLAB_PACKABONNMENT_optionplus', planOptions], // of the parcel box, if the user may see the plan
     hasPracticePlan: ['HOSTLAB_PACKABONNMENT', flag('y', noPlan)], // also false if the user may not see it
     unusedParcelKind: 'HOSTLAB_ColisBonComandLivraison_typeColis',
@@ -55,7 +56,6 @@ export const sessionKeys = {
     jobAdText: 'temp2_page',
     opensMap: 'Temp_pageafiche', // whether the account's information opens on its map: localisation or ''
     morePhotos: 'SS_AddNewPost_NbimgUp', // how many photos a product may have besides the first one
-    shopSection: 'AutoLoding_difoClassProduits', // the section of a shop that the user has selected
     currentShop: 'PageTemp_HomeAplication_p8-fournisseur_Boutique',
   },
 } as const
