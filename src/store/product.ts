@@ -20,6 +20,7 @@ import {
   labelWithScreenReaderText,
   lineBreaksToHtml,
   liveText,
+  loadingMessage,
   markNumbersAsLtr,
   pageHeader,
 } from '../core/ui'
@@ -82,6 +83,8 @@ const largeHeart = () => {
 
 // ---- The page ----
 
+let isLoading = true
+
 const cartButton = () => {
   const openCart = () => openScreen(storeScreens.cart, afterTapEffect)
   return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadgeText() })
@@ -125,7 +128,7 @@ const productPage = () => {
     <div class="product">
       ${photoGallery({ name, pictures: [photo, ...morePhotos], video })} ${productFacts()}
     </div>
-    ${inquiryButton()} ${orderFooter()}
+    ${isLoading ? loadingMessage() : nothing} ${inquiryButton()} ${orderFooter()}
     ${largeHeart()}`
 }
 
@@ -133,7 +136,10 @@ export default defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.store),
   guards: [requireStoreToBeOpen, requireScreenParams(Object.values(screenParamKinds), openStoreHome), ...storeGuards],
-  load: loadProduct,
+  load: async () => {
+    await loadProduct()
+    isLoading = false
+  },
   parentScreen: () => backButtonScreenName(product.originCode),
   view: () => {
     const { name, className } = product
