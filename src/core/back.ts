@@ -101,7 +101,7 @@ const parentByName = (name: string): ScreenName | undefined => {
 
 // ---- Screens that fill the window ----
 
-export const ignoreBackKey = (): void => {}
+const ignoreBackKey = (): void => {}
 
 /** Reopens the screen that the shell last showed: after the camera or the scanner, the one from which the user came. */
 export const openShell = (delayMs?: number): void => openScreen('HomeAplication', { target: 'window', delayMs })

@@ -7,7 +7,7 @@ import type { ScreenName } from './wire/screenNames'
 /** Where a screen opens: in place of the current one, in the whole window, or in the shell's content frame. */
 export type TargetFrame = 'here' | 'window' | 'content'
 
-export interface OpenOptions {
+interface OpenOptions {
   /** The default is `here`. */
   target?: TargetFrame
   /** By default, the screen opens immediately. */

@@ -26,12 +26,7 @@ const countryRecord = separatedTexts(',', 'country', 'dialCode', 'digits', 'exam
  */
 export const currentCountry = () => countryRecord.read(persistent.country)
 
-const currencyParts = () => text.read(persistent.currency).split('-')
-
 /** The sign that is displayed after an amount, such as "DH". */
-export const currencySymbol = (): string => currencyParts()[0] ?? ''
-
-/** The international code, such as "MAD". */
-export const currencyCode = (): string => currencyParts()[1] ?? ''
+export const currencySymbol = (): string => text.read(persistent.currency).split('-')[0] ?? ''
 
 export const isGuest = (): boolean => persistent.guestMode === guestMode.on

@@ -11,7 +11,3 @@ export const toLatinDigits = (text: string): string =>
 export const removeZeroInParentheses = (number: string): string => number.replace(/^(\W*(?:\+|00).*?)\(\s*0\s*\)/, '$1')
 
 export const extractDigits = (text: string): string => toLatinDigits(text).replace(/\D/g, '')
-
-/** Leaves out what the servers may store in another form, such as spaces, line breaks and quotes. */
-export const toComparableText = (value: unknown): string =>
-  JSON.stringify(value, (_name, part) => (typeof part === 'string' ? part.replace(/[^\p{L}\p{N}.,]/gu, '') : part))

@@ -18,7 +18,7 @@ type NamedTexts<EnglishTexts, Names> = Readonly<Pick<EnglishTexts, Extract<keyof
 export let Lang_txt_G = {} as NamedTexts<typeof englishGeneral, typeof txtG>
 /** The texts of the screens in the shell. */
 export let Lang_txt = {} as NamedTexts<typeof englishShell, typeof txt>
-/** The short labels for the kinds of accounts. The full labels are in `wire/kindWords`. */
+/** The short labels for the kinds of accounts. The servers send the full ones. */
 export let accountKindNames: Readonly<Record<string, string>> = {}
 /** In the order of the codes M, F and O. */
 let sexLabels: readonly string[] = []

@@ -15,7 +15,7 @@ export const changeTokens = {
   access: { responseField: 'TVCU', storageKey: 'linkChangeToken', changeHandler: 'handleAccessChange' },
 } as const
 
-export type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
+type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
 
 /** The value of `appChangeToken` after data for all users has changed, until the installation has been repeated. */
 export const outdatedToken = 'isvide'

@@ -51,14 +51,17 @@ const openUpdateScreen = () => {
 const testTypes = { installServer: 'General', countryServer: 'Pays', countryServerInShell: 'Pays_parent' } as const
 
 /** Tests an install server. Their addresses are built into the app. */
-export const testInstallServer = async (): Promise<void> => {
-  if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
+const testInstallServer = async (): Promise<void> => {
+  if ((await checkNetwork()) === noNetwork) {
+    clearConnectionTestResult()
+    return openScreen('PageEvents_ConnectionInternet', { delayMs: redirectDelayMs })
+  }
   const failure = await findFailure('RD', installServers)
   showResult(testTypes.installServer, failure && installServerErrorCodes[failure])
 }
 
 /** Tests a server of the user's country. `placement` says where the screen is displayed whose request has failed. */
-export const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
+const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   // From the shell's content frame, the next screen has to replace the whole shell.
   const target = placement === placements.framed ? 'window' : 'here'
   // The installation hasn't stored the country's servers yet. Let the server-error screen test the install servers.
@@ -121,11 +124,6 @@ export const repeatFailedTest = (): Promise<void> => {
   // The server-error screen has replaced the shell, so the next screen opens in its place, as from the shell's header.
   if (type === testTypes.countryServerInShell) return testCountryServer(placements.header)
   return testInstallServer()
-}
-
-export const openNoConnectionScreen = (): void => {
-  clearConnectionTestResult()
-  openScreen('PageEvents_ConnectionInternet', { delayMs: redirectDelayMs })
 }
 
 // The names after `as` are those in the platform's documentation.

@@ -1,7 +1,6 @@
 // The names of the values that stay on the phone when the app is closed: in the code on the left, and in the store on the
 // right. Never change a stored name, because phones in use and the servers rely on it. Each group contains what
-// `resets.ts` clears together. Values whose names begin with `unused` are only cleared.
-// Values are texts, unless a codec follows the stored name.
+// `resets.ts` clears together. Values are texts, unless a codec follows the stored name.
 import { type Codec, flag, onOff, optional, rawTextOrVide, textOrVide, yesNo, yesUnlessNo } from '../wire/codec'
 
 /** Whether the account has a section of the app. False if the platform has suspended it, and undefined if it's missing. */
@@ -102,7 +101,6 @@ export const persistentKeys = {
     isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo], // only one with a countdown, until it closes
     advertisement: 'PUBPOPUP_data',
     advertisementAction: 'PUBPOPUP_action',
-    unusedAdvertisementPage: 'PUBPOPUP_DataSaveForPage',
 
     cart: 'STORS_Panier',
     cartCount: 'STORS_PanierNBR',
@@ -129,17 +127,6 @@ export const persistentKeys = {
 
     isChangeUnconfirmed: ['unanswered', flag('y')], // whether an order, for example, was sent without a response
     viewedLaboratoryId: 'ActionForCompteGeneral_id',
-    unusedOrderPage: 'HOSTLAB_info_BonneCommande_SavePgae',
-    unusedOrder: 'HOSTLAB_info_BonneCommande',
-    unusedOrderLaboratory: 'HOSTLAB_info_LaboAbonnement',
-    unusedOrderStep1: 'HOSTLAB_info_BonneCommande_1',
-    unusedOrderStep2: 'HOSTLAB_info_BonneCommande_2',
-    unusedOrderStep3: 'HOSTLAB_info_BonneCommande_3',
-    unusedOrderStep4: 'HOSTLAB_info_BonneCommande_4',
-    unusedParcelStep: 'HOSTLAB_ColisBonComandLivraison_etap',
-    unusedParcelPractice: 'HOSTLAB_ColisBonComandLivraison_idpacklistDentiste',
-    unusedParcelId: 'HOSTLAB_ColisBonComandLivraison_idColisBonComandLivraison',
-    unusedParcelCode: 'HOSTLAB_ColisBonComandLivraison_QR',
   },
 
   /** Cleared when a new installation begins. */

@@ -40,7 +40,6 @@ export const sessionKeys = {
     shopSection: 'AutoLoding_difoClassProduits', // the section of their own shop that a supplier has selected
     laboratoryPlan: ['HOSTLAB_PACKABONNMENT_optionplus', planOptions], // of the parcel box, if the user may see the plan
     hasPracticePlan: ['HOSTLAB_PACKABONNMENT', flag('y', noPlan)], // also false if the user may not see it
-    unusedParcelKind: 'HOSTLAB_ColisBonComandLivraison_typeColis',
   },
 
   /** Never cleared as a whole. */

@@ -14,7 +14,7 @@ export const isUserSignedIn = (): boolean =>
   session.sessionToken !== '' && session.dataOwner !== '' && session.dataOwner === persistent.dataOwner
 
 /** After a restart, users can read their data before they sign in, because they can't sign in without a network. */
-export const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
+const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
 
 const ownerKey = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
 

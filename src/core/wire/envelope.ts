@@ -80,7 +80,7 @@ export const decryptResponse = async (passphrase: string, envelope: string): Pro
 }
 
 /** Returns "off" if `decrypt` couldn't read the data. */
-export const checkDecryption = (text: string) => (text === ERROR_DECRYPTED ? 'off' : 'on')
+const checkDecryption = (text: string) => (text === ERROR_DECRYPTED ? 'off' : 'on')
 
 /** The app uses such hashes to notice changed settings, and to check a code sent by SMS. */
 export const md5Hex = (text: string): string => toHex(md5(bytesOf(text)))
