@@ -1,7 +1,6 @@
 // Lists and segmented controls, from which the user selects one option.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
-import { note, noteId } from './field'
 import { icon } from './icon'
 import type { IconName } from './icons'
 
@@ -75,7 +74,6 @@ interface SelectOptions {
   icon?: IconName
   /** Displayed until the user selects an option. */
   placeholder?: string
-  hint?: unknown
   disabled?: boolean
   hidden?: boolean
 }
@@ -89,7 +87,7 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
 }
 
 export const select = (settings: SelectOptions): TemplateResult => {
-  const { id, placeholder, hint, disabled = false, hidden = false } = settings
+  const { id, placeholder, disabled = false, hidden = false } = settings
   const handleChange = (event: Event) =>
     changeWhenDecided(event, () => settings.onChange?.((event.target as HTMLSelectElement).value))
   const placeholderOption =
@@ -105,14 +103,13 @@ export const select = (settings: SelectOptions): TemplateResult => {
       <label for=${id}>${settings.label}</label>
       <div class="field_box">
         ${settings.icon && icon(settings.icon)}
-        <select id=${id} ?disabled=${disabled} aria-describedby=${hint ? noteId(id) : nothing}
+        <select id=${id} ?disabled=${disabled}
           @keydown=${handleOptionKey} @keypress=${handleOptionKey} @focusout=${applyChangeWhenLeaving} @change=${handleChange}>
           ${placeholderOption}
           ${options}
         </select>
         ${icon('chevron-down', 20)}
       </div>
-      ${note(id, hint)}
     </div>`
 }
 

@@ -89,14 +89,10 @@ const announcementsAllowed = new Promise<void>(resolve => {
   allowAnnouncements = resolve
 })
 
-/** Whether screen readers read this hint or error anyway, because the focus moves to its field now or later. */
+/** Whether screen readers read this hint or error anyway, because the focus has just moved to its field. */
 const isReadWithField = (element: Element, focusedBefore: Element | null) => {
   const focused = document.activeElement
-  if (!focused || focused === focusedBefore) return false
-  const describesFocusedField = focused.getAttribute('aria-describedby') === element.id
-  // If several fields have errors, the user corrects the focused one first.
-  const isErrorOfLaterField = focused.getAttribute('aria-invalid') === 'true' && element.matches('.field_error')
-  return describesFocusedField || isErrorOfLaterField
+  return focused !== focusedBefore && focused?.getAttribute('aria-describedby') === element.id
 }
 
 /** How long announcements wait while the user types, because screen readers also read the typed letters. */
