@@ -73,7 +73,6 @@ const loadProfile = async () => {
   }
   form = {
     ...profile,
-    year: years.includes(profile.year) ? profile.year : '1980',
     care: fillWithEmptyItems(profile.care, 26),
     diplomas: fillWithEmptyItems(profile.diplomas, 5),
     week: Array.from({ length: 7 }, (_, day) => ({
@@ -93,29 +92,21 @@ type TextName = {
   [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
 }[keyof PracticeProfile]
 
+const phoneField = { inputmode: 'tel', maxlength: 20 } as const
 const longTextField = { multiline: true, maxlength: 600 } as const
 
-const textField = (profile: ProfileForm, name: TextName, { maxlength = 50, ...options }: FieldOptions) =>
-  field({
+const textField = (profile: ProfileForm, name: TextName, { maxlength = 50, ...options }: FieldOptions) => {
+  const clean = options.inputmode === 'tel' ? removeOwnDialCode : replaceQuotes
+  return field({
     ...options,
     value: profile[name],
     maxlength,
     onInput: typed => {
-      profile[name] = replaceQuotes(typed).slice(0, maxlength)
+      profile[name] = clean(typed).slice(0, maxlength)
       redrawScreen()
     },
   })
-
-const phoneField = (profile: ProfileForm, name: 'phone' | 'whatsapp', options: Pick<FieldOptions, 'id' | 'label'>) =>
-  field({
-    ...options,
-    value: profile[name],
-    inputmode: 'tel',
-    onInput: typed => {
-      profile[name] = removeOwnDialCode(typed).slice(0, 20) || '0'
-      redrawScreen()
-    },
-  })
+}
 
 /** The labels are only for screen readers. "@" is replaced in the typed text, because it separates the stored items. */
 const itemFields = (items: string[], id: string, { label, maxlength }: { label: string; maxlength: number }) =>
@@ -216,7 +207,7 @@ const sections: Record<SectionName, Section> = {
         id: 'val_imput_YearsExperience',
         label: Lang_txt[txt.yearsOfExperience],
         value: profile.year,
-        options: years.map(year => ({ value: year, label: year })),
+        options: optionsWithStored(profile.year, years, year => year || '—'),
         onChange: year => {
           profile.year = year
           redrawScreen()
@@ -234,13 +225,22 @@ const sections: Record<SectionName, Section> = {
     icon: 'phone',
     tone: 'green',
     fields: profile => [
-      phoneField(profile, 'phone', { id: 'val_imput_ContactPhone', label: Lang_txt_G[txtG.practicePhone] }),
-      phoneField(profile, 'whatsapp', { id: 'val_imput_ContactWhatsApp', label: Lang_txt_G[txtG.whatsapp] }),
+      textField(profile, 'phone', {
+        id: 'val_imput_ContactPhone',
+        label: Lang_txt_G[txtG.practicePhone],
+        ...phoneField,
+      }),
+      textField(profile, 'whatsapp', {
+        id: 'val_imput_ContactWhatsApp',
+        label: Lang_txt_G[txtG.whatsapp],
+        ...phoneField,
+      }),
       textField(profile, 'site', { id: 'val_imput_ContactWebsite', label: Lang_txt_G[txtG.website], inputmode: 'url' }),
       textField(profile, 'mail', {
         id: 'val_imput_ContactMail',
         label: Lang_txt_G[txtG.emailAddress],
         inputmode: 'email',
+        error: saveState === 'invalid' && !isMailValid(profile) && Lang_txt_G[txtG.enterEmail],
       }),
       textField(profile, 'address', { id: 'val_imput_Adresss', label: Lang_txt_G[txtG.address], ...longTextField }),
     ],
@@ -318,13 +318,21 @@ const sectionPanel = (profile: ProfileForm, name: SectionName) => html`
 
 // ---- Saving a section ----
 
-const saveSection = (profile: ProfileForm, name: SectionName) => {
+/** `saving` ends when the screen reloads. */
+let saveState: 'none' | 'invalid' | 'saving' = 'none'
+
+const isMailValid = ({ mail }: ProfileForm) => mail === '' || validateEmail(mail)
+
+const saveSection = async (profile: ProfileForm, name: SectionName) => {
+  const isValid = name !== 'Contactinformation' || isMailValid(profile)
+  saveState = isValid ? 'saving' : 'invalid'
+  redrawScreen()
+  if (!isValid) return undefined
   const toStoredHours = ({ isClosed, from, to }: HalfDay): HoursOrClosed => (isClosed ? undefined : { from, to })
   // The request only sends the values of its section.
   return saveChange(practiceProfileRequests[name] as Verb<Fields>, () => ({
     ...profile,
     account: serviceAccountId,
-    mail: validateEmail(profile.mail) ? profile.mail : '',
     care: profile.care.filter(Boolean),
     diplomas: profile.diplomas.filter(Boolean),
     hours: profile.week.map(({ morning, afternoon }) => ({
@@ -338,7 +346,11 @@ const sectionButtons = (profile: ProfileForm, name: SectionName) => {
   // The button has already shown the outcome for half a second.
   const reload = () => reloadScreen(500)
   return html`<div class="pair" id="btnclick_${name}">
-        ${button(Lang_txt_G[txtG.cancel], cancelEditing, { id: `anull_btn_${name}`, kind: 'secondary' })}
+        ${button(Lang_txt_G[txtG.cancel], cancelEditing, {
+          id: `anull_btn_${name}`,
+          kind: 'secondary',
+          disabled: saveState === 'saving',
+        })}
         ${buttonWithStatus(Lang_txt_G[txtG.save], () => saveSection(profile, name), {
           id: `save_btn_${name}`,
           icon: 'check',
