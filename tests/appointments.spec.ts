@@ -232,7 +232,7 @@ test('lets a practice confirm and delete appointment requests', async ({ page, p
 
   await cards(second?.name).getByRole('button', { name: 'delete' }).click()
   await page.clock.runFor(2900)
-  await expect(confirmDeletion).toBeVisible()
+  await expect(confirmDeletion).toBeFocused()
   await page.clock.runFor(200)
   await expect(confirmDeletion).toBeHidden()
 
@@ -255,13 +255,18 @@ test('lets a practice confirm and delete appointment requests', async ({ page, p
   expect(appointments.bookings).toHaveLength(1)
 })
 
-test('confirms two appointment requests side by side', async ({ page, platform }) => {
+test('confirms two appointment requests side by side, but each only once', async ({ page, platform }) => {
   const app = await openPart(page, platform, 'appointmentswaiting')
   const releaseRequests = await holdRequests(page)
   const buttons = app.getByRole('button', { name: 'Confirm this appointment' })
-  for (const button of [buttons.first(), buttons.last(), buttons.last()]) await button.click()
+  for (const button of [buttons.first(), buttons.last()]) await button.click()
+  // For three seconds, a button that confirms the deletion replaces the one that has just been tapped.
+  await app.getByRole('button', { name: 'delete' }).last().click()
+  await page.clock.runFor(3000)
+  await buttons.last().click()
   releaseRequests()
-  await expect.poll(() => countRequests(platform, 'LIST_appointmentswaiting_active')).toBe(2)
+  await expect(app.getByRole('img', { name: 'Done' })).toHaveCount(2)
+  expect(countRequests(platform, 'LIST_appointmentswaiting_active')).toBe(2)
 })
 
 test('lets the user open another screen immediately after confirming an appointment request', async ({
@@ -276,7 +281,7 @@ test('lets the user open another screen immediately after confirming an appointm
   await expectScreen(page, 'HomeAplication_p2')
 })
 
-test('approves and deletes patients’ comments', async ({ page, platform }) => {
+test('approves and deletes patients’ comments, one at a time', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.comments = []
   for (const text of ['Merci', '<b>Merci</b>']) terminalCommands.run(platform, 'comment', [text])
@@ -284,8 +289,9 @@ test('approves and deletes patients’ comments', async ({ page, platform }) => 
   const badge = app.locator('#countTotal_comments')
   await expect(badge).toHaveText('2')
   await expect(app.getByText('<b>Merci</b>')).toBeVisible()
-  platform.log.length = 0
-  await app.getByRole('button', { name: 'Accept' }).first().click()
+  await app
+    .getByRole('button', { name: 'Accept' })
+    .evaluateAll((buttons: HTMLElement[]) => buttons.map(button => button.click()))
   await expectDone(page)
   await expect(badge).toHaveText('1')
 
@@ -314,7 +320,7 @@ test('returns to the home screen when the appointment service refuses all reques
   platform.state.trouble = verb => (verb === 'RENDEZVOUS' ? { ajx, ajxER: 'vide' } : undefined)
   await content(page).getByRole('button', { name: 'Appointment' }).click()
   await expect.poll(() => countRequests(platform, 'RENDEZVOUS')).toBe(10)
-  await expect(content(page).getByText('Salma Benali')).toBeVisible()
+  await expectScreen(page, 'HomeAplication_plus')
 })
 
 // ---- Settings and the public page ----
@@ -370,18 +376,20 @@ test('saves a section of a practice’s profile without changing the other secti
   await app.getByRole('button', { name: 'Cancel' }).click()
   await openSection('Presentation')
   await saveSection(page)
-  // A profile without a year shows the first one.
-  expect(profile).toEqual({ ...profileBefore, presentation: 'Say ’hello’ < _>', year: '1980' })
+  expect(profile).toEqual({ ...profileBefore, presentation: 'Say ’hello’ < _>' })
 
   await openSection('Contact information')
   await app.getByLabel('E-mail').fill('atlas@example')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect(app.getByLabel('E-mail')).toHaveAttribute('aria-invalid', 'true')
+  expect(profile.mail).toBe(profileBefore.mail)
+  await app.getByLabel('E-mail').fill('')
   await app.getByLabel('the phone').fill('')
   await app.getByLabel('whatsapp').focus()
   await page.keyboard.press('Control+A')
   await page.keyboard.insertText('+212 (0) 6 12 34 56 78')
   await saveSection(page)
-  // An invalid e-mail address isn't saved.
-  expect(profile).toMatchObject({ mail: '', phone: '0', whatsapp: '0612345678', address: profileBefore.address })
+  expect(profile).toMatchObject({ mail: '', phone: '', whatsapp: '0612345678', address: profileBefore.address })
 
   await openSection('Spoken languages')
   await app.getByLabel('English').check()

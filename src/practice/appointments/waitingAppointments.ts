@@ -1,6 +1,5 @@
 // Lists the bookings that the practice hasn't accepted yet, with buttons for accepting and deleting them.
 import { html, nothing } from 'lit-html'
-import { keyed } from 'lit-html/directives/keyed.js'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
@@ -19,30 +18,42 @@ import { changeAndReloadButton, listScreen, saveChange } from './appointmentsSec
 
 /** The bookings with a button that confirms the deletion, in place of the one that accepts the booking. */
 const idsToDelete = new Set<string>()
+const confirmedDeletions = new Set<string>()
 
 const askToConfirmDeletion = (id: string): void => {
   idsToDelete.add(id)
   redrawScreen()
+  // Screen readers then read the new button.
+  document.getElementById(`dell_${id}`)?.focus()
   setTimeout(() => {
-    idsToDelete.delete(id)
+    // Otherwise, the user could accept the booking while it is being deleted.
+    if (!confirmedDeletions.has(id)) idsToDelete.delete(id)
     redrawScreen()
   }, 3000)
 }
 
-const deleteBooking = (id: string) => saveChange(deleteWaitingAppointmentRequest, () => ({ id }))
+const deleteBooking = (id: string) => {
+  confirmedDeletions.add(id)
+  return saveChange(deleteWaitingAppointmentRequest, () => ({ id }))
+}
 
 const acceptBooking = (id: string) =>
   saveChange(acceptWaitingAppointmentRequest, () => ({ id, user: persistent.userName }))
 
 type Booking = ResponseOf<typeof listWaitingAppointmentsRequest>['content'][number]
 
-const acceptOrDeleteButton = ({ id, name, confirmable }: Booking) => {
-  const acceptButton = () => changeAndReloadButton(Lang_txt[txt.confirmAppointment], name, () => acceptBooking(id))
-  const confirmDeletionButton = () =>
-    changeAndReloadButton(Lang_txt[txt.confirmAppointmentDeletion], name, () => deleteBooking(id), { kind: 'danger' })
-  // `keyed` creates a new element for each button, so that the focus doesn't stay on a button that now does something else.
-  if (idsToDelete.has(id)) return keyed('delete', confirmDeletionButton())
-  return keyed('accept', confirmable ? acceptButton() : nothing)
+/** Only hides the button that isn't needed, because it may still be busy. */
+const acceptAndDeleteButtons = ({ id, name, confirmable }: Booking) => {
+  const mustConfirmDeletion = idsToDelete.has(id)
+  const acceptButton = changeAndReloadButton(Lang_txt[txt.confirmAppointment], name, () => acceptBooking(id), {
+    hidden: mustConfirmDeletion,
+  })
+  const deleteButton = changeAndReloadButton(Lang_txt[txt.confirmAppointmentDeletion], name, () => deleteBooking(id), {
+    id: `dell_${id}`,
+    kind: 'danger',
+    hidden: !mustConfirmDeletion,
+  })
+  return [confirmable ? acceptButton : nothing, deleteButton]
 }
 
 const bookingCard = (booking: Booking) => {
@@ -53,7 +64,7 @@ const bookingCard = (booking: Booking) => {
       ${row({ leading: 'calendar', title: html`${day} - ${time}`, text: reason })}
       <div class="part_actions">
         ${deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => askToConfirmDeletion(id)) : nothing}
-        ${acceptOrDeleteButton(booking)}
+        ${acceptAndDeleteButtons(booking)}
       </div>`,
     { id: `afichePro_${id}`, class: highlighted ? 'part_entry marked_entry' : 'part_entry' },
   )
