@@ -14,10 +14,10 @@ import { writeFailedCode } from '../core/wire/responseCodes'
 export default qrScannerScreen({
   section: logSection.signIn,
   onBackKey: goBackInShell,
-  onText: async (text, showResult) => {
+  onText: async (text, showState) => {
     const invitation = decrypt(releaseSettings.passphrases.qr, text)
     if (invitation === ERROR_DECRYPTED) {
-      showResult('unknownCode')
+      showState('unknownCode')
       return reloadScreen(1500)
     }
     const { code } = await sendRequest(
@@ -26,12 +26,12 @@ export default qrScannerScreen({
       { codes: ({ code }) => code !== writeFailedCode },
     )
     if (code === joinAccountCodes.unknownInvitation) {
-      showResult('refused')
+      showState('refused')
       return reloadScreen(1500)
     }
     // With any other code, the user has to sign in again.
     if (code !== joinAccountCodes.joined) return logOutUser()
-    showResult('done')
+    showState('done')
     openScreen('Compte_UserLogin', { delayMs: 500 })
   },
 })

@@ -29,7 +29,7 @@ const requireOrder: Guard = () => {
 export default qrScannerScreen({
   onBackKey: openShell,
   guards: [requireOrder],
-  onText: async (scannedId, showResult) => {
+  onText: async (scannedId, showState) => {
     if (scannedId !== orderId) return reloadScreen(resultDurationMs)
     const { code, outcome } = await sendRequest(confirmDeliveryRequest, () => ({ id: scannedId }), {
       // This screen displays refusals itself.
@@ -38,11 +38,11 @@ export default qrScannerScreen({
     // The shell opens the list of orders again, which shows whether the delivery is confirmed.
     if (code !== successCode) return openShell(resultDurationMs)
     if (outcome === outcomes.done) {
-      showResult('done')
+      showState('done')
       return openShell(resultDurationMs)
     }
     const { unknown, failed } = localized(words)
-    showResult('refused', outcome === outcomes.nothingToDo ? unknown : failed)
+    showState('refused', outcome === outcomes.nothingToDo ? unknown : failed)
     reloadScreen(resultDurationMs)
   },
 })

@@ -13,7 +13,8 @@ const hint = {
   en: 'Place the QR code in the frame',
 }
 
-const resultPictures = {
+const pictures = {
+  busy: 'img/webp/ajax.webp',
   done: 'img/webp/imgscan_check.png',
   refused: 'img/webp/imgscan_last.webp',
   unknownCode: 'img/webp/imgscan_inconu.webp',
@@ -22,7 +23,7 @@ const resultPictures = {
 interface QRScanner extends Pick<ScreenDefinition, 'section' | 'guards'> {
   onBackKey: () => void
   /** Called once, with the text of the first QR code that the camera reads. */
-  onText: (text: string, showResult: (result: keyof typeof resultPictures, message?: string) => void) => unknown
+  onText: (text: string, showState: (state: keyof typeof pictures, message?: string) => void) => unknown
 }
 
 export const qrScannerScreen = ({ onBackKey, onText, ...screenOptions }: QRScanner): ScreenDefinition => {
@@ -41,8 +42,8 @@ export const qrScannerScreen = ({ onBackKey, onText, ...screenOptions }: QRScann
       </div>`,
     onFirstRender: () => {
       const scanning = startQRScanner(text =>
-        onText(text, (result, message = uiText(result === 'done' ? 'done' : 'refused')) => {
-          picture = resultPictures[result]
+        onText(text, (state, message = uiText(state === 'unknownCode' ? 'refused' : state)) => {
+          picture = pictures[state]
           heading = liveText(message)
           redrawScreen()
         }),

@@ -10,14 +10,14 @@ import { browserLoginCodes, signInBrowserRequest } from '../../core/wire/appoint
 
 const checkMarkMs = 500
 
-// The same id as in `appointmentsSection.ts`, which says why it's read only once. Not imported from there, because this screen
-// would then load too much script.
+// Not imported from `appointmentsSection.ts`, because this screen would then load too much script.
 const [serviceAccountId = ''] = readScreenParams()
 
 export default qrScannerScreen({
   onBackKey: openShell,
   guards: [requireScreenParams(['RENDEZVOUS'], openShell)],
-  onText: async (code, showResult) => {
+  onText: async (code, showState) => {
+    showState('busy')
     await sendRequest(
       signInBrowserRequest,
       () => ({
@@ -30,7 +30,7 @@ export default qrScannerScreen({
       }),
       { codes: [browserLoginCodes.loggedIn] },
     )
-    showResult('done')
+    showState('done')
     // The list of signed-in browsers now contains this one.
     openScreen('HomeAplication_p5-connecteddevices', { target: 'content', delayMs: checkMarkMs })
   },
