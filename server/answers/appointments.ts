@@ -106,9 +106,6 @@ registerHandler(
   ({ practiceId, serviceAccountId, ...values }, { world, requester }) => {
     const { accounts } = world.appointments
     if (practiceId !== requester.account.id) return { code: linkAccountCodes.failed }
-    // The practice may already be linked, because the app repeats the request if the response was lost.
-    if (accounts.some(({ owner }) => owner === practiceId)) return { code: linkAccountCodes.linked }
-
     if (serviceAccountId === 'new') {
       const { name, kind, city } = values
       const { district } = requester.account

@@ -130,9 +130,7 @@ registerHandler(checkPatientCodeRequest, publicAccess, ({ device, user: id, phon
 })
 
 registerHandler(searchPatientsRequest, canManagePatients, ({ name }, context) => {
-  const matches = patientsOf(context).filter(
-    patient => isAccepted(patient) && matchesName(`${patient.name} ${patient.phone}`, name),
-  )
+  const matches = patientsOf(context).filter(patient => isAccepted(patient) && matchesName(patient.name, name))
   return { patients: matches.slice(0, 30).map(patient => ({ ...patient, date: patient.added })) }
 })
 

@@ -2,10 +2,7 @@ import { shellVisit, type Visits, windowVisit } from './visit'
 
 const practice = { kind: 'dentiste' }
 const appointments = { ...practice, session: { PAGE_TempValue: 'RENDEZVOUS<@@>71' } }
-
 const patients = { ...practice, session: { PAGE_TempValue: 'PATIENT<@@>PAGE_home' } }
-/** The search begins with this phone number. */
-const patientSearch = { ...practice, session: { PAGE_TempValue: 'PATIENT<@@>06700011' } }
 
 export default {
   HomeAplication_p5: shellVisit(practice),
@@ -20,6 +17,6 @@ export default {
   HomeAplication_p11: shellVisit(practice),
   'HomeAplication_p11-fichepatient_list': shellVisit(patients),
   'HomeAplication_p11-fichepatient_plus': shellVisit(patients),
-  'HomeAplication_p11-fichepatient_recherche': shellVisit(patientSearch),
+  'HomeAplication_p11-fichepatient_recherche': shellVisit(patients),
   HomeAplication_patientdentiste_p1: shellVisit({ kind: 'patientdentiste' }),
 } satisfies Visits

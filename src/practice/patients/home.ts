@@ -6,9 +6,9 @@ import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../../core/navigation'
 import { defineScreen } from '../../core/screen'
+import { joinScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { pageHeader, tile, tileGrid } from '../../core/ui'
-import { patientsParams } from './patientsSection'
 
 const labels = () => ({
   fichepatient_plus: Lang_txt[txt.addPatients],
@@ -24,7 +24,9 @@ const isAvailable = (service: Service) => service === 'fichepatient_plus' || ser
 
 const openPatientService = (service: Service): void => {
   if (!isAvailable(service)) return
-  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs, params: patientsParams })
+  // The screen for invitations opens with its form.
+  const params = joinScreenParams('PATIENT', 'PAGE_home')
+  openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs, params })
 }
 
 export default defineScreen({

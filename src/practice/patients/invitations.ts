@@ -146,7 +146,8 @@ const deleteInvitation = async (id: string): Promise<Outcome> => {
     codes: [successCode, itemGoneCode],
     unexpectedCodeAction: 'openShell',
   })
-  return code === itemGoneCode ? errorOutcome : outcome
+  // After a lost response, the outcome is `done`: an earlier attempt has probably deleted the invitation.
+  return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
 }
 
 const invitationList = () => {

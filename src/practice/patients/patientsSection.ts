@@ -2,7 +2,7 @@
 import { html, type TemplateResult } from 'lit-html'
 import './patients.css'
 import { openScreen, redirectDelayMs } from '../../core/navigation'
-import { joinScreenParams, requireScreenParams } from '../../core/screenParams'
+import { requireScreenParams } from '../../core/screenParams'
 import { card, row, uiText } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 
@@ -10,9 +10,6 @@ import type { Invitation } from '../../core/wire/patients'
 export const requirePatientsSection = requireScreenParams(['PATIENT'], () =>
   openScreen('HomeAplication_p11', { target: 'content', delayMs: redirectDelayMs }),
 )
-
-/** All screens of this section need parameters. On the screen for invitations, these open the form. */
-export const patientsParams = joinScreenParams('PATIENT', 'PAGE_home')
 
 /** Shows the code that the practice has given to a patient. */
 export const patientCodeCard = (
