@@ -31,10 +31,7 @@ import type { Verb, VerbResponse } from '../../core/wire/verb'
 // ---- Requests to the appointment service ----
 // Never log the responses, because they may contain patients' data.
 
-/**
- * The id of the practice's account at the appointment service. `home.ts` passes this id to the other screens. Read only once,
- * because a tapped notification may select an item while this screen is still saving a change.
- */
+/** The id of the practice's account at the appointment service. `home.ts` passes this id to the other screens. */
 export const [serviceAccountId = ''] = readScreenParams()
 
 export const fetchFromAppointmentService = <Response extends Fields, Unencrypted extends Fields>(
