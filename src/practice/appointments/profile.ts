@@ -240,7 +240,7 @@ const sections: Record<SectionName, Section> = {
         id: 'val_imput_ContactMail',
         label: Lang_txt_G[txtG.emailAddress],
         inputmode: 'email',
-        error: saveState === 'invalid' && !isMailValid(profile) && Lang_txt_G[txtG.enterEmail],
+        hint: saveState === 'invalid' && !isMailValid(profile) && Lang_txt_G[txtG.enterEmail],
       }),
       textField(profile, 'address', { id: 'val_imput_Adresss', label: Lang_txt_G[txtG.address], ...longTextField }),
     ],
@@ -327,7 +327,10 @@ const saveSection = async (profile: ProfileForm, name: SectionName) => {
   const isValid = name !== 'Contactinformation' || isMailValid(profile)
   saveState = isValid ? 'saving' : 'invalid'
   redrawScreen()
-  if (!isValid) return undefined
+  if (!isValid) {
+    document.getElementById('val_imput_ContactMail')?.focus()
+    return undefined
+  }
   const toStoredHours = ({ isClosed, from, to }: HalfDay): HoursOrClosed => (isClosed ? undefined : { from, to })
   // The request only sends the values of its section.
   return saveChange(practiceProfileRequests[name] as Verb<Fields>, () => ({
