@@ -73,6 +73,6 @@ export const codeInput = ({
           aria-describedby=${error ? noteId(id) : nothing} @input=${handleInput} @click=${moveCaretToEnd} ${withElement(onEachRender)}>
         ${Array.from({ length }, (_, index) => html`<span class=${index ? '' : 'next'} aria-hidden="true"></span>`)}
       </div>
-      ${note(id, 'field_error', error)}
+      ${note(id, undefined, error)}
     </div>`
 }

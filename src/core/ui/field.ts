@@ -21,8 +21,10 @@ export interface FieldOptions {
    */
   maxlength?: number
   autocomplete?: string
-  /** Displayed below the field. */
+  /** Displayed below the field. Can also be a warning that doesn't keep the user from saving. */
   hint?: unknown
+  /** Replaces the hint, and marks the field as invalid. */
+  error?: unknown
   onInput?: (value: string, input: HTMLInputElement) => void
   multiline?: boolean
   icon?: IconName
@@ -103,16 +105,17 @@ const textControl = (options: FieldOptions, describedBy: string | typeof nothing
   const { id, type = 'text', dir = 'auto', placeholder = nothing, inputmode = nothing, maxlength = nothing } = options
   const { autocomplete = 'off', readonly = false, disabled = false } = options
   const text = textToRender(options)
+  const invalid = options.error ? 'true' : nothing
   const onInput = inputListener(options)
   if (options.multiline)
     return html`<textarea id=${id} rows="4" dir=${dir} .value=${text} placeholder=${placeholder}
-        maxlength=${maxlength} aria-describedby=${describedBy}
+        maxlength=${maxlength} aria-invalid=${invalid} aria-describedby=${describedBy}
         ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}></textarea>`
   const autocapitalize = inputmode === 'email' || inputmode === 'url' ? 'none' : nothing
   return html`<input id=${id} type=${type} dir=${dir} .value=${text}
         placeholder=${placeholder} inputmode=${inputmode}
         maxlength=${maxlength} autocomplete=${autocomplete} autocapitalize=${autocapitalize}
-        aria-describedby=${describedBy}
+        aria-invalid=${invalid} aria-describedby=${describedBy}
         ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}>`
 }
 
@@ -121,18 +124,18 @@ const textControl = (options: FieldOptions, describedBy: string | typeof nothing
 /** The hint or error below a control has this id. With `aria-describedby`, screen readers read it with the control. */
 export const noteId = (id: string) => `${id}_note`
 
-export const note = (id: string, kind: 'field_hint' | 'field_error', text: unknown) =>
-  html`<p class=${kind} id=${noteId(id)} ?hidden=${!text} ${liveText()}>${text || nothing}</p>`
+export const note = (id: string, hint: unknown, error?: unknown) =>
+  html`<p class=${error ? 'field_error' : 'field_hint'} id=${noteId(id)} ?hidden=${!hint && !error} ${liveText()}>${error || hint || nothing}</p>`
 
 // ---- The whole field ----
 
 export const field = (options: FieldOptions): TemplateResult => {
-  const { id, value = '' } = options
+  const { id, value = '', error } = options
   const maxlength = isNumeric(options) ? undefined : options.maxlength
   const isFull = maxlength && value.length >= maxlength
   // A full field shows "100 / 100", for example, so that users notice if the end of a pasted text is missing.
   const hint = isFull ? html`${options.hint || nothing} ${maxlength} / ${maxlength}` : options.hint
-  const describedBy = hint ? noteId(id) : nothing
+  const describedBy = hint || error ? noteId(id) : nothing
   return html`
     <div class="field" ?hidden=${options.hidden ?? false}>
       <label for=${id}>${options.label}</label>
@@ -140,6 +143,6 @@ export const field = (options: FieldOptions): TemplateResult => {
         ${options.icon && icon(options.icon)}
         ${textControl({ ...options, maxlength }, describedBy)}
       </div>
-      ${note(id, 'field_hint', hint)}
+      ${note(id, hint, error)}
     </div>`
 }
