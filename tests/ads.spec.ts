@@ -81,16 +81,21 @@ test('shows all loaded ads again without a request when the user returns from an
   expect(countRequests(platform, '_list')).toBe(requestsFor(ids.length))
 })
 
-test('lets the user call, message and report the author of an ad', async ({ page, platform }) => {
+test('lets the user enlarge the photos of an ad, contact its author and report it', async ({ page, platform }) => {
   const openedLinks = await recordOpenedLinks(page)
   const [id] = expectedCardIds(platform)
   const ad = platform.world.ads.all.find(ad => id === `afiche_${ad.id}`)!
   const end = Date.parse('2031-01-15T12:00')
-  Object.assign(ad, { phone: '0522000000', whatsapp: '+212661000000', city: '1', end, figure: '0' })
+  const photos = ['/upload/main_RESIZE.jpg', '', '', '', '/upload/fifth_resize.jpg']
+  Object.assign(ad, { phone: '0522000000', whatsapp: '+212661000000', city: '1', end, figure: '0', photos })
   const app = await signInAndOpen(page, platform, 'HomeAplication_p4')
   await app.locator(`#${id}`).click()
   await expect(app.getByText('15/01/2031')).toBeVisible()
   await expect(app.getByText('The price : -')).toBeVisible()
+  await app.getByRole('button', { name: '2 of 2' }).click()
+  await app.getByRole('button', { name: 'Enlarge' }).click()
+  await expect(app.getByRole('dialog').getByRole('img')).toHaveAttribute('src', '/upload/fifth.jpg')
+  await app.getByRole('dialog').getByRole('button').click()
   await app.getByRole('button', { name: 'Call' }).click()
   await expect.poll(() => openedLinks.at(-1)).toBe('tel:0522000000')
   await app.getByRole('button', { name: 'WhatsApp' }).click()

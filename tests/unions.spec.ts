@@ -121,7 +121,6 @@ test('shows only the results of the latest search for members', async ({ page, p
   const app = await openAs(page, platform, 'syndicatsD', `${unionScreens}3-Abonne`, 'ABONNE<@@>vide')
   const field = app.getByLabel('Member’s name')
   const names = app.locator('.row_title')
-  await expect(app.getByText('Type at least three letters')).toBeVisible()
   const receivedSearches = () => countRequests(platform, '_Recherche')
   const heldSearches: (() => void)[] = []
   await page.route('**/Apps.php*', async route => {

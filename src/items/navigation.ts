@@ -22,13 +22,13 @@ export const ownItemPage = 'myarticle_afiche'
  * The last part of a screen's name, which says what the screen does with an item. Second-hand ads of advertisers have all of
  * these screens.
  */
-export type ItemScreenSuffix = SuffixOf<ScreenName>
+type ItemScreenSuffix = SuffixOf<ScreenName>
 type SuffixOf<Name> = Name extends `HomeAplication_Anonnce_bonne_occasion_p1-${infer Suffix}` ? Suffix : never
 
 /** The part of a `Publication` that says which screens an item has. */
 type ItemScreens = { kind: Pick<ItemKind, 'code'>; place: Pick<ItemPlace, 'screenPrefix'> }
 
-export const itemScreenName = ({ place }: ItemScreens, suffix: ItemScreenSuffix) =>
+const itemScreenName = ({ place }: ItemScreens, suffix: ItemScreenSuffix) =>
   `${place.screenPrefix}${suffix}` as ScreenName
 
 /** The list of the account's own items in this state. Announcements have no such lists. */

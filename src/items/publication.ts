@@ -148,7 +148,7 @@ export interface OwnItems<Item extends OwnItem = OwnItem> {
 }
 
 /** The separate lists of drafts, items under review, and published items. */
-export interface OwnItemLists {
+interface OwnItemLists {
   loadRows(state: ItemState): Promise<ListRow[]>
   card(row: ListRow): TemplateResult
 }
