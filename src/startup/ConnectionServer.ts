@@ -12,6 +12,9 @@ import { badge } from '../core/ui'
 import { openLastScreen } from './openLastScreen'
 import { statusPage } from './statusPage'
 
+/** Read at the start, because a successful result is then cleared. */
+const resultCode = session.connectionError
+
 /**
  * Usually, the app returns at once. If requests keep failing although each test passes, it waits for 2, 4, 8, 16 and then 30
  * seconds.
@@ -34,16 +37,14 @@ const returnToLastScreen = () => {
 export default defineScreen({
   window: 'whole',
   section: logSection.status,
-  view: () => {
-    const code = session.connectionError
-    return statusPage({
+  view: () =>
+    statusPage({
       title: Lang_txt_G[txtG.message],
       picture: 'img/webp/server-error.webp',
       message: Lang_txt_G[txtG.serverError],
       lines: [Lang_txt_G[txtG.notConnectedToServices], Lang_txt_G[txtG.tryAgainLater]],
-      extraContent: html`${badge(`${Lang_txt_G[txtG.code]}${code}`, 'orange')} <p>${messageForCode(code)}</p>`,
-    })
-  },
+      extraContent: html`${badge(`${Lang_txt_G[txtG.code]}${resultCode}`, 'orange')} <p>${messageForCode(resultCode)}</p>`,
+    }),
   onFirstRender: () => {
     if (session.connectionTest === connectionStates.works) returnToLastScreen()
     // The result reloads this screen.
