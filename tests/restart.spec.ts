@@ -195,7 +195,6 @@ test('keeps the cart and the selected laboratory until the user switches to anot
   // The user loses access to the account, and enters another one.
   world.links = world.links.filter(({ user, account }) => user !== '1' || account !== '1')
   platform.notifyListeners()
-  await page.getByRole('button', { name: 'Close' }).click()
   await page.getByRole('button', { name: 'Clinique du Parc' }).click()
   await expectScreen(page, 'HomeAplication_plus')
   expect(await readCartAndLaboratory()).toEqual(['', ''])

@@ -127,12 +127,12 @@ const initWindow = async (definition: ScreenDefinition) => {
   window.addEventListener('offline', definition.onOffline ?? (() => openScreen('PageEvents_ConnectionInternet')))
 }
 
-/** Opens the sign-in if the user leaves or switches the account in another browser window. */
+/** Opens the sign-in if the user enters another account in another browser window. */
 const followAccountChanges = () => {
   const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
-  window.addEventListener('storage', ({ key }) => {
+  window.addEventListener('storage', ({ key, newValue }) => {
     // Without a new sign-in, this window would send requests for the wrong account.
-    if (key === dataOwnerKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
+    if (key === dataOwnerKey && newValue) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
   })
 }
 

@@ -110,5 +110,9 @@ const findChangedToken = (message: Message) => {
   const { appWide, user, account, access } = changeTokens
   // Begin with the changes that affect the user least. After a change of `access` or `account`, they only have to enter the
   // account again. After a change of `appWide`, the installation is repeated.
-  return [access, account, user, appWide].find(token => persistent[token.storageKey] !== message[token.responseField])
+  return [access, account, user, appWide].find(({ storageKey, responseField }) => {
+    const storedToken = persistent[storageKey]
+    // There is no token while the user signs in in another browser window.
+    return storedToken !== '' && storedToken !== message[responseField]
+  })
 }
