@@ -27,7 +27,7 @@ test('opens the home screen when the app starts if the user is still signed in',
   await signIn(page, platform, { language: 'en' })
   await page.evaluate(() => sessionStorage.clear())
   await page.goto('/')
-  await expect(content(page).getByRole('heading', { name: 'Salma Benali' })).toBeVisible()
+  await expect(content(page).getByRole('heading', { name: 'MirVale' })).toBeVisible()
   expect(platform.log).toContain('CompteUser_Login')
 })
 
@@ -120,7 +120,7 @@ const failScriptOnce = (page: Page, text: string) =>
 
 /** Each script by a text that it contains, and the heading or picture that is missing without it. */
 const neededScripts = [
-  ['any screen', 'paramsWhileLoading', 'Compte_User', 'heading', 'User Account'],
+  ['any screen', 'isLeaving', 'Compte_User', 'heading', 'User Account'],
   ['the start of the app', 'Notifications not supported', 'index', 'heading', 'User Account'],
   ['the QR code', 'Expected number [1..40]', 'Install_QR', 'img', 'QR'],
 ] as const
@@ -134,22 +134,22 @@ for (const [name, text, screen, role, label] of neededScripts) {
   })
 }
 
-test('restores the text of a new ad even if the scripts for this failed to load the first time', async ({
+test('restores the text of a new ad even if the script of its form failed to load the first time', async ({
   page,
   platform,
 }) => {
   const session = { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
   const title = content(page).getByLabel('title')
-  const openForm = async (text: string) => {
-    const scriptHasFailed = failScriptOnce(page, text)
+  const openForm = async () => {
+    const scriptHasFailed = failScriptOnce(page, 'id_BTNTELE_crcl')
     await open(page, 'HomeAplication_p4-DerirIriverivArticle_add')
     await scriptHasFailed
     await expect(title).toBeVisible()
   }
-  await openForm('id_BTNTELE_crcl')
+  await openForm()
   await title.fill('Dental chair')
-  await openForm('What you typed is still here')
+  await openForm()
   await expect(title).toHaveValue('Dental chair')
 })
 
@@ -176,7 +176,7 @@ test('opens the home screen when the requests of another screen keep failing', a
   await open(page, 'HomeAplication')
   await expect(async () => {
     await page.clock.runFor(500)
-    await expect(content(page).getByRole('heading', { name: 'Salma Benali' })).toBeVisible({ timeout: 100 })
+    await expect(content(page).getByRole('heading', { name: 'MirVale' })).toBeVisible({ timeout: 100 })
   }).toPass()
   expect(countRequests(platform, 'checkConnection')).toBe(3)
 })
