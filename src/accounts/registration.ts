@@ -5,11 +5,10 @@ import { keyed } from 'lit-html/directives/keyed.js'
 import { pinLength } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { joinNonEmpty } from '../core/formats/strings'
-import { Lang_txt_G, sexLabel } from '../core/langjs'
+import { Lang_txt_G, localized, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
-import { pinMismatchText } from '../core/pinMismatchText'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -104,6 +103,12 @@ const onPinEntered = (pin: string) => {
   focusField(newPinFieldId)
 }
 
+const mismatchText = {
+  fr: 'Les deux nouveaux codes ne sont pas identiques.',
+  ar: 'الرمزان الجديدان غير متطابقين.',
+  en: 'The two new passwords are not the same.',
+}
+
 const newPinInput = () => {
   const { firstPin, isMismatched } = pinEntry
   return html`
@@ -115,7 +120,7 @@ const newPinInput = () => {
         length: pinLength,
         secret: true,
         label: Lang_txt_G[firstPin ? txtG.repeatPin : txtG.pin],
-        error: isMismatched && pinMismatchText(),
+        error: isMismatched && localized(mismatchText),
         onComplete: onPinEntered,
       }),
     )}`

@@ -8,7 +8,7 @@ import { defaultLanguage } from './constants'
 import { loadDeviceInfo } from './device/info'
 import { redrawScreen, setRenderer } from './draw'
 import { type Guard, mayOpen } from './guards'
-import { loadTexts, type TextGroup } from './langjs'
+import { loadTexts, localized, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
 import { loadOrReloadScreen, openScreen, redirectDelayMs, replaceAppWithScreen } from './navigation'
 import { placements, screenContext } from './request/screenContext'
@@ -17,9 +17,9 @@ import { currentItemKey } from './screenParams'
 import { isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
+import { notice } from './ui/feedback'
 import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
 import { drawWithoutAnnouncing, keepLangAttributesUpdated } from './ui/screenReaders'
-import { unconfirmedChangeNotice } from './unconfirmedChange'
 import type { ScreenName } from './wire/screenNames'
 
 export interface ScreenDefinition extends BackOptions {
@@ -146,11 +146,20 @@ export const replaceScreenContent = (content: unknown): void => {
   redrawScreen()
 }
 
+const unconfirmedChangeText = {
+  fr: 'L’une de vos opérations n’a peut-être pas abouti. Vérifiez avant de recommencer.',
+  ar: 'لم نتلق بعد ردا على عملية قمت بها. تحقق قبل أن تعيدها.',
+  en: 'Something you did may not have gone through. Check before you do it again.',
+}
+
+/** Whether there was no response to an order, for example. */
 const mustShowUnconfirmedChange = ({ window, showsUnconfirmedChange }: ScreenDefinition) =>
   persistent.isChangeUnconfirmed && (window === 'framed' || showsUnconfirmedChange === true)
 
 const initRenderer = (definition: ScreenDefinition, menu?: TemplateResult) => {
-  const changeNotice = mustShowUnconfirmedChange(definition) ? unconfirmedChangeNotice() : nothing
+  const changeNotice = mustShowUnconfirmedChange(definition)
+    ? notice(localized(unconfirmedChangeText), 'orange')
+    : nothing
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
@@ -160,11 +169,12 @@ const initRenderer = (definition: ScreenDefinition, menu?: TemplateResult) => {
 }
 
 const loadData = async (definition: ScreenDefinition) => {
+  const showsUnconfirmedChange = mustShowUnconfirmedChange(definition)
   // The guard `requireScreenParams` has just set this key.
   trackUnsavedInput(currentItemKey)
   await definition.load?.()
   // If the data can't be loaded, the next screen shows the notice again.
-  if (mustShowUnconfirmedChange(definition)) persistent.isChangeUnconfirmed = false
+  if (showsUnconfirmedChange) persistent.isChangeUnconfirmed = false
   // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
   drawWithoutAnnouncing(redrawScreen)
   restoreUnsavedInput()
