@@ -220,6 +220,23 @@ test('shows prices in the offline catalogue only to users with access to the pri
   await expectScreen(page, 'HomeAplication')
 })
 
+test('lets the user sign in when offline catalogues have filled the phone’s storage', async ({ page }) => {
+  await seedStorage(page, installedStorage('en'))
+  await open(page, 'Compte_User')
+  const user = page.getByRole('button', { name: 'Salma Benali' })
+  await user.waitFor()
+  await page.evaluate(() => {
+    for (let size = 2 ** 22; size >= 1; size /= 2) {
+      try {
+        localStorage.setItem(`mirvaleTOKEN_BacUp_listOfline_DataRETURNproduits_${size}`, 'x'.repeat(size))
+      } catch {}
+    }
+  })
+  await user.click()
+  await page.getByRole('button', { name: 'Laboratoire du Centre' }).click()
+  await expectScreen(page, 'HomeAplication_plus')
+})
+
 test('closes the app ten seconds after saying that it can’t be used', async ({ page }) => {
   await page.clock.install()
   await seedStorage(page, { LS_PageGo_datasave: 'y@_@1798000000' })

@@ -13,12 +13,20 @@ export const storedNamePrefix = 'mirvaleTOKEN_'
 
 const read = (store: Storage, key: string) => store.getItem(storedNamePrefix + keyNameInStorage(key)) ?? ''
 
+/** The phone only needs the laboratories' products while it has no network. Returns false if there are none. */
+const removeOfflineProducts = (store: Storage) => {
+  const names = Object.keys(store).filter(name => /_DataRETURNproduits_[^_]+$/.test(name))
+  for (const name of names) store.removeItem(name)
+  return names.length > 0
+}
+
 const write = (store: Storage, key: string, value: string) => {
   try {
     store.setItem(storedNamePrefix + keyNameInStorage(key), value)
   } catch (reason) {
     // Screens have to work even if the store is full.
-    console.warn(`The phone did not store ${key}.`, reason)
+    if (removeOfflineProducts(store)) write(store, key, value)
+    else console.warn(`The phone did not store ${key}.`, reason)
   }
 }
 
