@@ -147,6 +147,17 @@ test('a new product price resets the discount, also after a reload', async ({ pa
   await expect(discount).toHaveValue('10')
 })
 
+test('restores typed text that a switch beside it hasn’t saved', async ({ page, platform }) => {
+  const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
+  await visits[screen]?.(page, platform, screen)
+  const description = content(page).locator('textarea')
+  await description.fill('Cinq jours')
+  await content(page).getByRole('switch').click()
+  await expect(content(page).getByRole('switch')).not.toBeChecked()
+  await page.reload()
+  await expect(description).toHaveValue('Cinq jours')
+})
+
 test('keeps the options selected in a form when the user changes the language', async ({ page, platform }) => {
   const session = { PAGE_TempValue: 'JOBESTAGE<@@>new' }
   const openForm = async (more: { LSL_CG_lang: string; LS_Listcity: string }) => {

@@ -49,8 +49,9 @@ export const sendRequest = async <V extends Verb>(
 
     if ('response' in result) {
       const response = mayBeDone ? withNothingToDoAsDone(result.response) : result.response
+      const savesInput = verb.writes && !verb.keepsUnsavedInput && isSaved(response)
       // Keep what the user has typed since they tapped "Save".
-      if (verb.writes && isSaved(response) && session.unsavedInput === sentInput) deleteUnsavedInput()
+      if (savesInput && session.unsavedInput === sentInput) deleteUnsavedInput()
       return response
     }
     writeLog(screenContext.logSection, `${verb.name} : ${result.problem} (${attempt - 1})`)

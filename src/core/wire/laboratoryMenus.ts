@@ -123,6 +123,7 @@ export const showOrHideProductRequest = writesOnce(
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_yn',
   { id: text },
   toggled,
+  { keepsUnsavedInput: true },
 )
 
 // ---- Terms for single dentists: privileges (how a dentist sees the prices) and special offers (discounts) ----
@@ -140,7 +141,7 @@ const defineTermsRequests = (kind: 'Privileges' | 'SpecialOffers') => {
   return {
     list: reads('RD3', `${name}_List`, { practiceKind: text }, { dentists: dentistsWithTerms }),
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, outcome),
-    delete: writes('RD3', `${name}_dell`, { id: text }, outcome),
+    delete: writes('RD3', `${name}_dell`, { id: text }, outcome, { keepsUnsavedInput: true }),
     listOtherDentists: reads('RD3', `${name}_ListAdd`, { practiceKind: text }, { dentists: dentistsWithoutTerms }),
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, outcome),
   }

@@ -9,6 +9,8 @@ interface SendingRules {
   writes?: 'once' | 'repeatable'
   /** Whether the cached lists stay valid after this change. */
   keepsCachedLists?: boolean
+  /** Whether text that the user has typed on the same screen stays unsaved. */
+  keepsUnsavedInput?: boolean
   /** Whether to hide failures from the user, who isn't waiting for the response. */
   failsSilently?: boolean
 }
@@ -33,7 +35,7 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
   V['plainFields']
 >
 
-interface VerbOptions<P extends Fields> extends Pick<SendingRules, 'keepsCachedLists'> {
+interface VerbOptions<P extends Fields> extends Pick<SendingRules, 'keepsCachedLists' | 'keepsUnsavedInput'> {
   plainFields?: P
   hasCode?: boolean
   /** What differs from the default transport of the request's family. */
