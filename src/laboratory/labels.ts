@@ -1,4 +1,4 @@
-// Labels, badges and pictures that several screens of a laboratory show.
+// Labels, dots and pictures that several screens of a laboratory show.
 import type { TemplateResult } from 'lit-html'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

@@ -15,24 +15,15 @@ interface VisibilitySwitch {
   toggleRequest: typeof showOrHideProductRequest
 }
 
-export const visibilitySwitch = ({ elementIds, label, item, toggleRequest }: VisibilitySwitch): TemplateResult => {
-  let isVisible = item.shown
-  return switchWithStatus({
+export const visibilitySwitch = ({ elementIds, label, item, toggleRequest }: VisibilitySwitch): TemplateResult =>
+  switchWithStatus({
     ...elementIds,
     label,
     isOn: item.shown,
     action: async () => {
       const { outcome, shown } = await sendRequest(toggleRequest, () => ({ id: item.id }))
-      isVisible = shown
+      if (outcome === outcomes.done) item.shown = shown
       return outcome
     },
-    onDone: outcome => {
-      if (outcome !== outcomes.done) {
-        reloadScreen()
-        return
-      }
-      item.shown = isVisible
-      redrawScreen()
-    },
+    onDone: outcome => (outcome === outcomes.done ? redrawScreen() : reloadScreen()),
   })
-}

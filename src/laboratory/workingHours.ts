@@ -26,8 +26,7 @@ export default defineScreen({
   load: async () => {
     if (!canSeeLaboratoryDetails()) return
     const { week = [] } = await sendRequest(fetchLaboratoryHoursRequest, () => ({ laboratory: viewedLaboratoryId }))
-    // "making" means that the servers are still preparing the working hours.
-    loadedWeek = week === 'making' ? [] : week
+    loadedWeek = week
   },
   view: () => [
     viewedLaboratoryHeader(Lang_txt[txt.workingHours]),

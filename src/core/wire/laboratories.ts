@@ -153,7 +153,7 @@ export const fetchLaboratoryHoursRequest = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_worktime',
   { laboratory: text },
-  { week: weekOrMaking },
+  { week: optional(week) },
 )
 
 export const fetchOwnLaboratoryHoursRequest = reads(
