@@ -19,7 +19,7 @@ import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
 import { notice } from './ui/feedback'
 import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
-import { drawWithoutAnnouncing, keepLangAttributesUpdated } from './ui/screenReaders'
+import { drawWithoutAnnouncing, keepLangAttributesUpdated, liveText } from './ui/screenReaders'
 import type { ScreenName } from './wire/screenNames'
 
 export interface ScreenDefinition extends BackOptions {
@@ -158,7 +158,7 @@ const mustShowUnconfirmedChange = ({ window, showsUnconfirmedChange }: ScreenDef
 
 const initRenderer = (definition: ScreenDefinition, menu?: TemplateResult) => {
   const changeNotice = mustShowUnconfirmedChange(definition)
-    ? notice(localized(unconfirmedChangeText), 'orange')
+    ? notice(liveText(localized(unconfirmedChangeText)), 'orange')
     : nothing
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement

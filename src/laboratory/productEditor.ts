@@ -14,7 +14,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { buttonWithStatus, card, field, pageFooter, pageHeader } from '../core/ui'
-import { amountField } from '../core/ui/amountField'
+import { amountField, announceAmount } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
 import {
   changeCatalogueProductRequest,
@@ -55,6 +55,7 @@ const pricesCard = () =>
 
 const changeAmounts = (price: string, typedDiscount: string) => {
   const applied = applyDiscount(price, typedDiscount)
+  if (applied.discount !== typedDiscount) announceAmount(Lang_txt[txt.discount], '0')
   Object.assign(product, { price, discount: applied.discount })
   sellingPrice = applied.sellingPrice
   redrawScreen()

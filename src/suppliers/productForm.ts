@@ -10,7 +10,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { mainWindow } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { button, card, field, notice, select } from '../core/ui'
-import { amountField } from '../core/ui/amountField'
+import { amountField, announceAmount } from '../core/ui/amountField'
 import { type ProductInput, supplierProductRequests } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import { titleField, titleRule } from '../items/titleField'
@@ -68,6 +68,7 @@ const createPriceFields = (product?: OwnProduct) => {
           maxDigits,
           onInput: amount => {
             price = amount
+            if (!isZeroOrMissing(discount)) announceAmount(Lang_txt[txt.reduction], '0')
             discount = '0'
             showsFinalPrice = false
           },

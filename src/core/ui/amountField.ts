@@ -1,6 +1,7 @@
 import type { TemplateResult } from 'lit-html'
 import { toWholeNumber } from '../formats/amounts'
 import { type FieldOptions, field } from './field'
+import { announce } from './screenReaders'
 
 interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label'> {
   value: string
@@ -31,3 +32,8 @@ export const amountField = ({ value, onInput, maxDigits, ...options }: AmountFie
     },
   })
 }
+
+/** Tells screen reader users that the amount which they are typing has changed another one. */
+export const announceAmount = (label: string, amount: string): void =>
+  // Wait a second, because screen readers are still reading the typed digits.
+  announce(`${label} : ${amount}`, { delayMs: 1000 })
