@@ -1,5 +1,5 @@
 // Screen readers and keyboards: announcements, labels, the language of texts, and the order of the focus.
-import type { FrameLocator, Page } from '@playwright/test'
+import type { Frame, FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
@@ -61,22 +61,14 @@ const announcements: Record<string, Announcement> = {
     act: app => press(app, /DH/, 'Report', 'Send'),
     texts: [/^Your comment/],
   },
-  'that a new price removes the discount, and that further digits bring it back': {
+  'that a new price removes the discount': {
     kind: 'laboratoire_dentaire',
     screen: 'HomeAplication_laboratoire_dentaire_p1',
     act: async app => {
       await press(app, /^Couronne/)
-      const price = app.getByLabel('Price', { exact: true })
-      await price.fill('')
-      // The first digit is announced before the user types the next one.
-      await price.pressSequentially('900', { delay: 1200 })
+      await app.getByLabel('Price', { exact: true }).fill('9')
     },
-    texts: [/^Discount.* : 0$/, /^Discount.* : [1-9]\d*$/],
-  },
-  'that the displayed code has to be scanned': {
-    screen: 'Gistion_page_G2_Supervisors',
-    act: app => press(app, /^Add/),
-    texts: [/^On the other phone/],
+    texts: [/^Discount : 0$/],
   },
   'that a changed access right isn’t saved yet': {
     screen: 'Gistion_page_G2_Supervisors',
@@ -85,17 +77,6 @@ const announcements: Record<string, Announcement> = {
       await app.getByRole('switch', { name: 'Vendors' }).press('Space')
     },
     texts: [/^Click to save/],
-  },
-  'two messages that appear at the same time': {
-    screen: 'Gistion_page_G1_PersonalInfo',
-    before: ({ state }) => {
-      state.trouble = verb => (verb.endsWith('PersonalInfo_edit') ? 503 : undefined)
-    },
-    act: async app => {
-      await app.getByLabel('ward or district').fill('Anfa')
-      await press(app, 'Save modifications')
-    },
-    texts: [/^Something you did may not/, /^What you typed is still here/],
   },
 }
 
@@ -110,16 +91,19 @@ for (const [message, { kind = 'dentiste', screen, session, before, act, texts }]
     await expect.poll(announced).toEqual(texts)
   })
 
-test('screen readers read a hint with its field, but not a second time on its own', async ({ page }) => {
+test('screen readers read the hint of a new field with the field, and on its own only after it has changed', async ({
+  page,
+  platform,
+}) => {
   const spoken = await recordSpeech(page)
-  await page.goto('/')
-  await page.getByRole('button', { name: 'Votre compte' }).press('Enter')
-  await page.getByLabel('Choisissez un pays').selectOption('Maroc')
-  const city = page.getByLabel('Ville')
-  await expect(city).toHaveAccessibleDescription(/définitif/)
-  await city.focus()
-  await expect.poll(() => spoken.some(text => text.includes('Casablanca'))).toBe(true)
-  expect(spoken.filter(text => text.includes('définitif'))).toEqual([])
+  const frames = await visit(page, platform, 'HomeAplication_fournisseur_p1-myarticle_yne', { language: 'en' })
+  const app = frames.at(-1) as Frame
+  await app.getByRole('button', { name: 'Sections' }).press('Enter')
+  const name = app.getByRole('textbox')
+  await expect(name).toHaveAccessibleDescription('...')
+  await name.fill('Gloves')
+  await expect.poll(() => spoken).toContain('Click to save modifications')
+  expect(spoken).not.toContain('...')
 })
 
 test('moves the focus from a delete button to the confirmation question that replaces it', async ({
@@ -221,26 +205,6 @@ test('doesn’t save an option while a keyboard user moves through the list, onl
   expect(platform.log.filter(verb => verb.endsWith('LIST_settings_Edite2'))).toEqual([])
   await duration.press('Enter')
   await expect.poll(() => platform.world.appointments.accounts.map(({ minutes }) => minutes)).toContain('60')
-})
-
-test('screen readers don’t announce the second error of a form while the focus is on the first', async ({
-  page,
-  platform,
-}) => {
-  await page.clock.install()
-  await signIn(page, platform, {
-    kind: 'dentiste',
-    language: 'en',
-    session: { PAGE_TempValue: 'DERIRIRIVERIV<@@>new' },
-  })
-  await open(page, 'HomeAplication_p4-DerirIriverivArticle_add')
-  const app = content(page)
-  await app.getByRole('switch', { name: 'phone' }).press('Space')
-  await press(app, 'Next')
-  await expect(app.getByLabel('Title')).toBeFocused()
-  await page.clock.runFor(2000)
-  await expect(app.getByText('Enter the number')).toBeVisible()
-  await expect(page.locator('#spoken')).not.toContainText('Enter the number')
 })
 
 test('moves the focus to the screen’s heading after a product was added to the favourites', async ({

@@ -19,6 +19,14 @@ test('doesn’t announce a text that screen readers have read in the last second
   expect(announcedTexts()).toEqual(['Cart'])
 })
 
+test('announces both texts if two appear at the same time', async () => {
+  document.body.innerHTML = '<p id="spoken"></p>'
+  announce('Saved')
+  announce('Check your number')
+  await Promise.resolve()
+  expect(document.getElementById('spoken')?.innerHTML).toBe('<span>Saved</span><span>Check your number</span>')
+})
+
 test('marks the language of a word in front of an Arabic name', async () => {
   vi.useRealTimers()
   document.documentElement.lang = 'fr'
