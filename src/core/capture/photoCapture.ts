@@ -57,8 +57,6 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
   document.documentElement.dataset.theme = persistent.theme || 'divor'
   const title = () => localizedPhotoLabel(source === 'camera' ? 'takePhoto' : 'choosePhoto')
   const sourceIcon = source === 'camera' ? 'camera' : 'images'
-  // The camera may never answer, so the user can always leave.
-  const leave = () => openShell(0)
 
   const selectFile = async () => {
     await addPhoto(capture)
@@ -81,14 +79,15 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
     window: 'whole',
     section,
     textTables: 'all',
-    onBackKey: leave,
+    // The camera may never answer, so the user can always leave.
+    onBackKey: openShell,
     guards: requireItem && [requireItem],
     view: () => html`
       <h1 class="unseen">${title()}</h1>
       <div class="photo_capture">
         <span class="photo_capture_mark">${icon(sourceIcon, 56)}</span>
         ${progress()}
-        ${button(uiText('back'), leave, { kind: 'quiet' })}
+        ${button(uiText('back'), () => openShell(), { kind: 'quiet' })}
       </div>`,
     onFirstRender: () => {
       if (!usesFileDialog) void addPhoto(capture)
@@ -108,7 +107,7 @@ const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>) => {
   // The response is "state@_@name of the photo", or "state@_@error message".
   const [uploadState = '', name] = response.split('@_@')
   if (name === undefined || !uploadState.includes(successState)) {
-    showMessage(name ?? Lang_txt_G[txtG.imageUploadError])
+    showMessage(name || Lang_txt_G[txtG.imageUploadError])
     return openShell(messageDurationMs)
   }
 
