@@ -197,10 +197,10 @@ const saveRights = async (form: RightsForm): Promise<Outcome | undefined> => {
     redrawScreen()
     return undefined
   }
-  const readRights = (permissions: string) => ({ rights: [...readUsableRights(rightsLayout, permissions)] })
+  const toFormValues = (permissions: string) => ({ rights: [...readUsableRights(rightsLayout, permissions)] })
   const { rights } = mergeChanges({
-    stored: readRights((await fetchRightsOrLeave()).permissions),
-    loaded: readRights(storedPermissions),
+    stored: toFormValues((await fetchRightsOrLeave()).permissions),
+    loaded: toFormValues(storedPermissions),
     edited: { rights: [...heldRights] },
   })
   const permissions = encodeHeldRights(rightsLayout, new Set(rights))

@@ -47,7 +47,7 @@ export const readUsableRights = (layout: RightsLayout, stored: string): Set<stri
 }
 
 /** A right has no effect without the right that it depends on. */
-export const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, right: string): boolean => {
+const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, right: string): boolean => {
   const parentRight = parentAccessRight(layout, right)
   return heldRights.has(right) && (parentRight === undefined || isEffective(layout, heldRights, parentRight))
 }
