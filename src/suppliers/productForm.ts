@@ -80,6 +80,7 @@ const createPriceFields = (product?: OwnProduct) => {
           maxDigits,
           onInput: amount => {
             discount = Number(amount) < Number(price) ? amount : '0'
+            if (Number(discount) !== Number(amount)) announceAmount(Lang_txt[txt.reduction], '0')
             showsFinalPrice = !isZeroOrMissing(discount)
           },
         })}
