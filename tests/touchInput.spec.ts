@@ -72,7 +72,7 @@ test('shows the photo whose thumbnail the user has tapped, and opens it at full 
 })
 
 test('closes the keyboard when the user presses the search key', async ({ page, platform }) => {
-  const session = { PAGE_TempValue: 'PATIENT<@@>06700011' }
+  const session = { PAGE_TempValue: 'PATIENT<@@>PAGE_home' }
   await signIn(page, platform, { kind: 'dentiste', language: 'en', session })
   await open(page, 'HomeAplication_p11-fichepatient_recherche')
   const nameField = content(page).getByRole('searchbox')

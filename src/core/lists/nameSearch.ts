@@ -4,6 +4,7 @@ import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { redrawScreen } from '../screen'
 import { announce, emptyState, field, iconForRequestState } from '../ui'
+import { moveFocusTo } from '../ui/focus'
 import { cardList } from './cardList'
 
 const minLength = 3
@@ -11,6 +12,13 @@ const maxLength = 40
 
 /** The text that screen readers announce before the number of results. */
 const resultCount = { fr: 'Résultats\u00a0:', ar: 'النتائج:', en: 'Results:' }
+
+const listId = 'listcomptegene_list'
+
+/** Moving the focus also closes the phone's keyboard. */
+const focusResultsOnEnter = ({ key }: KeyboardEvent) => {
+  if (key === 'Enter') moveFocusTo(document.getElementById(listId) as HTMLElement)
+}
 
 interface NameSearch<Row> {
   request: (name: string) => Promise<Row[]>
@@ -48,16 +56,18 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
     /** For the page header. */
     statusIcon: () => html`<span id="idbtnMSG">${isSearching ? iconForRequestState('busy') : nothing}</span>`,
     view: (label: string) => html`
-      ${field({
-        id: 'idname',
-        label,
-        type: 'search',
-        icon: 'search',
-        placeholder: label,
-        value: name,
-        maxlength: maxLength,
-        onInput: typed => void search(typed.slice(0, maxLength)),
-      })}
-      <div id="listcomptegene_list">${resultList()}</div>`,
+      <div @keydown=${focusResultsOnEnter}>
+        ${field({
+          id: 'idname',
+          label,
+          type: 'search',
+          icon: 'search',
+          placeholder: label,
+          value: name,
+          maxlength: maxLength,
+          onInput: typed => void search(typed.slice(0, maxLength)),
+        })}
+      </div>
+      <div id=${listId}>${resultList()}</div>`,
   }
 }
