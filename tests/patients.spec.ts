@@ -93,7 +93,7 @@ test('restores both the phone number and the secret code of an unsent invitation
 
 test('deletes a patient’s invitation', async ({ page, platform }) => {
   const app = await openInvitations(page, platform)
-  const [, second, third] = platform.world.patients.filter(({ user }) => !user)
+  const [first, second, third] = platform.world.patients.filter(({ user }) => !user)
   // When all delete buttons are tapped at once, only the first tap counts.
   await app
     .getByRole('button', { name: 'delete' })
@@ -120,6 +120,13 @@ test('deletes a patient’s invitation', async ({ page, platform }) => {
   await expect(app.getByRole('img', { name: 'Error' })).toBeVisible()
   await page.clock.runFor(1500)
   await expect(cardOf(app, second!.phone)).toHaveCount(0)
+
+  // The first response is lost, so the app tries again.
+  platform.log.length = 0
+  platform.state.trouble = verb =>
+    verb.endsWith('_dell') && countRequests(platform, '_dell') === 1 ? 'lost' : undefined
+  await cardOf(app, first!.phone).getByRole('button', { name: 'delete' }).click()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
 })
 
 test('shows the list when a patient is already invited, and the form when the invitation is refused', async ({
