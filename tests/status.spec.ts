@@ -60,9 +60,9 @@ test('waits longer before each new attempt to load a screen that keeps failing',
   await seedStorage(page, installedStorage('en'))
   await page.clock.pauseAt(Date.now() + 60_000)
   const openAfterSuccessfulTest = async () => {
-    await page.evaluate(() => sessionStorage.setItem('mirvaleTOKEN_sessionStorage_TestConnection', 'on'))
+    await seedStorage(page, {}, { sessionStorage_TestConnection: 'on', sessionStorage_CODEERROR: '1100' })
     await open(page, 'PageEvents_ConnectionServer')
-    await expect(page.locator('#AllPage')).toBeVisible()
+    await expect(page.getByText('Code: 1100')).toBeVisible()
   }
   const expectReturnAfter = async (milliseconds: number) => {
     await openAfterSuccessfulTest()
