@@ -23,10 +23,9 @@ import { toScreenName } from '../core/wire/knownScreens'
 import { noInformationCode } from '../core/wire/responseCodes'
 import { type AccountChoices, signInAndOpenAccount } from './accountSignIn'
 import { enterSelectedAccount, selectAccountAndReload } from './enterAccount'
-import { inactiveReasons } from './inactiveReasons'
 import { newAccountForm } from './newAccount'
 import { patientCodeCard } from './patientCode'
-import type { Refusal } from './refusals'
+import { inactiveReasons, type Refusal } from './refusals'
 
 /** Undefined until the user is signed in. */
 let choices: AccountChoices | undefined

@@ -1,4 +1,4 @@
-// The messages that say why the user can't sign in or open an account.
+// Why the user can't sign in or open an account: the reasons in the lists, and the messages after a tap or at the sign-in.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './deviceUsers.css'
 import './generalAccounts.css'
@@ -8,7 +8,14 @@ import { restartInstallation } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { notice } from '../core/ui'
+import { type IconName, notice } from '../core/ui'
+import { activation } from '../core/wire/enteredAccount'
+
+/** Why a user or an account can't be selected, by its state. Undefined if they can be selected. */
+export const inactiveReasons: Record<string, { text: () => string; icon: IconName } | undefined> = {
+  [activation.pending]: { text: () => Lang_txt_G[txtG.awaitingActivation], icon: 'clock' },
+  [activation.closed]: { text: () => Lang_txt_G[txtG.accountClosed], icon: 'ban' },
+}
 
 export interface Refusal {
   message: TemplateResult

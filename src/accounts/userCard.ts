@@ -5,7 +5,7 @@ import * as txtG from '../core/langjs/txtG'
 import { runWhenPressEffectEnds } from '../core/navigation'
 import { avatar, card, icon, row, tapHandlerWithPressEffect } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
-import { inactiveReasons } from './inactiveReasons'
+import { inactiveReasons } from './refusals'
 
 interface UserCard {
   id: string
