@@ -24,6 +24,7 @@ const colleague = ({ links }: World) => links.find(({ id }) => id === '303')!
 const practice = ({ accounts }: World) => accounts.find(({ id }) => id === '1')!
 const product = ({ menus }: World) => menus.products.find(({ id }) => id === '2-1')!
 const week = ({ laboratories }: World) => laboratories.weeks['4']!
+const practiceProfile = ({ appointments }: World) => appointments.accounts[0]!.information
 const ad = ({ ads }: World) => ads.all.find(({ id }) => id === '1')!
 const supplierProduct = ({ suppliers }: World) => suppliers.products.find(({ id }) => id === '2002')!
 
@@ -56,6 +57,16 @@ const forms: Record<string, SharedForm> = {
     colleagueSaves: world => Object.assign(week(world)[2]!, { evening: { from: '14:30', to: '17:00' } }),
     stored: world => [week(world)[1]!.morning.from, week(world)[2]!.evening.from],
     expected: ['08:30', '14:30'],
+  },
+  'a practice’s public profile': {
+    screen: 'HomeAplication_p5-information',
+    edit: async app => {
+      await app.getByRole('button', { name: 'Contact information' }).click()
+      await app.getByLabel('website').fill('atlas.ma')
+    },
+    colleagueSaves: world => Object.assign(practiceProfile(world), { phone: '0522000001' }),
+    stored: practiceProfile,
+    expected: { site: 'atlas.ma', phone: '0522000001' },
   },
   'an ad': {
     screen: 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt',

@@ -7,6 +7,7 @@ import { languageName } from '../../core/langjs/languageName'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
+import { mergeChanges } from '../../core/request/mergeChanges'
 import { redrawScreen } from '../../core/screen'
 import {
   button,
@@ -46,10 +47,11 @@ type Period = 'morning' | 'afternoon'
 /** Closed half-days have hours, too, which appear if the user opens them. */
 type HalfDay = { isClosed: boolean; from: string; to: string }
 
-interface ProfileForm extends Omit<PracticeProfile, 'hours'> {
-  /** Begins with Sunday. */
-  week: Record<Period, HalfDay>[]
-}
+/** The week begins with Sunday. */
+type FormValues = Omit<PracticeProfile, 'hours'> & { week: Record<Period, HalfDay>[] }
+
+/** The profile as it was loaded, and with the user's changes. */
+type ProfileForm = { loaded: FormValues; edited: FormValues }
 
 /** Undefined until the profile is loaded. */
 let form: ProfileForm | undefined
@@ -58,20 +60,21 @@ const years = Array.from({ length: 45 }, (_, index) => String(1980 + index))
 
 const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
 
-const loadProfile = async () => {
+const fetchProfile = async () => {
   const { code, content } = await fetchFromAppointmentService(fetchPracticeProfileRequest)
-  if (code === nothingFoundCode) {
-    // The service is still creating the profile.
-    reloadScreen(1000)
-    return waitUntilScreenCloses()
-  }
-  const { hours, ...profile } = content
+  if (code !== nothingFoundCode) return content
+  // The service is still creating the profile.
+  reloadScreen(1000)
+  return waitUntilScreenCloses()
+}
+
+const toFormValues = ({ hours, ...profile }: PracticeProfile): FormValues => {
   const toHalfDay = (day: number, period: Period) => {
     // Days without stored hours get the default hours.
     const stored = hours[day] ? hours[day][period] : defaultHours[period]
     return { ...defaultHours[period], ...stored, isClosed: !stored }
   }
-  form = {
+  return {
     ...profile,
     care: fillWithEmptyItems(profile.care, 26),
     diplomas: fillWithEmptyItems(profile.diplomas, 5),
@@ -95,7 +98,7 @@ type TextName = {
 const phoneField = { inputmode: 'tel', maxlength: 20 } as const
 const longTextField = { multiline: true, maxlength: 600 } as const
 
-const textField = (profile: ProfileForm, name: TextName, { maxlength = 50, ...options }: FieldOptions) => {
+const textField = (profile: FormValues, name: TextName, { maxlength = 50, ...options }: FieldOptions) => {
   const clean = options.inputmode === 'tel' ? removeOwnDialCode : replaceQuotes
   return field({
     ...options,
@@ -126,7 +129,7 @@ const itemFields = (items: string[], id: string, { label, maxlength }: { label: 
 /** Maps the platform's own codes for some languages to the standard codes. */
 const standardLanguageCodes: Record<string, string> = { sp: 'es', amz: 'ber' }
 
-const languageCheckbox = (profile: ProfileForm, code: (typeof practiceLanguageCodes)[number]) =>
+const languageCheckbox = (profile: FormValues, code: (typeof practiceLanguageCodes)[number]) =>
   checkbox({
     id: `val_imput_${code}`,
     label: html`<span lang=${standardLanguageCodes[code] ?? code}>${languageName(code)}</span>`,
@@ -180,7 +183,7 @@ const halfDayView = (day: number, period: Period, halfDay: HalfDay) => {
     </div>`
 }
 
-const dayCard = ({ week }: ProfileForm, day: number) =>
+const dayCard = ({ week }: FormValues, day: number) =>
   card([
     html`<h2>${weekdayName(day)}</h2>`,
     Object.entries(week[day]!).map(([period, halfDay]) => halfDayView(day, period as Period, halfDay)),
@@ -194,7 +197,7 @@ interface Section {
   title: () => string
   icon: IconName
   tone: Tone
-  fields: (profile: ProfileForm) => unknown
+  fields: (profile: FormValues) => unknown
 }
 
 const sections: Record<SectionName, Section> = {
@@ -310,7 +313,7 @@ const sectionList = () =>
   )
 
 /** All sections are rendered, so that typed text can be restored in each of them. */
-const sectionPanel = (profile: ProfileForm, name: SectionName) => html`
+const sectionPanel = (profile: FormValues, name: SectionName) => html`
   <section id="Page${name}" ?hidden=${name !== openSection}>
     <h2>${sections[name].title()}</h2>
     ${sections[name].fields(profile)}
@@ -321,28 +324,35 @@ const sectionPanel = (profile: ProfileForm, name: SectionName) => html`
 /** `saving` ends when the screen reloads. */
 let saveState: 'none' | 'invalid' | 'saving' = 'none'
 
-const isMailValid = ({ mail }: ProfileForm) => mail === '' || validateEmail(mail)
+const isMailValid = ({ mail }: FormValues) => mail === '' || validateEmail(mail)
 
-const saveSection = async (profile: ProfileForm, name: SectionName) => {
-  const isValid = name !== 'Contactinformation' || isMailValid(profile)
+const toRequestValues = ({ week, care, diplomas, ...profile }: FormValues) => {
+  const toStoredHours = ({ isClosed, from, to }: HalfDay): HoursOrClosed => (isClosed ? undefined : { from, to })
+  return {
+    ...profile,
+    account: serviceAccountId,
+    care: care.filter(Boolean),
+    diplomas: diplomas.filter(Boolean),
+    hours: week.map(({ morning, afternoon }) => ({
+      morning: toStoredHours(morning),
+      afternoon: toStoredHours(afternoon),
+    })),
+  }
+}
+
+const saveSection = async ({ loaded, edited }: ProfileForm, name: SectionName) => {
+  const isValid = name !== 'Contactinformation' || isMailValid(edited)
   saveState = isValid ? 'saving' : 'invalid'
   redrawScreen()
   if (!isValid) {
     document.getElementById('val_imput_ContactMail')?.focus()
     return undefined
   }
-  const toStoredHours = ({ isClosed, from, to }: HalfDay): HoursOrClosed => (isClosed ? undefined : { from, to })
   // The request only sends the values of its section.
-  return saveChange(practiceProfileRequests[name] as Verb<Fields>, () => ({
-    ...profile,
-    account: serviceAccountId,
-    care: profile.care.filter(Boolean),
-    diplomas: profile.diplomas.filter(Boolean),
-    hours: profile.week.map(({ morning, afternoon }) => ({
-      morning: toStoredHours(morning),
-      afternoon: toStoredHours(afternoon),
-    })),
-  }))
+  return saveChange(practiceProfileRequests[name] as Verb<Fields>, async () => {
+    const stored = toFormValues(await fetchProfile())
+    return toRequestValues(mergeChanges({ stored, loaded, edited }))
+  })
 }
 
 const sectionButtons = (profile: ProfileForm, name: SectionName) => {
@@ -364,16 +374,18 @@ const sectionButtons = (profile: ProfileForm, name: SectionName) => {
 
 export default defineAppointmentsScreen({
   name: 'information',
-  load: loadProfile,
+  load: async () => {
+    const profile = await fetchProfile()
+    form = { loaded: toFormValues(profile), edited: toFormValues(profile) }
+  },
   view: () => {
-    const profile = form
-    return (
-      profile && [
-        openSection ? nothing : sectionList(),
-        (Object.keys(sections) as SectionName[]).map(name => sectionPanel(profile, name)),
-        openSection ? pageFooter(sectionButtons(profile, openSection)) : nothing,
-      ]
-    )
+    if (!form) return undefined
+    const { edited } = form
+    return [
+      openSection ? nothing : sectionList(),
+      (Object.keys(sections) as SectionName[]).map(name => sectionPanel(edited, name)),
+      openSection ? pageFooter(sectionButtons(form, openSection)) : nothing,
+    ]
   },
 })
 
