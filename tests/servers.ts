@@ -6,7 +6,7 @@ import { encrypt } from '../src/core/wire/envelope'
 
 const requests = '**/Apps.php*'
 
-export const createDeferred = () => {
+const createDeferred = () => {
   let resolve = () => {}
   const promise = new Promise<void>(done => {
     resolve = done
