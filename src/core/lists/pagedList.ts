@@ -38,10 +38,6 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor }: PagedListOp
   /** Only an idle list requests the next page. */
   let state: 'idle' | 'loading' | 'complete' = 'loading'
 
-  const updateCache = () => {
-    if (owner && rows) cacheList(owner, rowsCodec.write(rows))
-  }
-
   /** An empty page means that there are no more rows. */
   const addRows = (newRows: Row[]) => {
     const isFirstPage = rows === undefined
@@ -53,7 +49,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor }: PagedListOp
       return
     }
     state = 'idle'
-    updateCache()
+    if (owner) cacheList(owner, rowsCodec.write(rows))
   }
 
   const loadNextPage = async () => {
@@ -82,10 +78,9 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor }: PagedListOp
       if (cachedRows) addRows(rowsCodec.read(cachedRows))
       else addRows((await request(firstPage.offset, firstPage.anchor)).rows)
     },
-    /** Also removes the row from the cache. */
+    /** Only for lists that aren't cached. */
     remove: (removedRow: Row) => {
       rows = rows?.filter(row => row !== removedRow)
-      updateCache()
       redrawScreen()
     },
     view: (card: (row: Row, index: number) => TemplateResult, empty: unknown) => {
