@@ -159,7 +159,7 @@ test('locks a PIN for an hour after five different wrong PINs', async ({ page, p
   await expect(userButton(page, 'Salma Benali')).toBeVisible()
 })
 
-test('keeps the typed names if the registration fails', async ({ page, platform }) => {
+test('keeps what was typed if the registration fails, but not for the next person', async ({ page, platform }) => {
   await openUserList(page)
   await page.getByRole('button', { name: 'New user' }).click()
   await page.getByLabel('first name').fill('Zineb')
@@ -171,6 +171,12 @@ test('keeps the typed names if the registration fails', async ({ page, platform 
   await page.getByRole('button', { name: 'Registration' }).click()
   await page.getByRole('button', { name: 'New user' }).click()
   await expect(page.getByLabel('first name')).toHaveValue('Zineb')
+
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Come back' }).click()
+  await page.getByRole('button', { name: 'New user' }).click()
+  await expect(page.getByLabel('first name')).toHaveValue('')
+  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(0)
 })
 
 test('finds hidden users by their PIN', async ({ page, platform }) => {

@@ -12,7 +12,7 @@ import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, openScreenIfExists, pressEffectMs, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { discardInputAndReload } from '../core/request/unsavedInput'
+import { deleteUnsavedInput, discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { forgetScreenOfLastAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
@@ -191,7 +191,11 @@ export default defineScreen({
   window: 'whole',
   section: logSection.signIn,
   showsUnconfirmedChange: true,
-  onBackKey: goBackInShell,
+  onBackKey: () => {
+    // Somebody else may register next.
+    deleteUnsavedInput()
+    goBackInShell()
+  },
   prepare: forgetScreenOfLastAccount,
   guards: [requireSignedOut, requireStartScreen],
   isHiddenUntilLoaded: true,
