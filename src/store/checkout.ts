@@ -11,7 +11,6 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { persistent } from '../core/storage/stores'
 import { button, buttonWithStatus, type IconName, iconForRequestState, notice, pageFooter } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
@@ -166,11 +165,7 @@ const sendOrder = async (mode: PaymentMode): Promise<void> => {
   const order = { id, quantity: String(quantity), unitPrice: selectedUnitPrice(), mode, option }
   setCheckout({ step: 'sending', state: 'busy' })
   const { outcome } = await sendRequest(placeOrderRequest, () => order, {
-    fallback: () => {
-      // This list also opens after successful orders, so it has to say that this one may be missing.
-      persistent.isChangeUnconfirmed = true
-      openScreen(storeScreens.orders, { target: 'content' })
-    },
+    fallback: () => openScreen(storeScreens.orders, { target: 'content' }),
   })
   setCheckout({ step: 'sending', state: outcome })
   if (outcome === outcomes.done) {

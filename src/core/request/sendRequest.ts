@@ -42,12 +42,12 @@ export const sendRequest = async <V extends Verb>(
   let mayBeDone = false
   for (let attempt = 1; ; attempt++) {
     const values = await resolveIfUserStays(getValues())
-    // If the user leaves before the response arrives, the next screen says that the change may not have gone through.
+    // Without a usable response, the next screen says that the change may not have gone through.
     if (verb.writes === 'once') persistent.isChangeUnconfirmed = true
     const result = await resolveIfUserStays(makeAttempt(verb, values, options))
-    if (verb.writes === 'once' && !result.mayBeDone) persistent.isChangeUnconfirmed = false
 
     if ('response' in result) {
+      if (verb.writes === 'once') persistent.isChangeUnconfirmed = false
       const response = mayBeDone ? withNothingToDoAsDone(result.response) : result.response
       const savesInput = verb.writes && !verb.keepsUnsavedInput && isSaved(response)
       // Keep what the user has typed since they tapped "Save".
@@ -84,7 +84,7 @@ interface Failure {
   /** What follows the last attempt. By default, this is the connection test. */
   lastStep?: () => unknown
 }
-type Result<Response> = { response: Response; mayBeDone?: undefined } | Failure
+type Result<Response> = { response: Response } | Failure
 
 const makeAttempt = async <V extends Verb>(
   verb: V,
