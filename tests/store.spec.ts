@@ -156,7 +156,10 @@ test('keeps the cart and the selection when an order is refused', async ({ page,
   expect(await readStorage(page, 'STORS_PanierNBR')).toEqual(['1'])
 })
 
-test('doesn’t request the payment methods again when the order button is tapped twice', async ({ page, platform }) => {
+test('neither requests the payment methods again nor sends the order after a double tap', async ({
+  page,
+  platform,
+}) => {
   const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
   const order = app.getByRole('button', { name: 'Send the request' })
   await order.waitFor()
@@ -164,8 +167,10 @@ test('doesn’t request the payment methods again when the order button is tappe
   await order.click()
   await order.click()
   releaseResponses()
-  await expect(app.getByRole('button', { name: 'pay cash' })).toBeVisible()
+  await app.getByRole('button', { name: 'credit account' }).dblclick()
+  await expect(app.getByRole('button', { name: 'Confirmation' })).toBeVisible()
   expect(countRequests(platform, '_InfoListModPayementCompteGeneral')).toBe(1)
+  expect(countRequests(platform, '_commandProduit')).toBe(0)
 })
 
 test('offers only the payment methods that are available to the account', async ({ page, platform }) => {

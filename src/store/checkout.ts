@@ -8,10 +8,18 @@ import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { button, buttonWithStatus, type IconName, iconForRequestState, notice, pageFooter } from '../core/ui'
+import {
+  button,
+  buttonWithStatus,
+  type IconName,
+  iconForRequestState,
+  notice,
+  pageFooter,
+  tapHandlerWithPressEffect,
+} from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { storeRights } from '../core/wire/rights'
@@ -129,15 +137,18 @@ const paymentLabels = (): Record<PaymentMode, { name: string; icon: IconName }> 
   Paypal: { name: Lang_txt[txt.paypal], icon: 'globe' },
 })
 
-const choosePaymentMode = (mode: PaymentMode, { credit }: AccountPayments) => {
-  const usedCredit = mode === 'Credit' && credit?.limited ? credit.used : undefined
-  setCheckout({ step: 'confirming', mode, usedCredit })
-}
+const choosePaymentMode = (mode: PaymentMode, { credit }: AccountPayments) =>
+  // Not at once, because the button that sends the order takes the place of the tapped one, and a double tap would hit both.
+  runWhenPressEffectEnds(() => {
+    const usedCredit = mode === 'Credit' && credit?.limited ? credit.used : undefined
+    setCheckout({ step: 'confirming', mode, usedCredit })
+  })
 
 const paymentModeButtons = (payments: AccountPayments) => {
   const modeButton = (mode: PaymentMode) => {
     const { name, icon } = paymentLabels()[mode]
-    return button(name, () => choosePaymentMode(mode, payments), {
+    const handleTap = tapHandlerWithPressEffect(() => choosePaymentMode(mode, payments))
+    return button(name, handleTap, {
       id: `option${mode}`,
       kind: 'secondary',
       icon,
