@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { render } from 'lit-html'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { supplierProductForm } from './productForm'
 import type { OwnProduct } from './productPublication'
 
@@ -8,6 +8,8 @@ const product = { title: 'Loupe', description: '', price: '250', discount: '0', 
 
 test('shows the final price while the discount is below the price, and resets the discount with the price', async () => {
   const form = await supplierProductForm(product as unknown as OwnProduct)
+  // The form announces the discount a second later, when the test has already ended.
+  vi.useFakeTimers()
   const field = (id: string) => document.getElementById(id) as HTMLInputElement
   const displayed = () => {
     render(form.view(), document.body)
