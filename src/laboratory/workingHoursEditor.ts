@@ -22,10 +22,13 @@ import {
 import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'
 import { type DisplayedTime, weekView } from './workingWeek'
 
-/** The hours that were loaded. Undefined until then, and empty if the laboratory has none. */
-let storedWeek: DayHours[] | undefined
-/** The hours in the fields. */
-let enteredWeek: DayHours[] | undefined
+interface WeekForm {
+  loaded: DayHours[]
+  edited: DayHours[]
+}
+
+/** Undefined until the hours have loaded. Both weeks are empty if the laboratory has none. */
+let form: WeekForm | undefined
 
 const fetchWeek = async () => {
   for (let attempt = 0; attempt < 5; attempt++) {
@@ -39,26 +42,24 @@ const fetchWeek = async () => {
 }
 
 /** Only changes the days that the user has edited, because a colleague may have edited others. */
-const saveWorkingHours = async () => {
-  const toDays = (week: DayHours[] = []) => Object.fromEntries(week.entries())
-  const { outcome } = await sendRequest(changeLaboratoryHoursRequest, async () => {
-    const stored = toDays(await fetchWeek())
-    return { week: Object.values(mergeChanges({ stored, loaded: toDays(storedWeek), edited: toDays(enteredWeek) })) }
-  })
+const saveWorkingHours = async ({ loaded, edited }: WeekForm) => {
+  const { outcome } = await sendRequest(changeLaboratoryHoursRequest, async () => ({
+    week: mergeChanges({ stored: await fetchWeek(), loaded, edited }),
+  }))
   return outcome
 }
 
-const timeField = ({ id, label, day, half, hours: enteredHours, edge }: DisplayedTime) => {
-  // Keep the stored time as the field's value, because a new value would clear a time that the user has only typed in part.
-  const storedTime = storedWeek?.[day]?.[half][edge]
+const timeField = ({ id, label, day, half, hours: editedHours, edge }: DisplayedTime) => {
+  // Keep the loaded time as the field's value, because a new value would clear a time that the user has only typed in part.
+  const loadedTime = form?.loaded[day]?.[half][edge]
   const handleInput = ({ target }: Event) => {
-    enteredHours[edge] = (target as HTMLInputElement).value || noTime
+    editedHours[edge] = (target as HTMLInputElement).value || noTime
   }
-  return html`<input id=${id} type="time" aria-label=${label} .value=${storedTime} @input=${handleInput}>`
+  return html`<input id=${id} type="time" aria-label=${label} .value=${loadedTime} @input=${handleInput}>`
 }
 
-const saveButton = () =>
-  buttonWithStatus(Lang_txt_G[txtG.saveChanges], saveWorkingHours, {
+const saveButton = (week: WeekForm) =>
+  buttonWithStatus(Lang_txt_G[txtG.saveChanges], () => saveWorkingHours(week), {
     id: 'idSaveGo',
     icon: 'check',
     afterOutcome: { [outcomes.done]: reloadScreen },
@@ -70,14 +71,15 @@ export default defineScreen({
   menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
     if (!canEditTab('workingHours')) return
-    storedWeek = await fetchWeek()
-    enteredWeek = storedWeek.map(({ morning, evening }) => ({ morning: { ...morning }, evening: { ...evening } }))
+    const loaded = await fetchWeek()
+    const edited = loaded.map(({ morning, evening }) => ({ morning: { ...morning }, evening: { ...evening } }))
+    form = { loaded, edited }
   },
   view: () => [
     laboratoryEditorHeader('workingHours'),
     pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
-    canEditTab('workingHours') ? weekView(enteredWeek, timeField) : nothing,
-    enteredWeek?.length && !isGuest() ? pageFooter(saveButton()) : nothing,
+    canEditTab('workingHours') ? weekView(form?.edited, timeField) : nothing,
+    form?.edited.length && !isGuest() ? pageFooter(saveButton(form)) : nothing,
   ],
 })
 

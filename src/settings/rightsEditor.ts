@@ -37,7 +37,7 @@ const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
 
 interface RightsForm {
   /** The rights that the staff member had when the form was loaded, as the servers sent them. */
-  storedPermissions: string
+  loadedPermissions: string
   /** The rights that are switched on. */
   heldRights: Set<string>
   /** Also true if the user has switched a right off and on again. */
@@ -69,7 +69,7 @@ const loadRights = async () => {
   if (!hasMember) return
   const { permissions, hasParcelPlan } = await fetchRightsOrLeave()
   const heldRights = readUsableRights(rightsLayout, permissions)
-  form = { storedPermissions: permissions, heldRights, hasChanges: false, hasParcelPlan }
+  form = { loadedPermissions: permissions, heldRights, hasChanges: false, hasParcelPlan }
 }
 
 // ---- The switches ----
@@ -191,8 +191,8 @@ const tabs = ({ heldRights }: RightsForm) =>
 // ---- Saving ----
 
 const saveRights = async (form: RightsForm): Promise<Outcome | undefined> => {
-  const { storedPermissions, heldRights } = form
-  if (encodeHeldRights(rightsLayout, heldRights) === storedPermissions) {
+  const { loadedPermissions, heldRights } = form
+  if (encodeHeldRights(rightsLayout, heldRights) === loadedPermissions) {
     form.hasChanges = false
     redrawScreen()
     return undefined
@@ -200,7 +200,7 @@ const saveRights = async (form: RightsForm): Promise<Outcome | undefined> => {
   const toFormValues = (permissions: string) => ({ rights: [...readUsableRights(rightsLayout, permissions)] })
   const { rights } = mergeChanges({
     stored: toFormValues((await fetchRightsOrLeave()).permissions),
-    loaded: toFormValues(storedPermissions),
+    loaded: toFormValues(loadedPermissions),
     edited: { rights: [...heldRights] },
   })
   const permissions = encodeHeldRights(rightsLayout, new Set(rights))

@@ -8,21 +8,19 @@ interface Edit<T> {
   edited: T
 }
 
-/** Applies the user's changes to the stored values. */
-export const mergeChanges = <T extends Record<string, unknown>>({ stored, loaded, edited }: Edit<T>): T =>
-  Object.fromEntries(
-    Object.keys(edited).map(name => [
-      name,
-      mergeValue({ stored: stored[name], loaded: loaded[name], edited: edited[name] }),
-    ]),
-  ) as T
+/** Applies the user's changes to `stored`: the values of a form, or a list of the same length, such as the days of a week. */
+export const mergeChanges = <T extends object>({ stored, loaded, edited }: Edit<T>): T => {
+  for (const name of Object.keys(edited) as (keyof T)[])
+    stored[name] = mergeValue({ stored: stored[name], loaded: loaded[name], edited: edited[name] }) as T[keyof T]
+  return stored
+}
 
 const isSame = (value: unknown, otherValue: unknown) => JSON.stringify(value) === JSON.stringify(otherValue)
 
+/** If the user has edited a value, it replaces a colleague's as a whole, unless both are lists of texts. */
 const mergeValue = ({ stored, loaded, edited }: Edit<unknown>) => {
   if (isSame(loaded, edited)) return stored
   const areLists = isStringList(stored) && isStringList(loaded) && isStringList(edited)
-  // If a colleague has changed the same list, combine both changes.
   return areLists && !isSame(loaded, stored) ? mergeLists({ stored, loaded, edited }) : edited
 }
 
