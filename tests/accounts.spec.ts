@@ -305,7 +305,10 @@ test('refreshes the account list until the user opens the form for a new account
   await create.waitFor()
   await page.clock.runFor(5000)
   await expect.poll(() => countRequests(platform, 'CompteUser_Login')).toBe(2)
+  // On a small phone, the user has to scroll down to the button.
+  await page.setViewportSize({ width: 360, height: 640 })
   await create.click()
+  await expect(page.getByRole('heading', { name: 'Account type' })).toBeInViewport()
   await page.getByRole('button', { name: 'Dental surgeon' }).click()
   await page.getByLabel('Commercial name').fill('Cabinet')
   await page.clock.runFor(10_000)

@@ -130,6 +130,7 @@ const newAccountCard = () =>
       onTap: tapHandlerWithPressEffect(() => {
         isCreatingAccount = true
         redrawScreen()
+        window.scrollTo(0, 0)
       }),
     }),
     { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
