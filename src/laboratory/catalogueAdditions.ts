@@ -6,7 +6,7 @@ import * as txt from '../core/langjs/txt'
 import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { icon, iconButton, loadingMessage, tile, tileGrid } from '../core/ui'
+import { emptyState, icon, iconButton, loadingMessage, tile, tileGrid } from '../core/ui'
 import { addProductClassRequest, type OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { productClassPictureOrIconName } from './labels'
 import { openProductAddition, practiceKind } from './ownCatalogue'
@@ -47,13 +47,16 @@ let isAddingClass = false
 const classTile = (name: string, onTap: () => void) =>
   tile({ icon: productClassPictureOrIconName(name), label: name, onTap })
 
+const classTiles = (id: string, tiles: TemplateResult[]) =>
+  tiles.length > 0 ? tileGrid(tiles, { id }) : emptyState(Lang_txt[txt.noCategoryOrProduct])
+
 const classSelection = (id: string, tilesId: string, tiles: TemplateResult[]) => html`
   <section id=${id} class="class_panel">
     <header class="page_head">
       <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
       ${iconButton('x', Lang_txt[txt.cancel], () => showPanel(undefined))}
     </header>
-    ${isAddingClass ? loadingMessage() : tileGrid(tiles, { id: tilesId })}
+    ${isAddingClass ? loadingMessage() : classTiles(tilesId, tiles)}
   </section>`
 
 /** Undefined unless the user is adding something. */

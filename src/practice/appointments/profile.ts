@@ -315,7 +315,7 @@ const sectionList = () =>
 /** All sections are rendered, so that typed text can be restored in each of them. */
 const sectionPanel = (profile: FormValues, name: SectionName) => html`
   <section id="Page${name}" ?hidden=${name !== openSection}>
-    <h2>${sections[name].title()}</h2>
+    <h2 class="profile_heading">${sections[name].title()}</h2>
     ${sections[name].fields(profile)}
   </section>`
 
