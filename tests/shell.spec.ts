@@ -483,7 +483,10 @@ test('plays an advertised video inside the app', async ({ page, context, platfor
   await page.route(/youtube/, route => route.fulfill({ contentType: 'text/html', body: 'The film' }))
   const record = '7<_>Fair<_>youtube<_>all<_>60@a-1_b@true<_>vide<_>t'
   await openHome(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
-  await expect(page.getByRole('dialog').frameLocator('iframe').getByText('The film')).toBeVisible()
+  const dialog = page.getByRole('dialog')
+  await expect(dialog.frameLocator('iframe').getByText('The film')).toBeVisible()
+  // Not the video, which would keep the back key to itself.
+  await expect(dialog).toBeFocused()
   await expect(page.locator('#youtubepub_txt_2')).toHaveAttribute('hidden')
   expect(context.pages()).toHaveLength(1)
 })

@@ -7,6 +7,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, createAdvertisement, isAdvertisementKind } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
+import { moveFocusTo } from '../core/ui/focus'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { advertisementGoneCode, countAdvertisementTapRequest, noAction, popupRecord } from '../core/wire/shell'
@@ -70,6 +71,8 @@ const displayAdvertisement = (ad: Advertisement) => {
     if (secondsLeft === 0) closeAdvertisement(popup)
   }
   openDialog(popup)
+  // A video would take the focus, and with it the back key.
+  moveFocusTo(popup)
   // Even without a countdown, the advertisement stays open for a second before it may close by itself.
   const timer = setInterval(() => {
     if (secondsLeft > 0) secondsLeft--
