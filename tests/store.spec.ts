@@ -156,6 +156,21 @@ test('keeps the cart and the selection when an order is refused', async ({ page,
   expect(await readStorage(page, 'STORS_PanierNBR')).toEqual(['1'])
 })
 
+test('orders nothing in place of an option that is no longer sold', async ({ page, platform }) => {
+  const app = await openStore(page, platform, { more: inCart('101,3,1013') }, `${home}_Panier`)
+  const cartLine = app.getByRole('button', { name: /^Nitrile gloves/ })
+  await expect(cartLine).toBeVisible()
+  const gloves = platform.world.store.products.find(({ id }) => id === '101')!
+  gloves.options = gloves.options.filter(({ id }) => id !== '1013')
+  await cartLine.click()
+  const option = app.getByRole('combobox')
+  await expect(option).toHaveValue('')
+  await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
+  await option.selectOption('1011')
+  await orderAndPay(app)
+  await expect.poll(() => ordersOf(platform, '101')).toMatchObject([{ option: 'S' }])
+})
+
 test('neither requests the payment methods again nor sends the order after a double tap', async ({
   page,
   platform,

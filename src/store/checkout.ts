@@ -33,7 +33,7 @@ import {
 import type { ResponseOf } from '../core/wire/verb'
 import { addToCart, removeFromCart } from './cart'
 import { afterTapEffect, readStoreConfig, saveQuantityAndOption, storeScreens } from './navigation'
-import { optionAndQuantity, product, selectedUnitPrice, selection } from './productSelection'
+import { mustSelectOption, optionAndQuantity, product, selectedUnitPrice, selection } from './productSelection'
 
 type AccountPayments = ResponseOf<typeof listPaymentModesRequest>
 
@@ -61,6 +61,7 @@ export const orderFooter = () => {
 }
 
 const checkoutView = () => {
+  if (mustSelectOption()) return optionAndQuantity()
   switch (checkout.step) {
     case 'selecting':
       return [optionAndQuantity(), selectionButtons()]

@@ -1,8 +1,9 @@
 // The product whose page is open, with the option and the quantity that the user has selected.
 import { html, nothing } from 'lit-html'
 import { formatAmount, formatPriceOrDash } from '../core/formats/amounts'
-import { Lang_txt, localized } from '../core/langjs'
+import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { iconButton, select } from '../core/ui'
@@ -21,7 +22,7 @@ export let product = {
   options: [] as ProductOption[],
 }
 
-/** `option` is undefined if the product has none. */
+/** `option` is undefined if the product has none, or if the selected one is no longer sold. */
 export const selection = { option: undefined as ProductOption | undefined, quantity: Number(params.quantity) || 1 }
 
 export const loadProduct = async (): Promise<void> => {
@@ -32,8 +33,11 @@ export const loadProduct = async (): Promise<void> => {
   const { photos: morePhotos, video: videoId, options } = response
   const whatsapp = response.product.whatsapp || params.whatsapp
   product = { ...product, ...response.product, id, whatsapp, morePhotos, videoId, options }
-  selection.option = options.find(({ id }) => id === option) ?? options[0]
+  selection.option = option ? options.find(({ id }) => id === option) : options[0]
 }
+
+/** Whether the user has to replace an option that is no longer sold. */
+export const mustSelectOption = () => product.options.length > 0 && !selection.option
 
 export const selectedUnitPrice = () => unitPriceWithOption(product, selection.option)
 
@@ -76,6 +80,7 @@ const optionSelect = () =>
     id: 'selectOptionProduit',
     label: html`<span class="unseen">${localized(words).option}</span>`,
     value: selection.option?.id ?? '',
+    placeholder: mustSelectOption() ? Lang_txt_G[txtG.select] : undefined,
     options: product.options.map(option => ({ value: option.id, label: optionLabel(option) })),
     onChange: selectedId =>
       changeSelection({ option: product.options.find(({ id }) => id === selectedId), quantity: 1 }),
