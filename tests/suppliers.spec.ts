@@ -107,6 +107,11 @@ test('lets a practice browse a shop and ask about its products', async ({ page, 
   await app.getByRole('radio', { name: 'View by sections' }).check()
   await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Empreinte')
 
+  // The supplier deletes the selected section.
+  platform.world.suppliers.shops[supplier.id]!.sections = []
+  await pullDown(app)
+  await expect(shelf.getByRole('button')).toHaveCount(21)
+
   // While the user is in the shop, a product is taken off sale, and then the whole shop closes.
   platform.world.suppliers.products.find(({ title }) => title.startsWith('Alginate chromatique'))!.state = 'e'
   await shelf.getByRole('button', { name: 'Alginate chromatique' }).click()
