@@ -4,7 +4,7 @@ import type { Platform } from '../server/platform'
 import { terminalCommands } from '../server/terminal'
 import { successCode } from '../src/core/wire/responseCodes'
 import { practiceLayout } from '../src/core/wire/rightsLayouts'
-import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
+import { content, expect, expectScreen, findNetwork, loseNetwork, open, readStorage, signIn, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { recordOpenedLinks } from './phone'
 import { countRequests, createResponse, holdResponses } from './servers'
@@ -125,6 +125,19 @@ test('doesn’t place an order twice if the response is lost', async ({ page, pl
   await app.getByRole('button', { name: 'Your favorites list' }).click()
   await expect(app.getByRole('heading', { name: 'Your favorites list' })).toBeVisible()
   await expect(app.getByText('may not have gone through')).toHaveCount(0)
+})
+
+test('returns to the list of orders if the network is lost while an order is sent', async ({ page, platform }) => {
+  const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
+  await selectPayment(app)
+  const releaseResponses = await holdResponses(page)
+  await app.getByRole('button', { name: 'Confirmation' }).click()
+  await expect.poll(() => ordersOf(platform, '103')).toHaveLength(1)
+  await loseNetwork(page)
+  await expectScreen(page, 'PageEvents_ConnectionInternet')
+  releaseResponses()
+  await findNetwork(page)
+  await expectScreen(page, `${home}_HistoryListCommand`)
 })
 
 test('retries an order that the servers haven’t processed, and says if it still fails', async ({ page, platform }) => {

@@ -11,6 +11,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
+import { session } from '../core/storage/stores'
 import {
   button,
   buttonWithStatus,
@@ -176,6 +177,8 @@ const sendOrder = async (mode: PaymentMode): Promise<void> => {
   const { quantity, option = { id: '', label: '' } } = selection
   const order = { id, quantity: String(quantity), unitPrice: selectedUnitPrice(), mode, option }
   setCheckout({ step: 'sending', state: 'busy' })
+  // If the app loses the network, it then returns to the list of orders, where the user sees whether this one was placed.
+  session.contentScreen = storeScreens.orders
   const { outcome } = await sendRequest(placeOrderRequest, () => order, {
     fallback: () => openScreen(storeScreens.orders, { target: 'content' }),
   })
