@@ -220,6 +220,14 @@ test('shows prices in the offline catalogue only to users with access to the pri
   await expectScreen(page, 'HomeAplication')
 })
 
+test('opens the no-connection screen if the app starts without a network', async ({ page, platform }) => {
+  await signIn(page, platform)
+  await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }))
+  await page.route('**/Apps.php?*', route => route.abort())
+  await page.goto('/')
+  await expectScreen(page, 'PageEvents_ConnectionInternet')
+})
+
 test('lets the user sign in when offline catalogues have filled the phone’s storage', async ({ page }) => {
   await seedStorage(page, installedStorage('en'))
   await open(page, 'Compte_User')

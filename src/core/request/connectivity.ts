@@ -64,6 +64,7 @@ const testInstallServer = async (): Promise<void> => {
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   // From the shell's content frame, the next screen has to replace the whole shell.
   const target = placement === placements.framed ? 'window' : 'here'
+  if (!navigator.onLine) return openScreen('PageEvents_ConnectionInternet', { target, delayMs: redirectDelayMs })
   // The installation hasn't stored the country's servers yet. Let the server-error screen test the install servers.
   if (!persistent.servers) {
     session.connectionTestType = testTypes.installServer
