@@ -91,15 +91,24 @@ test('keeps reloading a screen until its translations have loaded', async ({ pag
   expect(attempts).toBeGreaterThan(2)
 })
 
-test('the shell’s buttons still work after a screen couldn’t be loaded', async ({ page, platform }) => {
+test('the shell’s buttons and the back key still work after a screen couldn’t be loaded', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
   await expectScreen(page, 'HomeAplication_plus')
-  await page.route('**/?Gistion', route => route.abort(), { times: 1 })
   const settings = page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' })
-  const errorPage = page.waitForEvent('framenavigated', frame => frame.url().startsWith('chrome-error:'))
-  await settings.click()
-  await errorPage
+  const failToOpenSettings = async () => {
+    await page.route('**/?Gistion', route => route.abort(), { times: 1 })
+    const errorPage = page.waitForEvent('framenavigated', frame => frame.url().startsWith('chrome-error:'))
+    await settings.click()
+    await errorPage
+  }
+  await failToOpenSettings()
+  await page.keyboard.press('Escape')
+  await expectScreen(page, 'HomeAplication_plus')
+  await failToOpenSettings()
   await settings.click()
   await expectScreen(page, 'Gistion')
 })

@@ -44,9 +44,12 @@ const addBackKeyListener = (onBackKey: () => void) => {
 
 /** Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu. */
 export const goBackInShell = (): void => {
-  const content = findContentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
-  if (content) content.fonction_onBackKeyDown?.()
-  else replaceAppWithScreen('PageEvents_backbutton', 500)
+  const frame = findContentFrame()
+  const content = frame?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
+  if (!content) replaceAppWithScreen('PageEvents_backbutton', 500)
+  // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
+  else if (!frame?.contentDocument) openShell()
+  else content.fonction_onBackKeyDown?.()
 }
 
 export const goBack = (): void => {
