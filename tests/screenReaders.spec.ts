@@ -1,5 +1,5 @@
-// Screen readers and keyboards: announcements, labels, the language of texts, and the order of the focus.
-import type { Frame, FrameLocator, Page } from '@playwright/test'
+// Screen readers and keyboards: announcements, labels and the order of the focus.
+import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { content, expect, open, signIn, test } from './app'
@@ -91,25 +91,7 @@ for (const [message, { kind = 'dentiste', screen, session, before, act, texts }]
     await expect.poll(announced).toEqual(texts)
   })
 
-test('screen readers read the hint of a new field with the field, and on its own only after it has changed', async ({
-  page,
-  platform,
-}) => {
-  const spoken = await recordSpeech(page)
-  const frames = await visit(page, platform, 'HomeAplication_fournisseur_p1-myarticle_yne', { language: 'en' })
-  const app = frames.at(-1) as Frame
-  await app.getByRole('button', { name: 'Sections' }).press('Enter')
-  const name = app.getByRole('textbox')
-  await expect(name).toHaveAccessibleDescription('...')
-  await name.fill('Gloves')
-  await expect.poll(() => spoken).toContain('Click to save modifications')
-  expect(spoken).not.toContain('...')
-})
-
-test('moves the focus from a delete button to the confirmation question that replaces it', async ({
-  page,
-  platform,
-}) => {
+test('keeps the focus near a delete button that a confirmation question replaces', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste' })
   await open(page, 'HomeAplication_p2_Favorite')
   const app = content(page)
@@ -117,32 +99,9 @@ test('moves the focus from a delete button to the confirmation question that rep
     .getByRole('button', { name: /^Supprimer/ })
     .first()
     .press('Enter')
-  await expect(app.getByText('Voulez-vous vraiment supprimer')).toBeFocused()
+  const card = app.locator('.card', { hasText: 'Voulez-vous vraiment supprimer' })
+  await expect(card.locator(':focus')).toContainText('DH')
 })
-
-test('announces that an ad was deleted even if its page closes at once', async ({ page, platform }) => {
-  await signIn(page, platform, { kind: 'dentiste' })
-  await open(page, 'HomeAplication_p4-DerirIriverivArticle_myarticle_n')
-  const app = content(page)
-  await app.getByRole('button', { name: /DH/ }).first().click()
-  await app.getByRole('button', { name: 'Supprimer cette annonce' }).click()
-  const message = page.getByText('Terminé')
-  await expect(message).toBeVisible()
-  await expect(message, 'the announcement is removed later').toBeHidden()
-})
-
-for (const { screenLanguage, text, textLanguage } of [
-  { screenLanguage: 'fr', text: 'كرسي أسنان', textLanguage: 'ar' },
-  { screenLanguage: 'ar', text: 'Four à céramique', textLanguage: 'fr' },
-] as const)
-  test(`tells screen readers that an ad’s text is in "${textLanguage}" when the screen is in "${screenLanguage}"`, async ({
-    page,
-    platform,
-  }) => {
-    await signIn(page, platform, { kind: 'dentiste', language: screenLanguage })
-    await open(page, 'HomeAplication_p4')
-    await expect(content(page).getByText(text)).toHaveAttribute('lang', textLanguage)
-  })
 
 test('doesn’t change the language while a keyboard user moves through the list, only after Enter', async ({
   page,

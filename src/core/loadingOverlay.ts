@@ -27,7 +27,7 @@ export const setLoadingOverlayVisible = (isVisible: boolean): void => {
   overlay.hidden = !isVisible
   if (!isVisible) return
   overlay.setAttribute('aria-label', uiText('busy'))
-  announce(uiText('busy'), { isStillTrue: () => !overlay.hidden })
+  announce(uiText('busy'), () => !overlay.hidden)
 }
 
 /** While the page is hidden, the loading overlay takes its place. */

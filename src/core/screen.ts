@@ -19,7 +19,7 @@ import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
 import { notice } from './ui/feedback'
 import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
-import { drawWithoutAnnouncing, keepLangAttributesUpdated, liveText } from './ui/screenReaders'
+import { drawWithoutAnnouncing, liveText } from './ui/screenReaders'
 import type { ScreenName } from './wire/screenNames'
 
 export interface ScreenDefinition extends BackOptions {
@@ -100,7 +100,6 @@ const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
 /** Sets up what all screens have in common. The texts aren't loaded yet, so nothing here may use `Lang_txt`. */
 const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   initBackNavigation(name, definition)
-  keepLangAttributesUpdated()
   keepFocusedElementInView()
   screenContext.placement = placements[definition.window]
   screenContext.logSection = definition.section ?? logSection.general

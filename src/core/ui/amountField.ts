@@ -34,6 +34,4 @@ export const amountField = ({ value, onInput, maxDigits, ...options }: AmountFie
 }
 
 /** Tells screen reader users that the amount which they are typing has changed another one. */
-export const announceAmount = (label: string, amount: string): void =>
-  // Wait a second, because screen readers are still reading the typed digits.
-  announce(`${label} : ${amount}`, { delayMs: 1000 })
+export const announceAmount = (label: string, amount: string): void => announce(`${label} : ${amount}`)

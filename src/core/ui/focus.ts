@@ -1,7 +1,7 @@
-// Moves the focus to the heading of a new screen, where screen reader users expect it. If an update then removes the focused
-// element, moves the focus on. Also scrolls to what has the focus, or to what a tap has opened.
+// Moves the focus to the heading of a new screen, where screen reader users expect it, and keeps it on the page when an update
+// removes the focused element. Also scrolls to what has the focus, or to what a tap has opened.
 import { waitForNextPaint } from '../draw'
-import { allowAnnouncements, announce, rememberTextReadAloud } from './screenReaders'
+import { announce } from './screenReaders'
 
 /** Slow, because the browser has to calculate the layout. */
 const canTakeFocus = (element: Element) =>
@@ -12,7 +12,6 @@ export const moveFocusTo = (element: HTMLElement): void => {
   // Elements such as headings can only be focused if their `tabindex` is set.
   if (element.tabIndex < 0) element.tabIndex = -1
   element.focus({ preventScroll: true })
-  rememberTextReadAloud(element.textContent ?? '')
 }
 
 export const findHeading = (page: Element): HTMLElement | null =>
@@ -20,26 +19,14 @@ export const findHeading = (page: Element): HTMLElement | null =>
 
 // ---- When a screen opens ----
 
-/** Uses the heading of a screen as the title of the window. */
+/** Uses the heading of a screen as the title of the window, and of the frame if the screen is in one. */
 const updateTitle = (heading: Element) => {
   const title = heading.textContent?.trim()
-  const previousTitle = document.title
-  if (!title || title === previousTitle) return
+  if (!title || title === document.title) return
   document.title = title
-  // If the screen is in a frame, also update the main window and the title of the frame.
   window.parent.document.title = title
   window.frameElement?.setAttribute('title', title)
-  // When "Orders" becomes "Orders of May", only announce "of May", because screen readers have already read the rest.
-  const unreadText = title.replace(previousTitle, '')
-  if (heading === document.activeElement) announce(unreadText)
-}
-
-const startAtHeading = (heading: HTMLElement) => {
-  // Dialogs such as advertisements open in the main window, outside the frame of the screen.
-  const isDialogOpenInMainWindow = window.parent.document.activeElement?.closest('dialog')
-  const hasUserMovedFocus = document.activeElement !== document.body
-  if (!hasUserMovedFocus && !isDialogOpenInMainWindow) moveFocusTo(heading)
-  allowAnnouncements()
+  if (heading === document.activeElement) announce(title)
 }
 
 /** True until a new screen has a visible heading. Some screens only show their heading after a later render. */
@@ -51,103 +38,34 @@ const updateTitleAndInitialFocus = (page: HTMLElement) => {
   updateTitle(heading)
   if (!shouldFocusHeading || !canTakeFocus(heading)) return
   shouldFocusHeading = false
-  startAtHeading(heading)
+  // Dialogs such as advertisements open in the main window, outside the frame of the screen.
+  const isDialogOpenInMainWindow = window.parent.document.activeElement?.closest('dialog')
+  const hasUserMovedFocus = document.activeElement !== document.body
+  if (!hasUserMovedFocus && !isDialogOpenInMainWindow) moveFocusTo(heading)
 }
 
 /** Called when a screen has just become visible, so that screen readers begin at its heading. */
 export const focusHeading = (page: HTMLElement): void => {
   shouldFocusHeading = true
   void waitForNextPaint().then(() => updateTitleAndInitialFocus(page))
-  // Announcements wait until the heading has the focus, but at most two seconds, because some screens have no heading.
-  setTimeout(allowAnnouncements, 2000)
 }
 
 // ---- When the screen is updated ----
 
-// When an update removes the focused element, moves the focus to the element that has taken its place, so that keyboard and
-// screen reader users needn't start at the top again. For example, the user deletes order B:
-//
-//   The list before   The focus moves to
-//   A, B, C           C
-//   A, B              A
-//   B                 whatever follows the list, or else the heading
-
-/** Whether the focus can move to an element, and screen readers have something to read there. */
-const isReadable = (element: Element) => {
-  const hasText = element.textContent?.trim() || element.matches('button[aria-label]')
-  const opensKeyboard = element.matches('textarea')
-  return canTakeFocus(element) && hasText && !opensKeyboard
-}
-
 /**
- * Where an element was before an update. If the update removes the element, the focus moves to a neighbour, but the
- * browser no longer knows the neighbours of removed elements.
+ * If drawing the page removes the focused element, the focus moves to the nearest element around it that is still there,
+ * so that keyboard and screen reader users needn't start at the top again.
  */
-interface FormerPlace {
-  element: Element
-  parent: Element
-  /** The siblings before the element, beginning with the nearest. */
-  previousSiblings: Element[]
-}
-
-const findPreviousSiblings = (element: Element) => {
-  const siblings: Element[] = []
-  // Only goes backwards, because thousands of rows can follow the element in a list.
-  for (let sibling = element.previousElementSibling; sibling; sibling = sibling.previousElementSibling)
-    siblings.push(sibling)
-  return siblings
-}
-
-/** Returns the places of the focused element and its ancestors, beginning with the innermost. */
-const placesAround = (focused: Element, page: Element) => {
-  const places: FormerPlace[] = []
-  let element = focused
-  while (element !== page) {
-    const parent = element.parentElement as Element
-    places.push({ element, parent, previousSiblings: findPreviousSiblings(element) })
-    element = parent
-  }
-  return places
-}
-
-const findNeighbour = ({ element, parent, previousSiblings }: FormerPlace) => {
-  // Start after the element itself. If it was removed, start after the nearest sibling before it that is still in the
-  // page, or else at the beginning of the parent.
-  const remaining = [element, ...previousSiblings].find(({ parentElement }) => parentElement === parent)
-  let next = remaining ? remaining.nextElementSibling : parent.firstElementChild
-  while (next && !isReadable(next)) next = next.nextElementSibling
-  if (next) return next
-  // If the element is still there, continue the search further down the page instead of going back.
-  return canTakeFocus(element) ? undefined : previousSiblings.find(isReadable)
-}
-
-/** Looks beside the removed element first, then beside the element that contained it, and so on. */
-const findReplacement = (places: FormerPlace[]) => {
-  for (const place of places) {
-    const neighbour = findNeighbour(place)
-    if (neighbour) return neighbour
-  }
-  return undefined
-}
-
-/** Moves the focus from a removed element to the element that has taken its place, or else to the heading. */
-const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
-  const heading = findHeading(page)
-  // The title of the window hasn't been updated yet, so it is still the previous heading.
-  const previousHeading = document.title
-  const showsSomethingElse = heading?.textContent?.trim() !== previousHeading
-  const replacement = showsSomethingElse ? undefined : findReplacement(formerPlaces)
-  const target = replacement ?? heading ?? page
-  // If the page's whole header got the focus, screen readers would also read its buttons.
-  moveFocusTo((target.querySelector('h1') ?? target) as HTMLElement)
-}
-
 export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   const focused = document.activeElement
-  const placesBeforeDrawing = focused && page.contains(focused) ? placesAround(focused, page) : []
+  const elementsAround: Element[] = []
+  if (focused && page.contains(focused))
+    for (let element = focused; element !== page; element = element.parentElement as Element)
+      elementsAround.push(element)
   draw()
-  const isFocusLost = focused && placesBeforeDrawing.length > 0 && !canTakeFocus(focused)
-  if (isFocusLost) replaceFocus(page, placesBeforeDrawing)
+  const hasLostFocus = elementsAround[0] && !canTakeFocus(elementsAround[0])
+  const nearest = elementsAround.find(element => canTakeFocus(element) && element.textContent?.trim())
+  if (hasLostFocus) moveFocusTo((nearest ?? findHeading(page) ?? page) as HTMLElement)
   updateTitleAndInitialFocus(page)
 }
 

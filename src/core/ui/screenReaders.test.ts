@@ -1,37 +1,24 @@
 // @vitest-environment happy-dom
+import { html, render } from 'lit-html'
 import { expect, test, vi } from 'vitest'
-import { announce, keepLangAttributesUpdated, rememberTextReadAloud } from './screenReaders'
+import { announce, drawWithoutAnnouncing, liveText } from './screenReaders'
 
-test('doesn’t announce a text that screen readers have read in the last second', async () => {
+test('announces what appears after a screen was drawn, but not a message that has disappeared again', async () => {
   vi.useFakeTimers()
-  document.body.innerHTML = '<p id="spoken"></p>'
+  document.body.innerHTML = '<p id="spoken"></p><main></main>'
+  const page = document.querySelector('main') as HTMLElement
+  const draw = (hint: string, state?: string) =>
+    render(html`<p ${liveText()}>${hint}</p>${state && html`<b>${liveText(state)}</b>`}`, page)
   const announcedTexts = () => Array.from(document.querySelectorAll('#spoken span'), ({ textContent }) => textContent)
-  rememberTextReadAloud('Order')
-  await vi.advanceTimersByTimeAsync(900)
-  rememberTextReadAloud('Cart')
-  await vi.advanceTimersByTimeAsync(900)
-  announce('Cart')
-  await vi.advanceTimersByTimeAsync(0)
+
+  drawWithoutAnnouncing(() => draw('Six digits'))
+  await vi.advanceTimersByTimeAsync(1000)
   expect(announcedTexts()).toEqual([])
+
+  draw('Four digits are missing', 'Loading…')
   await vi.advanceTimersByTimeAsync(100)
-  announce('Cart')
-  await vi.advanceTimersByTimeAsync(0)
-  expect(announcedTexts()).toEqual(['Cart'])
-})
-
-test('announces both texts if two appear at the same time', async () => {
-  document.body.innerHTML = '<p id="spoken"></p>'
+  draw('Four digits are missing')
   announce('Saved')
-  announce('Check your number')
-  await Promise.resolve()
-  expect(document.getElementById('spoken')?.innerHTML).toBe('<span>Saved</span><span>Check your number</span>')
-})
-
-test('marks the language of a word in front of an Arabic name', async () => {
-  vi.useRealTimers()
-  document.documentElement.lang = 'fr'
-  keepLangAttributesUpdated()
-  document.body.innerHTML = '<main id="AllPage"><strong><bdi>Fournisseur</bdi> مستلزمات</strong></main>'
-  await vi.waitFor(() => expect(document.querySelector('strong')?.lang).toBe('ar'))
-  expect(document.querySelector('bdi')?.lang).toBe('fr')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(announcedTexts()).toEqual(['Four digits are missing', 'Saved'])
 })
