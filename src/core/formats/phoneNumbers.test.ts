@@ -57,13 +57,6 @@ test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '00212066100
   },
 )
 
-test('removes the "(0)" from a foreign phone number while the user is typing', () => {
-  persistent.country = morocco
-  let shown = ''
-  for (const character of '+33 (0)612345678') shown = removeOwnDialCode(shown + character)
-  expect(shown).toBe('+33612345678')
-})
-
 test('doesn’t treat a foreign phone number as complete, even if it is as long as a national number', () => {
   persistent.country = morocco
   expect(['06610000', '0661000001', '+336123456', '+212'].map(isCompleteNumber)).toEqual([false, true, false, false])

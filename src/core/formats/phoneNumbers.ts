@@ -29,12 +29,6 @@ const removeFormatting = (typed: string) =>
     .replace(/^00/, '+')
     .replace(/(?!^)\+/g, '')
 
-const formatForeignNumber = (typed: string) => {
-  // Keep "(" and "(0" at the end: once the user has typed the closing bracket, the whole "(0)" is removed.
-  const unfinishedBracket = /\(0?$/.exec(typed)?.[0] ?? ''
-  return removeFormatting(typed.slice(0, typed.length - unfinishedBracket.length)) + unfinishedBracket
-}
-
 /** Whether a number contains the dial code of the user's country, as in "+212661…" or "212661…". */
 const hasOwnDialCode = (number: string) => {
   const { dialCode, digitCount = Number.POSITIVE_INFINITY } = countryNumbers()
@@ -51,9 +45,6 @@ const hasOwnDialCode = (number: string) => {
 export const removeOwnDialCode = (typed: string): string => {
   const { dialCode, trunkPrefix } = countryNumbers()
   const number = removeFormatting(typed)
-  const hasOtherDialCode = number.startsWith('+') && !number.startsWith(`+${dialCode}`)
-  // The user may also still be typing their own dial code, such as "+21" of "+212".
-  if (hasOtherDialCode) return formatForeignNumber(typed)
   if (!hasOwnDialCode(number)) return number
   const withoutDialCode = number.replace('+', '').slice(dialCode.length)
   // In most countries, national numbers begin with "0" instead of the dial code. Some users type both, so avoid adding
