@@ -120,8 +120,7 @@ const scriptFolder = `assets/${Date.now().toString(36)}`
 /** Modules for screens with published items, such as ads. */
 const itemModules = /\/src\/(items|core\/wire\/items)\b/
 /** Modules that many forms need, but no other screens. */
-const formModules =
-  /\/src\/core\/(formats\/(filters|phoneNumbers)|request\/mergeAndSave|ui\/texts\/permanentChoiceHint)\b/
+const formModules = /\/src\/core\/(formats\/(filters|phoneNumbers)|request\/mergeChanges)\b/
 
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
