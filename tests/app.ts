@@ -74,6 +74,8 @@ const removeNewFeatures = () => {
 
 /** Throws an error when a screen displays the text of a missing value or of an object, however briefly. */
 const reportBrokenText = () => {
+  // The browser's own error page contains such words.
+  if (window.location.protocol === 'chrome-error:') return
   const observer = new MutationObserver(() => {
     const text = document.body?.textContent ?? ''
     const position = text.search(/false|undefined|NaN|\[object/)

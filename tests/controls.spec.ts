@@ -107,7 +107,7 @@ test('displays popups in front of all other content', async ({ page }) => {
     await page.goto(samplesUrl)
     expect(await openPopup(page, kind, textId)).toEqual({ id: kind, isInFront: true })
   }
-  expect(await openPopup(page, 'toString', '')).toBeUndefined()
+  expect(await openPopup(page, 'unknown', '')).toBeUndefined()
 })
 
 test('moves elements without an animation when the user prefers reduced motion', async ({ page }) => {

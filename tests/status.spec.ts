@@ -62,7 +62,8 @@ test('waits longer before each new attempt to load a screen that keeps failing',
   const openAfterSuccessfulTest = async () => {
     await seedStorage(page, {}, { sessionStorage_TestConnection: 'on', sessionStorage_CODEERROR: '1100' })
     await open(page, 'PageEvents_ConnectionServer')
-    await expect(page.getByText('Code: 1100')).toBeVisible()
+    await expect(page.getByText('Please try again later')).toBeVisible()
+    await expect(page.getByText('No error')).toBeHidden()
   }
   const expectReturnAfter = async (milliseconds: number) => {
     await openAfterSuccessfulTest()

@@ -2,6 +2,7 @@
 import { openShell } from '../core/back'
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
+import { requireSignIn } from '../core/guards'
 import { pressEffectMs, redirectDelayMs } from '../core/navigation'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
@@ -18,7 +19,7 @@ const [accountId = ''] = readScreenParams()
 
 export default gpsPositionScreen({
   section: logSection.settings,
-  guards: [requireScreenParams(['PAGE_GPS'], () => openShell(redirectDelayMs))],
+  guards: [requireSignIn, requireScreenParams(['PAGE_GPS'], () => openShell(redirectDelayMs))],
   onCancel: returnToAccountInfo,
   onPosition: async position => {
     const getValues = () => ({ place: { id: accountId, position } })

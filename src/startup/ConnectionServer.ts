@@ -1,6 +1,6 @@
 // The screen that is shown after a connection test. It repeats a failed test, and returns to the previous screen after a
 // successful one.
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import { logSection } from '../core/console'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
@@ -9,11 +9,18 @@ import { clearConnectionTestResult, connectionStates, repeatFailedTest } from '.
 import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { badge } from '../core/ui'
+import { connectionPassedCode } from '../core/wire/responseCodes'
 import { openLastScreen } from './openLastScreen'
 import { statusPage } from './statusPage'
 
 /** Read at the start, because a successful result is then cleared. */
 const resultCode = session.connectionError
+
+/** After a successful test, this would say that there is no error, although requests may keep failing. */
+const testResult = () =>
+  resultCode === connectionPassedCode
+    ? nothing
+    : html`${badge(`${Lang_txt_G[txtG.code]}${resultCode}`, 'orange')} <p>${messageForCode(resultCode)}</p>`
 
 /**
  * Usually, the app returns at once. If requests keep failing although each test passes, it waits for 2, 4, 8, 16 and then 30
@@ -43,7 +50,7 @@ export default defineScreen({
       picture: 'img/webp/server-error.webp',
       message: Lang_txt_G[txtG.serverError],
       lines: [Lang_txt_G[txtG.notConnectedToServices], Lang_txt_G[txtG.tryAgainLater]],
-      extraContent: html`${badge(`${Lang_txt_G[txtG.code]}${resultCode}`, 'orange')} <p>${messageForCode(resultCode)}</p>`,
+      extraContent: testResult(),
     }),
   onFirstRender: () => {
     if (session.connectionTest === connectionStates.works) returnToLastScreen()

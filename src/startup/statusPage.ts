@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './status.css'
 import type { ImageUrl } from '../core/ui'
 
-interface StatusPage {
+export interface StatusPage {
   /** The screen's title, in small letters above the message. */
   title: unknown
   picture: ImageUrl

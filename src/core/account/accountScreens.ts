@@ -1,5 +1,4 @@
 // The screens of each kind of account: the one where it starts, and its own versions of screens that several kinds have.
-import { lookUp } from '../lookUp'
 import { openScreenIfExists } from '../navigation'
 import { session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
@@ -33,8 +32,7 @@ const screensByKind: Record<string, AccountScreens> = {
 /** The screens for kinds of accounts that this release doesn't know. */
 const fallbackScreens: AccountScreens = { startScreen: 'HomeAplication_p0', screenInfix: 'p0' }
 
-export const currentAccountScreenNames = (): AccountScreens =>
-  lookUp(screensByKind, currentAccount().kind) ?? fallbackScreens
+export const currentAccountScreenNames = (): AccountScreens => screensByKind[currentAccount().kind] ?? fallbackScreens
 
 /** Screens that have a version for each kind of account. The names of all versions end with the value given here. */
 export const accountScreen = {

@@ -1,6 +1,5 @@
 // Describes response codes in the user's language. The descriptions load together with this module, before the screen
 // starts.
-import { lookUp } from '../lookUp'
 import { localized } from '.'
 
 const { errorMessages } = await localized({
@@ -10,7 +9,7 @@ const { errorMessages } = await localized({
 })()
 
 /** Returns the description of a response code in the user's language, or a general description for unknown codes. */
-export const messageForCode = (code: string): string => lookUp(errorMessages, code) ?? errorMessages.other ?? ''
+export const messageForCode = (code: string): string => errorMessages[code] ?? errorMessages.other ?? ''
 
 // Exported under the name that the platform's documentation uses.
 export { messageForCode as Function_Lang_CODEERROR }

@@ -2,7 +2,6 @@
 // a name for it in `txt.ts` or `txtG.ts`: `Lang_txt[txt.store]` is text 3 of the shell's screens, for example, and
 // `Lang_txt_G[txtG.save]` is one of the general texts.
 import { defaultLanguage } from '../constants'
-import { lookUp } from '../lookUp'
 import { persistent } from '../storage/stores'
 import type { Lang_txt_G as englishGeneral } from './en/General'
 import type { Lang_txt as englishShell } from './en/lang'
@@ -36,7 +35,8 @@ const textFiles = {
 type ByLanguage<T> = Record<keyof typeof textFiles, T>
 
 /** Returns the value for a language, or the French value if the language isn't supported. */
-const forLanguage = <T>(values: ByLanguage<T>, language: string) => lookUp(values, language) ?? values[defaultLanguage]
+const forLanguage = <T>(values: ByLanguage<T>, language: string) =>
+  values[language as keyof typeof values] ?? values[defaultLanguage]
 
 /** Returns the value for the user's language. Used for texts that are declared next to the code that needs them. */
 export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persistent.language)

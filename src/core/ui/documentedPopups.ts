@@ -1,7 +1,6 @@
 // The platform's documentation defines a function that creates popups by their names, without opening them. The app's own
 // screens call `popup.ts` instead, and never need some of these popups.
 import { html } from 'lit-html'
-import { lookUp } from '../lookUp'
 import { createElement, messagePopup } from './popup'
 
 const documentedSpinner = () => createElement(html`<div id="IDajaxpage" role="status"></div>`)
@@ -20,7 +19,7 @@ const popupWithHiddenPictures = () =>
     </div>
   </dialog>`)
 
-const documentedPopups = {
+const documentedPopups: Record<string, () => HTMLElement> = {
   ajaxpage: documentedSpinner,
   ajaxpage_parent: documentedSpinner,
   tmp1: () => messagePopup('warning'),
@@ -30,6 +29,6 @@ const documentedPopups = {
   tmp4: () => messagePopup('missingInformation'),
 }
 
-const createPopup = (name: string) => lookUp(documentedPopups, name)?.() ?? null
+const createPopup = (name: string) => documentedPopups[name]?.() ?? null
 
 export { createPopup as fonction_AficheMsgPopUP }
