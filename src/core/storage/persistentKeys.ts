@@ -161,7 +161,6 @@ export const persistentKeys = {
     practiceLogo: 'LS_logo_Patientdentiste',
     practiceCard: 'LS_info_Patientdentiste',
     shellScreen: 'LS_PageGo_Home', // HomeAplication, once Home has fetched the account's configuration
-    isAccountSelected: ['LS_CompteUser_LogoIncompteGeneral', onOff], // `selectedAccount` is tapped, but not entered yet
     hasAskedForExactAlarms: ['LS_scheduleexactalarm_permissions', flag('y')],
     exactAlarms: ['LS_scheduleexactalarm_onoff', flag('on')],
   },
