@@ -20,7 +20,7 @@ import { localized } from './langjs'
 import { openScreen, replaceAppWithScreen, waitUntilScreenCloses } from './navigation'
 import { installState } from './storage/keys'
 import { clearInstallation } from './storage/resets'
-import { persistent, session } from './storage/stores'
+import { persistent } from './storage/stores'
 import { showMessageUntilNextScreen } from './ui/popup'
 import { rawTextOrVide, text } from './wire/codec'
 import { md5Hex } from './wire/envelope'
@@ -35,69 +35,6 @@ export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = 100): Pr
   persistent.installScreen = screen
   openScreen(screen, { delayMs })
   return waitUntilScreenCloses()
-}
-
-// ---- `Install_GPS`, which opens before the first screen or after the other verifications ----
-
-export const determinePositionFirst = (): Promise<never> => {
-  persistent.screenAfterPosition = 'Install__ApiInfoBaze'
-  return openAndStoreInstallScreen('Install_GPS')
-}
-
-export const storePositionAndContinue = (position: string): void => {
-  persistent.position = position
-  if (persistent.screenAfterPosition === '') {
-    openNextInstallScreen()
-    return
-  }
-  // Store the next screen first, because the app may close in between.
-  openAndStoreInstallScreen('Install__ApiInfoBaze')
-  persistent.screenAfterPosition = ''
-}
-
-// ---- The language and the country ----
-
-/** Stores which countries and languages the servers offer. The hashes change when they offer others, or another default. */
-export const storeOffers = (countryOffer: string[], languageOffer: string[]): void => {
-  persistent.countryOfferPending = md5Hex(countryOffer.join('__'))
-  persistent.languageOfferPending = md5Hex(languageOffer.join('__'))
-}
-
-/** Whether the user has selected a country in an earlier installation, and the servers still offer the same ones. */
-export const hasSelectedCountry = (): boolean =>
-  persistent.country !== '' && persistent.countryOffer === persistent.countryOfferPending
-
-export const hasSelectedLanguage = (): boolean =>
-  persistent.language !== '' && persistent.languageOffer === persistent.languageOfferPending
-
-/** From now on, the app continues with the current step after a restart. Until then, it begins again. */
-export const beginInstallation = (): void => {
-  persistent.installState = installState.begun
-}
-
-/** Called once the user can no longer cancel. The app then doesn't ask again until the servers offer something else. */
-export const confirmSelection = (): void => {
-  persistent.countryOffer = persistent.countryOfferPending
-  persistent.languageOffer = persistent.languageOfferPending
-}
-
-// ---- What the country requires ----
-
-/** If the settings have changed since the last installation, signs the user out. */
-export const storeVerificationSettings = (settings: string): void => {
-  const hadSettings = persistent.verificationSettings !== ''
-  if (hadSettings && md5Hex(settings) === persistent.lastVerificationHash) {
-    // Only the location may be missing.
-    const needsPosition = verificationSettingsCodec.read(settings).requestsPosition && persistent.position === ''
-    persistent.nextVerification = needsPosition ? '4' : '5'
-    return
-  }
-  persistent.verificationSettings = settings
-  if (!hadSettings) return
-  persistent.nextVerification = ''
-  persistent.userId = ''
-  persistent.userChangeToken = ''
-  session.sessionToken = ''
 }
 
 // ---- After each step: which screen comes next ----
