@@ -240,11 +240,16 @@ for (const { how, guest, needsTap } of [
     expect(await readSignedInUser(page)).toEqual(['100', 'Visitor / Guest', defaultPicture, anyTime])
   })
 
-test('returns to the first-run setup if the guest account was deactivated', async ({ page }) => {
-  await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
+test('returns to the first-run setup if the guest account was deactivated, and keeps the theme', async ({ page }) => {
+  await openUserList(page, {
+    LS_GUEST_MODE: '2',
+    LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,',
+    LSL_CG_stylesheet: 'black',
+  })
   await expect(page.getByText('Visitor / Guest')).toBeVisible()
   await page.clock.fastForward(5000)
   await expect(page.getByRole('button', { name: 'Visitor / Guest' })).toBeVisible()
+  expect(await readStorage(page, 'LSL_CG_stylesheet')).toEqual(['black'])
 })
 
 test('keeps the phone number in the registration summary on one line even with large text', async ({ page }) => {

@@ -22,7 +22,6 @@ import { installState } from './storage/keys'
 import { clearInstallation } from './storage/resets'
 import { persistent } from './storage/stores'
 import { showMessageUntilNextScreen } from './ui/popup'
-import { rawTextOrVide, text } from './wire/codec'
 import { md5Hex } from './wire/envelope'
 import { verificationSettingsCodec } from './wire/install'
 import type { ScreenName } from './wire/screenNames'
@@ -84,9 +83,6 @@ const finishInstallation = (): ScreenName => {
 
 /** Moves on to the next verification or, if none is left, to the list of users. Returns the next screen. */
 export const advanceInstallation = (): ScreenName => {
-  // The servers send "vide" if the country requires no verifications. Clear it, because the next installation would
-  // mistake it for settings.
-  persistent.verificationSettings = text.read(persistent.verificationSettings)
   const verificationScreen = isGuest() ? undefined : advanceToNextVerification()
   const screen = verificationScreen ?? finishInstallation()
   writeLog(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
@@ -100,7 +96,7 @@ export const openNextInstallScreen = (): void => openScreen(advanceInstallation(
 /** Stores the settings and the token with which the app later compares those of the servers, to notice changes. */
 export const recordInstallation = (): void => {
   // The next installation compares these settings with the servers' response, which is "vide" if nothing has to be verified.
-  const settings = rawTextOrVide.write(persistent.verificationSettings)
+  const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationHash = md5Hex(settings)
   persistent.lastVerificationSettings = settings
   // The first request of the installation has stored the pending token: see `installationStart` in `changeTokens.ts`.
@@ -115,9 +111,11 @@ const timeoutTexts = {
   en: 'You have exceeded the allowed time during the installation process',
 }
 
+/** Keeps the language and the theme. */
 export const restartInstallation = (delayMs = 500): void => {
   clearInstallation()
-  replaceAppWithScreen('index', delayMs)
+  persistent.installScreen = 'Install__ApiInfoBaze'
+  replaceAppWithScreen('Install__ApiInfoBaze', delayMs)
 }
 
 const messageDisplayMs = 3500

@@ -44,7 +44,7 @@ export const persistentKeys = {
     servers: 'LS_UrlSERVER', // encrypted
     socketServers: 'LS_UrlSERVER_socketio', // encrypted
     privacyPolicyId: 'LS_PrivacyID',
-    verificationSettings: 'LS_InfoCodeActivation', // what a new phone has to verify
+    verificationSettings: ['LS_InfoCodeActivation', rawTextOrVide], // what a new phone has to verify
     languageOffer: 'DATALS__ApiInfoBaze_lang', // hash of the languages that the user has chosen from
     countryOffer: 'DATALS__ApiInfoBaze_pay', // hash of the countries that the user has chosen from
     currency: 'CURRENCY_OP', // sign-code, like DH-MAD
