@@ -40,12 +40,11 @@ const storeSignInSettings = ({ configuration, city, upload, canHaveStaff, needsP
   }
   persistent.uploadServer = isWebAddress(upload.address) ? upload.address : ''
   persistent.canHaveStaff = canHaveStaff
-  if (needsPosition) session.needsPosition = true
+  session.needsPosition = needsPosition
 }
 
 const openDefaultAccount = ({ accounts, defaultAccount, accountToken, linkToken, summary }: SignInResponse) => {
-  // If the account is listed several times, the last row counts. The last account also takes the place of a missing one.
-  const listed = accounts.filter(({ account }) => account === defaultAccount.account).at(-1) ?? accounts.at(-1)
+  const listed = accounts.find(({ account }) => account === defaultAccount.account) ?? accounts.at(-1)
   if (!listed) return refuseSignIn(noInformationCode)
   const obstacle = findObstacle(listed)
   if (obstacle) return refuseAccount({ account: listed.account, icon: listed.icon, reason: obstacle.text() })
