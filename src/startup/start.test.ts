@@ -188,10 +188,9 @@ test('a reset clears the user’s data, but keeps the language', () => {
 })
 
 test('restarts the app to create a guest’s own account even if the guest taps the button twice', async () => {
-  document.body.innerHTML = '<button id="create"></button>'
-  await restartToCreateAccount('create')
+  await restartToCreateAccount()
   vi.advanceTimersByTime(600)
-  await restartToCreateAccount('create')
+  await restartToCreateAccount()
   vi.advanceTimersByTime(400)
   expect([persistent.guestMode, location.replace.mock.calls]).toEqual(['3', [['/?index']]])
 })
