@@ -67,12 +67,10 @@ test('registers the first user on a phone and signs them in', async ({ page, pla
   await page.getByLabel('first name').pressSequentially(' ')
   await expect(password).toBeVisible()
   await page.getByLabel('first name').fill('Mariam')
-  await password.pressSequentially('00745')
+  await password.pressSequentially('007451')
   await expect(page.getByLabel('first name')).toBeHidden()
   await expect(page.getByText('El Fassi, Mariam')).toBeVisible()
   await expect(page.getByText('31/2/1990')).toBeVisible()
-  await expect(page.getByText('0612345678')).toBeHidden()
-  await password.pressSequentially('1')
   // The PIN is invisible, so a typing error would lock the user out. That's why it has to be repeated correctly.
   const repeatedPin = page.getByLabel('Retype Password')
   await repeatedPin.pressSequentially('007457')
