@@ -14,7 +14,8 @@ const screenFrom =
     loadModule().then(module => ({ default: module[name] }))
 
 const notices = () => import('./startup/notices')
-const phoneAndMailVerification = () => import('./startup/phoneAndMailVerification')
+const contactCode = () => import('./startup/contactCode')
+const contactEntry = () => import('./startup/contactEntry')
 const gallery = () => import('./laboratory/gallery')
 const addGalleryPhoto = () => import('./laboratory/addGalleryPhoto')
 const dentistPrivileges = () =>
@@ -112,10 +113,10 @@ export const screens = {
   PageEvents_notifications: () => import('./startup/notifications'),
   Install__ApiInfoBaze: () => import('./startup/languageAndCountry'),
   Install_AcceptedReglement: () => import('./startup/countrySettings'),
-  Install_Telephonne: screenFrom(phoneAndMailVerification, 'phoneEntryScreen'),
-  Install_Telephonne_CodeVerification: screenFrom(phoneAndMailVerification, 'phoneCodeScreen'),
-  Install_Mail: screenFrom(phoneAndMailVerification, 'mailEntryScreen'),
-  Install_Mail_CodeVerification: screenFrom(phoneAndMailVerification, 'mailCodeScreen'),
+  Install_Telephonne: screenFrom(contactEntry, 'phoneEntryScreen'),
+  Install_Telephonne_CodeVerification: screenFrom(contactCode, 'phoneCodeScreen'),
+  Install_Mail: screenFrom(contactEntry, 'mailEntryScreen'),
+  Install_Mail_CodeVerification: screenFrom(contactCode, 'mailCodeScreen'),
   Install_QR: () => import('./startup/phoneQrCode'),
   Install_GPS: () => import('./startup/phonePosition'),
   Compte_User: () => import('./accounts/userList'),

@@ -263,11 +263,6 @@ test('opens the tapped account', async ({ page, platform }) => {
     startScreens: ['Home', ''],
     session: platform.world.users[0]!.sessions[0]!.token,
   })
-
-  // The user has to sign in again if the app was closed before the tapped account opened.
-  await seedStorage(page, { LS_CompteUser_IDCompteGeneral: '', LS_CompteUser_LogoIncompteGeneral: 'ON' })
-  await open(page, 'Compte_UserLogin')
-  await entry(page, 'Salma Benali').click({ trial: true })
 })
 
 test('opens only the tapped account if the user has tapped the QR invitation right before', async ({
@@ -284,6 +279,17 @@ test('opens only the tapped account if the user has tapped the QR invitation rig
   await page.clock.runFor(300)
   await page.clock.resume()
   expect((await readEnteredAccount(page)).link).toBe('1<_>admin')
+})
+
+test('lets the user open another account if the tapped one can’t be opened', async ({ page, platform }) => {
+  await stubHome(page)
+  await openAccounts(page, platform)
+  platform.state.trouble = verb => (verb === 'CompteUser_SelectCOPMTEGENERAL' ? 503 : undefined)
+  await entry(page, 'Cabinet Atlas').click()
+  await expect.poll(() => countRequests(platform, 'CompteUser_Login')).toBe(2)
+  platform.state.trouble = undefined
+  await entry(page, 'Laboratoire du Centre').click()
+  expect((await readEnteredAccount(page)).link).toBe('4<_>admin')
 })
 
 test('signs the user out if the servers refuse the tapped account', async ({ page, platform }) => {

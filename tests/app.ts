@@ -25,7 +25,7 @@ import { sampleWorld } from '../server/world'
 import { type contactDetailsKey, keyNameInStorage } from '../src/core/storage/keys'
 import type { persistentKeys } from '../src/core/storage/persistentKeys'
 import type { sessionKeys } from '../src/core/storage/sessionKeys'
-import { configurationParts, signInRequest } from '../src/core/wire/accounts'
+import { signInRequest } from '../src/core/wire/accounts'
 import { fetchHomeConfigurationRequest } from '../src/core/wire/configuration'
 import { encrypt } from '../src/core/wire/envelope'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
@@ -340,15 +340,16 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
   const homeSettings = requestHomeSettings(platform, reply.token)
   log.length = loggedBefore
 
-  const configuration = reply.configuration
-  const summary = reply.accounts.find(row => row.account === account.id)?.summary
+  const { icon = '', logo = '' } = reply.accounts.find(row => row.account === account.id) ?? {}
   const accountAndRole = `${account.id}<_>${link.role}`
   await seedStorage(
     page,
     {
       ...installedStorage(language),
       ...(guest && { LS_GUEST_MODE: '2' }),
-      ...Object.fromEntries(configurationParts.map(part => [keyNameInStorage(part), configuration?.[part]])),
+      ...Object.fromEntries(
+        Object.entries(reply.configuration).map(([part, value]) => [keyNameInStorage(part), value]),
+      ),
       ...homeSettings,
       HOSTLAB_MENU_SupervisorsPermissions: hasAnyRight({ account, link }, 'spoplabo_ny') ? 'y' : '',
       STORS_MENU_SupervisorsPermissions: hasAnyRight({ account, link }, 'spopvazuzozoduv_ny') ? 'y' : '',
@@ -366,9 +367,8 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
       LS_CompteUser_IDCompteGeneral: accountAndRole,
       keptFor: `${userId} ${accountAndRole}`,
       LS_COPMTEGENERAL_infomini: reply.summary,
-      LS_CompteGeneral_iconavatar: summary?.icon || 'vide',
-      LS_CompteGeneral_logoheder: summary?.logo || 'vide',
-      LS_CompteUser_LogoIncompteGeneral: 'OFF',
+      LS_CompteGeneral_iconavatar: icon || 'vide',
+      LS_CompteGeneral_logoheder: logo || 'vide',
       LS_CompteUser_LogoutcompteGeneral: 'OFF',
       LS_CopmteGeneral_ADDAdminUser_state: reply.canHaveStaff ? 'y' : 'n',
       LS_UrlSERVER_Upload: reply.upload.address,

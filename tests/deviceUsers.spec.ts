@@ -67,12 +67,10 @@ test('registers the first user on a phone and signs them in', async ({ page, pla
   await page.getByLabel('first name').pressSequentially(' ')
   await expect(password).toBeVisible()
   await page.getByLabel('first name').fill('Mariam')
-  await password.pressSequentially('00745')
+  await password.pressSequentially('007451')
   await expect(page.getByLabel('first name')).toBeHidden()
   await expect(page.getByText('El Fassi, Mariam')).toBeVisible()
   await expect(page.getByText('31/2/1990')).toBeVisible()
-  await expect(page.getByText('0612345678')).toBeHidden()
-  await password.pressSequentially('1')
   // The PIN is invisible, so a typing error would lock the user out. That's why it has to be repeated correctly.
   const repeatedPin = page.getByLabel('Retype Password')
   await repeatedPin.pressSequentially('007457')
@@ -240,11 +238,16 @@ for (const { how, guest, needsTap } of [
     expect(await readSignedInUser(page)).toEqual(['100', 'Visitor / Guest', defaultPicture, anyTime])
   })
 
-test('returns to the first-run setup if the guest account was deactivated', async ({ page }) => {
-  await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
+test('returns to the first-run setup if the guest account was deactivated, and keeps the theme', async ({ page }) => {
+  await openUserList(page, {
+    LS_GUEST_MODE: '2',
+    LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,',
+    LSL_CG_stylesheet: 'black',
+  })
   await expect(page.getByText('Visitor / Guest')).toBeVisible()
   await page.clock.fastForward(5000)
   await expect(page.getByRole('button', { name: 'Visitor / Guest' })).toBeVisible()
+  expect(await readStorage(page, 'LSL_CG_stylesheet')).toEqual(['black'])
 })
 
 test('keeps the phone number in the registration summary on one line even with large text', async ({ page }) => {

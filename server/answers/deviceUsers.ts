@@ -120,31 +120,20 @@ registerHandler(
   },
 )
 
-/**
- * Returns the name of the counter that limits guessing. Hidden users only type their PIN, so the app tries it on each hidden user
- * of the phone: Omar's PIN, for example, also on Salma. Such a try mustn't lock Salma out, so it doesn't count as a wrong PIN of
- * hers, but has a counter of its own.
- */
-const counterForPin = (pin: string, user: User, usersOfPhone: User[]) => {
-  const isPinOfOtherHiddenUser = usersOfPhone.some(other => other.hidden && other !== user && other.pin === pin)
-  return user.hidden && isPinOfOtherHiddenUser ? `search for ${user.id}` : user.id
-}
-
 registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phoneValues }, { world }) => {
   const { devicesWithPin } = world.deviceUsers
   const usersOfPhone = Object.values(findUsersOfPhone(world, phoneValues)).flat()
   const user = world.users.find(user => user.id === id && (id === guestId || usersOfPhone.includes(user)))
   if (!user) return { code: unknownUserCode, wait: '0' }
 
-  const counterName = counterForPin(pin, user, usersOfPhone)
-  if (hasTooManyWrongCodes(world, id) || hasTooManyWrongCodes(world, counterName))
-    return { code: pinCodes.locked, wait: '1' }
-
+  if (hasTooManyWrongCodes(world, id)) return { code: pinCodes.locked, wait: '1' }
   if (user.pin === pin) {
     delete world.wrongCodes[id]
     devicesWithPin[id] = addDevice(devicesWithPin[id], phoneValues.device)
     return { code: pinCodes.correct }
   }
-  recordWrongCode(world, pin, counterName)
+  // To find a hidden user by their PIN, the app tries it on each hidden user of the phone. This mustn't lock the others.
+  const isPinOfHiddenUser = usersOfPhone.some(other => other.hidden && other.pin === pin)
+  if (!isPinOfHiddenUser) recordWrongCode(world, pin, id)
   return { code: pinCodes.wrong }
 })

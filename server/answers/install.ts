@@ -118,7 +118,6 @@ registerHandler(fetchCountrySettingsRequest, publicAccess, ({ country: name }, {
     privacy: '1',
     verificationSettings: verificationSettingsCodec.write(country.verification),
     currency: country.currency,
-    content: '',
     installCode,
   }
 })

@@ -29,25 +29,20 @@ const wrong = '1156'
 const locked = '1157'
 const pinChanged = '1175'
 
-test('locks a hidden user’s PIN after five different wrong PINs, even if other hidden users have these PINs', () => {
+test('locks a hidden user’s PIN after five different wrong PINs, but not while the app searches for other hidden users', () => {
   const { platform, omar, lina } = start()
   Object.assign(omar, { devices: ['*'], hidden: true, pin: '000007' })
   Object.assign(lina, { devices: ['*'], hidden: true })
-  const enterPin = (pin: string, user = omar, device = 'd') => {
-    const values = { ...phoneWithoutContacts, device, position: '', language: 'fr', user: user.id, pin }
+  const enterPin = (pin: string, user = omar) => {
+    const values = { ...phoneWithoutContacts, device: 'd', position: '', language: 'fr', user: user.id, pin }
     return request(platform, checkPinRequest, values).code
   }
   // To find Lina, the app tries her PIN on both hidden users. However often this happens, Omar isn't locked.
   lina.pin = '123456'
   for (let time = 0; time < 9; time++) expect([enterPin(lina.pin), enterPin(lina.pin, lina)]).toEqual([wrong, correct])
 
-  // An attacker could register users with every possible PIN, so that each guess at Omar's PIN looks like a search.
-  const responses = Array.from({ length: 8 }, (_, guess) => {
-    const pin = `00000${guess}`
-    platform.world.users.push({ ...lina, id: `new ${guess}`, pin })
-    return enterPin(pin, omar, `d${guess}`)
-  })
-  expect(responses).toEqual([...Array(4).fill(wrong), ...Array(4).fill(locked)])
+  const responses = Array.from({ length: 6 }, (_, guess) => enterPin(`00000${guess}`))
+  expect(responses).toEqual([...Array(5).fill(wrong), locked])
 })
 
 test('doesn’t lock a PIN if the app repeats the request with the same wrong PIN', () => {

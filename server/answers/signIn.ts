@@ -90,7 +90,7 @@ const accountRowsOf = ({ links, accounts }: World, userId: string) =>
           state: account.state,
           accountToken: account.token,
           linkToken: link.token,
-          summary: summarizeAccount(account),
+          ...summarizeAccount(account),
         },
       ]
     })
@@ -197,7 +197,7 @@ const createSignInResponse = (world: World, user: User, session: Session, langua
     needsPosition: world.signIn.position && !user.position,
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
-    summary: current?.summary ? accountSummary.write(current.summary) : 'vide',
+    summary: current ? accountSummary.write(current) : 'vide',
     city: findCity(world, user.city),
     configuration: signInConfiguration(world, language),
   }

@@ -2,6 +2,7 @@
 // another user's account as staff, or enter the patient area of their practice.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel, accountPictureUrl, currentAccountIdAndRole } from '../core/account/currentAccount'
+import { logOutUser, openAccount, userOnThisPhone } from '../core/account/signInState'
 import { goBackInShell } from '../core/back'
 import { logSection, writeLog } from '../core/console'
 import { maxRefreshes, refreshIntervalMs } from '../core/constants'
@@ -11,26 +12,26 @@ import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { forgetScreenOfLastAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
 import { avatar, card, icon, lineBreaksToHtml, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
-import type { AccountRow } from '../core/wire/accounts'
+import { type AccountRow, accountEnteredCode, enterAccountRequest } from '../core/wire/accounts'
 import { text } from '../core/wire/codec'
+import { accountSummary } from '../core/wire/enteredAccount'
 import { toScreenName } from '../core/wire/knownScreens'
-import { noInformationCode } from '../core/wire/responseCodes'
+import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import { type AccountChoices, signInAndOpenAccount } from './accountSignIn'
-import { enterSelectedAccount, selectAccountAndReload } from './enterAccount'
 import { newAccountForm } from './newAccount'
 import { patientCodeCard } from './patientCode'
-import { inactiveReasons, type Refusal } from './refusals'
+import { findObstacle, refuseAccount } from './refusals'
 
-/** Undefined until the user is signed in. */
+/** Undefined until the user is signed in, and while an account opens. */
 let choices: AccountChoices | undefined
 let isCreatingAccount = false
-let refusal: Refusal | undefined
 
 // ---- Before the screen opens ----
 
@@ -51,19 +52,9 @@ const requireNoOpenAccount: Guard = () => {
 
 // ---- Signing in, which usually opens the default account ----
 
-/** Shows why the user can't sign in or open an account, and then leaves the screen. */
-const showRefusal = (newRefusal: Refusal) => {
-  refusal = newRefusal
-  redrawScreen()
-  setPageVisible(true)
-  setTimeout(refusal.leave, 7000)
-}
-
 /** Never resolves if an account opens, so that this screen stays hidden until the account's home screen replaces it. */
 const signIn = async () => {
-  const result = await signInAndOpenAccount()
-  if ('message' in result) return showRefusal(result)
-  choices = result
+  choices = await signInAndOpenAccount()
   redrawScreen()
 }
 
@@ -71,42 +62,49 @@ const signIn = async () => {
 const refreshRegularly = async () => {
   for (let refreshes = 0; refreshes < maxRefreshes; refreshes++) {
     await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
-    if (refusal || isCreatingAccount || !choices?.accounts.length) return
+    if (isCreatingAccount || !choices?.accounts.length) return
     await signIn()
   }
 }
 
-// ---- The cards ----
-
-/** Returns the reason why the user can't open an account, or undefined if they can open it. */
-const findObstacle = ({ role, hasAccess, state }: AccountRow) => {
-  // Only staff can be suspended.
-  const isSuspended = !hasAccess && role !== 'admin'
-  if (isSuspended) return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
-  return inactiveReasons[state]
-}
+// ---- Opening another account ----
 
 const selectAccount = (account: AccountRow) => {
   // The reloaded screen signs in, but doesn't open the tapped account.
   if (choices?.mustSignInAgain) return reloadScreen()
-  runWhenPressEffectEnds(() => {
-    writeLog(logSection.signIn, `Account : ${account.account}`)
-    selectAccountAndReload(account)
-  })
+  runWhenPressEffectEnds(() => openAccountIfAllowed(account))
 }
 
+const openAccountIfAllowed = async (row: AccountRow) => {
+  const { account, role, link } = row
+  writeLog(logSection.signIn, `Account : ${account}`)
+  // Ends the regular refresh.
+  choices = undefined
+  setPageVisible(false)
+  const { code } = await sendRequest(enterAccountRequest, () => ({ ...userOnThisPhone(), account, role, link }), {
+    codes: [accountEnteredCode, unknownUserCode],
+  })
+  if (code === unknownUserCode) {
+    const heading = Lang_txt_G[txtG.error]
+    return refuseAccount({ account, heading, reason: messageForCode(code), leave: logOutUser })
+  }
+  // The label of the account's kind is the last field of the stored summary.
+  return openAccount({ ...row, summary: `${accountSummary.write(row)}<_>${accountKindLabel(row.kind) ?? ''}` })
+}
+
+// ---- The cards ----
+
 const accountCard = (account: AccountRow) => {
-  const { link, summary } = account
   const obstacle = findObstacle(account)
-  const reasonOrKind = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
+  const reasonOrKind = obstacle ? obstacle.text() : accountKindLabel(account.kind)
   const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
   return card(
     row({
-      id: `Connectez_${link}`,
-      leading: avatar('', accountPictureUrl(summary?.icon)),
-      // Without a summary, there is no name, so the role takes its place.
-      title: summary ? summary.name : role,
-      text: html`${reasonOrKind}<small>${summary ? `${role} · ` : nothing}<bdi>${account.account}</bdi></small>`,
+      id: `Connectez_${account.link}`,
+      leading: avatar('', accountPictureUrl(account.icon)),
+      // Without a name, the role takes its place.
+      title: account.name || role,
+      text: html`${reasonOrKind}<small>${account.name && `${role} · `}<bdi>${account.account}</bdi></small>`,
       trailing: icon(obstacle?.icon ?? 'chevron-right'),
       onTap: obstacle ? undefined : tapHandlerWithPressEffect(() => selectAccount(account)),
     }),
@@ -155,16 +153,10 @@ const cards = ({ accounts, canCreate, canJoinAsStaff, canEnterPatientCode }: Acc
   accounts.length > 0 ? accountList(accounts) : nothing,
   canCreate ? newAccountCard() : nothing,
   canJoinAsStaff ? staffInvitationCard() : nothing,
-  canEnterPatientCode ? patientCodeCard(showRefusal) : nothing,
+  canEnterPatientCode ? patientCodeCard() : nothing,
 ]
 
 // ---- The screen ----
-
-const content = () => {
-  if (refusal) return refusal.message
-  if (isCreatingAccount) return newAccountForm(showRefusal)
-  return choices && cards(choices)
-}
 
 export default defineScreen({
   window: 'whole',
@@ -177,14 +169,14 @@ export default defineScreen({
   load: async () => {
     const logoDisplayMs = 500
     await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
-    const entryRefusal = await enterSelectedAccount()
-    if (entryRefusal) return showRefusal(entryRefusal)
     await signIn()
     if (choices?.lacksKinds) showMessage('warning', messageForCode(noInformationCode))
     void refreshRegularly()
   },
-  view: () => html`${pageHeader(Lang_txt_G[txtG.userLogin])} ${content()}`,
+  view: () => html`
+    ${pageHeader(Lang_txt_G[txtG.userLogin])}
+    ${isCreatingAccount ? newAccountForm() : choices && cards(choices)}`,
 })
 
-// Exported under the name that the platform's documentation uses.
-export { selectAccount as function_Login_CompteGeneral }
+// Exported under the names that the platform's documentation uses.
+export { openAccountIfAllowed as function_Select_COPMTEGENERAL, selectAccount as function_Login_CompteGeneral }

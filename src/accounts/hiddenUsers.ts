@@ -6,7 +6,7 @@ import { redrawScreen } from '../core/screen'
 import { defaultAvatar } from '../core/ui'
 import { type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { userCard } from './userCard'
-import { pinInput, requestPinCheck, storeProfileAndSignIn, userPortrait } from './userSignIn'
+import { pinInput, requestPinCheck, signIn, userPortrait } from './userSignIn'
 
 export const hiddenPinFieldId = 'input_HidePIN_pass'
 
@@ -49,7 +49,7 @@ export const createHiddenUsersView = (hiddenUsers: DeviceUser[]) => {
           userCard(user, {
             id: `AutoConnectezHide_${user.id}`,
             foundBy: 'telephone',
-            onTap: () => storeProfileAndSignIn(user),
+            onTap: () => signIn(user),
           }),
         )}
       </div>

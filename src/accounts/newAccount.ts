@@ -2,7 +2,7 @@
 // app creates their first account by itself, if the servers say so.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel } from '../core/account/currentAccount'
-import { openCurrentAccountHome, storeCurrentAccount, userOnThisPhone } from '../core/account/signInState'
+import { openAccount, userOnThisPhone } from '../core/account/signInState'
 import { toNationalNumber } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -20,8 +20,8 @@ import {
   newAccountConfigCodec,
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
-import { accountKindListCodec, activation } from '../core/wire/enteredAccount'
-import { accountRefusal, type Refusal } from './refusals'
+import { accountKindListCodec } from '../core/wire/enteredAccount'
+import { inactiveReasons, refuseAccount } from './refusals'
 
 export interface NewAccount {
   name: string
@@ -139,7 +139,7 @@ const phoneField = (key: 'phone' | 'whatsapp', id: string, label: string) =>
     },
   })
 
-const detailsForm = (kind: Kind, showRefusal: (refusal: Refusal) => void) => html`
+const detailsForm = (kind: Kind) => html`
   ${card(row({ leading: kindPicture(kind), title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
   ${field({
     id: 'idselectcomptegeneralname',
@@ -180,20 +180,19 @@ const detailsForm = (kind: Kind, showRefusal: (refusal: Refusal) => void) => htm
     button(
       Lang_txt_G[txtG.createAccount],
       tapHandlerWithPressEffect(() =>
-        runWhenPressEffectEnds(async () => showRefusal(await createAndOpenAccount({ name, kind: kind.kind, details }))),
+        runWhenPressEffectEnds(() => createAndOpenAccount({ name, kind: kind.kind, details })),
       ),
       { id: 'id_BtnCriationCOPMTEGENERAL', disabled: name.length < 3 },
     ),
   )}`
 
-/** The user selects the kind of account, and then enters its details. `showRefusal` is called if the account can't be opened. */
-export const newAccountForm = (showRefusal: (refusal: Refusal) => void) =>
-  selectedKind ? detailsForm(selectedKind, showRefusal) : kindSelection()
+/** The user selects the kind of account, and then enters its details. */
+export const newAccountForm = () => (selectedKind ? detailsForm(selectedKind) : kindSelection())
 
 // ---- Creating the account ----
 
-/** Hides the page, and creates an account. Only resolves if the account can't be opened. */
-export const createAndOpenAccount = async ({ name, kind, details, patientId = '' }: NewAccount): Promise<Refusal> => {
+/** Never resolves, because the account's home screen opens, or a message says why it can't open yet. */
+export const createAndOpenAccount = async ({ name, kind, details, patientId = '' }: NewAccount): Promise<never> => {
   setPageVisible(false)
   const { city, district, position } = persistent
   const { account } = await sendRequest(
@@ -206,13 +205,11 @@ export const createAndOpenAccount = async ({ name, kind, details, patientId = ''
     { codes: [accountCreatedCode] },
   )
   const { id, state, token } = account
-  if (state === activation.pending)
-    return accountRefusal(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
-  if (state !== activation.active) return accountRefusal(id, Lang_txt_G[txtG.accountClosed])
+  const obstacle = inactiveReasons[state]
+  if (obstacle) return refuseAccount({ account: id, reason: obstacle.text() })
   // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
   const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
-  storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
-  return openCurrentAccountHome()
+  return openAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
 }
 
 // Exported under the names that the platform's documentation uses.

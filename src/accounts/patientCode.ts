@@ -22,7 +22,6 @@ import {
 import { checkPatientCodeRequest, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
 import { createAndOpenAccount } from './newAccount'
-import type { Refusal } from './refusals'
 
 const codeLength = 4
 const cardId = 'Page_BtnPatientdentisteCOPMTEGENERAL'
@@ -31,7 +30,7 @@ let typedCode = ''
 let isChecking = false
 let errorMessage = ''
 
-const checkPatientCode = async (showRefusal: (refusal: Refusal) => void): Promise<void> => {
+const checkPatientCode = async (): Promise<void> => {
   isChecking = true
   redrawScreen()
   const { code, patient } = await sendRequest(
@@ -40,26 +39,23 @@ const checkPatientCode = async (showRefusal: (refusal: Refusal) => void): Promis
     { codes: [...Object.values(patientInvitationCodes), unknownUserCode, notAllowedCode] },
   )
   if (code === patientInvitationCodes.accepted) {
-    return showRefusal(await createAndOpenAccount({ name: 'Patient', kind: 'patientdentiste', patientId: patient }))
+    return createAndOpenAccount({ name: 'Patient', kind: 'patientdentiste', patientId: patient })
   }
   errorMessage = messageForCode(code)
   redrawScreen()
   reloadScreen(1000)
 }
 
-/** `showRefusal` is called if the patient area can't be opened. */
-export const patientCodeCard = (showRefusal: (refusal: Refusal) => void): TemplateResult => {
+export const patientCodeCard = (): TemplateResult => {
   if (errorMessage) return notice(errorMessage, 'red', { id: cardId })
   const onInput = (typed: string) => {
     typedCode = typed
     redrawScreen()
   }
   const confirmButton = () =>
-    button(
-      Lang_txt_G[txtG.confirm],
-      tapHandlerWithPressEffect(() => checkPatientCode(showRefusal)),
-      { id: 'id_CODPatientdentiste_clickGo' },
-    )
+    button(Lang_txt_G[txtG.confirm], tapHandlerWithPressEffect(checkPatientCode), {
+      id: 'id_CODPatientdentiste_clickGo',
+    })
   return card(
     html`
       ${row({ leading: 'tooth', tone: 'pink', title: lineBreaksToHtml(Lang_txt_G[txtG.patientArea]) })}

@@ -1,5 +1,5 @@
-// Why the user can't sign in or open an account: the reasons in the lists, and the messages after a tap or at the sign-in.
-import { html, nothing, type TemplateResult } from 'lit-html'
+// Why the user can't sign in or open an account: the reasons in the lists, and the messages that replace the screen.
+import { html, type TemplateResult } from 'lit-html'
 import './deviceUsers.css'
 import './generalAccounts.css'
 import { accountPictureUrl, isGuest } from '../core/account/currentAccount'
@@ -8,42 +8,73 @@ import { restartInstallation } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { type IconName, notice } from '../core/ui'
+import { setPageVisible } from '../core/loadingOverlay'
+import { waitUntilScreenCloses } from '../core/navigation'
+import { replaceScreenContent } from '../core/screen'
+import { type IconName, notice, pageHeader } from '../core/ui'
+import type { AccountRow } from '../core/wire/accounts'
 import { activation } from '../core/wire/enteredAccount'
 
+interface Obstacle {
+  text: () => string
+  icon: IconName
+}
+
 /** Why a user or an account can't be selected, by its state. Undefined if they can be selected. */
-export const inactiveReasons: Record<string, { text: () => string; icon: IconName } | undefined> = {
+export const inactiveReasons: Record<string, Obstacle | undefined> = {
   [activation.pending]: { text: () => Lang_txt_G[txtG.awaitingActivation], icon: 'clock' },
   [activation.closed]: { text: () => Lang_txt_G[txtG.accountClosed], icon: 'ban' },
 }
 
-export interface Refusal {
-  message: TemplateResult
-  /** Opens the list of users or accounts again. Called when the user has had time to read the message. */
-  leave: () => void
+/** Returns undefined if the user can open the account. */
+export const findObstacle = ({ role, hasAccess, state }: AccountRow): Obstacle | undefined => {
+  // Only staff can be suspended.
+  const isSuspended = !hasAccess && role !== 'admin'
+  return isSuspended ? { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } : inactiveReasons[state]
 }
 
-export const signInRefusal = (code: string): Refusal => ({
-  message: html`
-    <div id="Page_MSG">
-      ${notice(messageForCode(code), 'red', { title: `${Lang_txt_G[txtG.errorNumber]} : ${code}`, id: 'txt_msg' })}
-    </div>`,
-  // The list of users would only sign a guest in again.
-  leave: isGuest() ? restartInstallation : logOutUser,
-})
+/** Calls `leave` when the user has had time to read the message. Never resolves. */
+const showMessageAndLeave = (message: TemplateResult, leave: () => void): Promise<never> => {
+  replaceScreenContent([pageHeader(Lang_txt_G[txtG.userLogin]), message])
+  setPageVisible(true)
+  setTimeout(leave, 7000)
+  return waitUntilScreenCloses()
+}
 
-export const accountRefusal = (
-  accountId: string,
-  reason: string,
-  { heading = '', icon = '', leave = leaveAccount }: { heading?: string; icon?: string; leave?: () => void } = {},
-): Refusal => ({
-  message: html`
-  <section id="Page_COPMTEGENERAL_MSG" class="account_message portrait" role="alert">
-    <img class="avatar" src=${accountPictureUrl(icon)} alt="">
-    <small>${Lang_txt_G[txtG.identificationCode]}</small>
-    <strong>${accountId}</strong>
-    ${heading ? html`<p>${heading}</p>` : nothing}
-    <p class="account_state">${reason}</p>
-  </section>`,
-  leave,
-})
+export const refuseSignIn = (code: string): Promise<never> =>
+  showMessageAndLeave(
+    html`
+      <div id="Page_MSG">
+        ${notice(messageForCode(code), 'red', { title: `${Lang_txt_G[txtG.errorNumber]} : ${code}`, id: 'txt_msg' })}
+      </div>`,
+    // The list of users would only sign a guest in again.
+    isGuest() ? restartInstallation : logOutUser,
+  )
+
+interface AccountRefusal {
+  account: string
+  icon?: string
+  heading?: string
+  reason: string
+  /** By default, the list of accounts opens again. */
+  leave?: () => void
+}
+
+export const refuseAccount = ({
+  account,
+  icon,
+  heading = Lang_txt_G[txtG.pleaseWait],
+  reason,
+  leave = leaveAccount,
+}: AccountRefusal): Promise<never> =>
+  showMessageAndLeave(
+    html`
+      <section id="Page_COPMTEGENERAL_MSG" class="account_message portrait" role="alert">
+        <img class="avatar" src=${accountPictureUrl(icon)} alt="">
+        <small>${Lang_txt_G[txtG.identificationCode]}</small>
+        <strong>${account}</strong>
+        <p>${heading}</p>
+        <p class="account_state">${reason}</p>
+      </section>`,
+    leave,
+  )

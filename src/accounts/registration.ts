@@ -1,5 +1,5 @@
-// How a new user registers: they enter their personal data, then choose a PIN. A summary replaces the completed fields, to make room
-// for the next ones. Once registered, the user is signed in, or reads that the servers have to activate them first.
+// How a new user registers: they enter their personal data, and then choose a PIN. Once registered, the user is signed in, or reads
+// that the servers have to activate them first.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { pinLength } from '../core/constants'
@@ -8,7 +8,7 @@ import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt_G, localized, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
-import { openScreen, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
+import { reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -20,69 +20,57 @@ import type { Decoded } from '../core/wire/codec'
 import { type profileRequirements, requirement } from '../core/wire/configuration'
 import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
-import { detailsOfThisPhone, focusField, signIn, storeUserProfile } from './userSignIn'
-
-const personalFields = ['firstName', 'name', 'birthDate', 'sex'] as const
-type PersonalField = (typeof personalFields)[number]
-
-let requirements: Decoded<typeof profileRequirements>
-
-/** Must be called before the form is displayed. */
-export const setRequirements = (newRequirements: typeof requirements): void => {
-  requirements = newRequirements
-}
+import { inactiveReasons } from './refusals'
+import { detailsOfThisPhone, focusField, signIn } from './userSignIn'
 
 const values = { firstName: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
-let isPersonalDataFolded = false
 
-const isRequired = (name: PersonalField) => requirements[name] === requirement.required
-
-const isFilled: Record<PersonalField, () => boolean> = {
+const isFilled = {
   firstName: () => values.firstName.length >= 3,
   name: () => values.name.length >= 3,
   birthDate: () => Boolean(values.day && values.month && values.year),
   sex: () => values.sex !== '',
 }
+type PersonalField = keyof typeof isFilled
+const personalFields = Object.keys(isFilled) as PersonalField[]
 
-const isPersonalDataComplete = () => personalFields.every(name => !isRequired(name) || isFilled[name]())
-
-const nameField = (name: 'firstName' | 'name', id: string, label: string, autocomplete: string) =>
-  field({
-    id,
-    label,
-    autocomplete,
-    value: values[name],
-    // Doesn't fold the fields, because the app can't know when the name is finished.
-    onInput: typed => {
-      values[name] = typed
-      redrawScreen()
-    },
-    hidden: !isRequired(name),
-  })
-
-const onSelect = (name: 'day' | 'month' | 'year' | 'sex', selected: string) => {
-  values[name] = selected
-  // A form with fewer fields stays open.
-  isPersonalDataFolded = personalFields.every(isRequired) && isPersonalDataComplete()
+const setValue = (name: keyof typeof values, value: string) => {
+  values[name] = value
   redrawScreen()
-  if (isPersonalDataFolded) focusField(newPinFieldId)
 }
 
-const personalData = () => html`
-  <div id="infoplus" ?hidden=${isPersonalDataFolded || !personalFields.some(isRequired)}>
-    ${nameField('firstName', 'input_infoperinom', Lang_txt_G[txtG.firstName], 'given-name')}
-    ${nameField('name', 'input_infoname', Lang_txt_G[txtG.lastName], 'family-name')}
+// ---- The personal data ----
+
+const personalData = (requiredFields: PersonalField[]) => {
+  const isHidden = (name: PersonalField) => !requiredFields.includes(name)
+  return html`
+    ${field({
+      id: 'input_infoperinom',
+      label: Lang_txt_G[txtG.firstName],
+      autocomplete: 'given-name',
+      value: values.firstName,
+      onInput: typed => setValue('firstName', typed),
+      hidden: isHidden('firstName'),
+    })}
+    ${field({
+      id: 'input_infoname',
+      label: Lang_txt_G[txtG.lastName],
+      autocomplete: 'family-name',
+      value: values.name,
+      onInput: typed => setValue('name', typed),
+      hidden: isHidden('name'),
+    })}
     ${birthDateSelects({
       id: 'id_afiche_datenaissance',
       selectIdPrefix: 'input_infodatenaissance',
       selectedDate: values,
-      onChange: onSelect,
-      hidden: !isRequired('birthDate'),
+      onChange: setValue,
+      hidden: isHidden('birthDate'),
     })}
-    <div id="id_afiche_sex" ?hidden=${!isRequired('sex')}>
-      ${sexSelect({ id: 'input_sex', value: values.sex, onChange: selected => onSelect('sex', selected) })}
-    </div>
-  </div>`
+    <div id="id_afiche_sex" ?hidden=${isHidden('sex')}>
+      ${sexSelect({ id: 'input_sex', value: values.sex, onChange: selected => setValue('sex', selected) })}
+    </div>`
+}
 
 // ---- The PIN, which the user has to enter twice ----
 
@@ -126,23 +114,12 @@ const newPinInput = () => {
     )}`
 }
 
-/** Makes room when the user begins to type the PIN. */
-const foldPersonalData = () => {
-  isPersonalDataFolded = true
-  redrawScreen()
-}
-
-const pinSection = () => html`
-  <div id="id_afiche_pin" class="new_pin" ?hidden=${!isPersonalDataComplete() || values.pin !== ''} @input=${foldPersonalData}>
-    ${newPinInput()}
-  </div>`
-
 // ---- The whole form ----
 
-const summary = (showsPhoneAndEmail: boolean) => {
+const summary = () => {
   const rows = [
-    [Lang_txt_G[txtG.phoneNumber], showsPhoneAndEmail && persistent.phoneNumber],
-    [Lang_txt_G[txtG.emailAddress], showsPhoneAndEmail && persistent.email],
+    [Lang_txt_G[txtG.phoneNumber], persistent.phoneNumber],
+    [Lang_txt_G[txtG.emailAddress], persistent.email],
     [Lang_txt_G[txtG.name], joinNonEmpty(', ', values.name, values.firstName)],
     [Lang_txt_G[txtG.birthDate], isFilled.birthDate() && [values.day, values.month, values.year].join('/')],
     [Lang_txt_G[txtG.sex], values.sex && sexLabel(values.sex)],
@@ -166,30 +143,25 @@ const submitButton = () =>
 /** Replaces the form when a user has registered who can't sign in yet. */
 let inactiveUserMessage: TemplateResult | undefined
 
-/** With `showsPhoneAndEmail`, the summary contains what the user has entered during the installation. */
-export const registrationForm = ({ showsPhoneAndEmail }: { showsPhoneAndEmail: boolean }): TemplateResult =>
-  inactiveUserMessage ??
-  html`
+/** `requirements` says which personal data the servers require. The form doesn't ask for anything else. */
+export const registrationForm = (requirements: Decoded<typeof profileRequirements>): TemplateResult => {
+  if (inactiveUserMessage) return inactiveUserMessage
+  const requiredFields = personalFields.filter(name => requirements[name] === requirement.required)
+  const isPersonalDataComplete = requiredFields.every(name => isFilled[name]())
+  // The summary replaces the completed fields, to make room.
+  const hasChosenPin = pinEntry.firstPin !== '' || values.pin !== ''
+  return html`
     <section id="Page_inscrption">
       <h2 id="txt_2">${Lang_txt_G[txtG.completeAllFields]}</h2>
-      ${summary(showsPhoneAndEmail)} ${personalData()} ${pinSection()} ${consentCheckboxes(redrawScreen)}
+      ${summary()}
+      <div id="infoplus" ?hidden=${hasChosenPin}>${personalData(requiredFields)}</div>
+      <div id="id_afiche_pin" class="new_pin" ?hidden=${!isPersonalDataComplete || values.pin !== ''}>${newPinInput()}</div>
+      ${consentCheckboxes(redrawScreen)}
     </section>
     ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
+}
 
 // ---- Registering the user ----
-
-const readingTimeMs = 10_000
-
-const showInactiveUser = (name: string, reason: unknown) => {
-  inactiveUserMessage = html`
-    <section id="Page_inscrption_MSG" class="pin_box">
-      <div class="portrait">${avatar(name)}<strong>${name}</strong></div>
-      <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
-      <p>${reason}</p>
-    </section>`
-  redrawScreen()
-  setPageVisible(true)
-}
 
 /** Signs the user in. If they can't sign in yet, shows a message that says why, and then opens the list of users. */
 const registerUser = async () => {
@@ -208,21 +180,17 @@ const registerUser = async () => {
     { codes: [userRegisteredCode] },
   )
   const name = `${values.firstName} ${values.name}`
-  if (user.state === activation.active) {
-    storeUserProfile({ avatar: '', name })
-    return signIn(user.id)
-  }
-  if (user.state === activation.pending) {
-    showInactiveUser(
-      name,
-      html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`,
-    )
-    reloadScreen(readingTimeMs)
-  } else {
-    showInactiveUser(name, Lang_txt_G[txtG.accountClosed])
-    persistent.startScreen = ''
-    openScreen('index', { delayMs: readingTimeMs })
-  }
+  if (user.state === activation.active) return signIn({ id: user.id, name, avatar: '' })
+  inactiveUserMessage = html`
+    <section id="Page_inscrption_MSG" class="pin_box">
+      <div class="portrait">${avatar(name)}<strong>${name}</strong></div>
+      <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
+      <p><strong>${inactiveReasons[user.state]?.text()}</strong></p>
+    </section>`
+  redrawScreen()
+  setPageVisible(true)
+  const readingTimeMs = 10_000
+  reloadScreen(readingTimeMs)
 }
 
 // Exported under the name that the platform's documentation uses.

@@ -16,7 +16,6 @@ export default gpsPositionScreen({
     })
     if (code !== positionSavedCode) return leaveAccount()
     session.needsPosition = false
-    session.sentPosition = position
     openScreen('Home', { delayMs: 500 })
   },
 })

@@ -22,16 +22,9 @@ import { activation } from '../core/wire/enteredAccount'
 import { guestRecord } from '../core/wire/install'
 import { toScreenName } from '../core/wire/knownScreens'
 import { createHiddenUsersView, hiddenPinFieldId } from './hiddenUsers'
-import { registrationForm, setRequirements } from './registration'
+import { registrationForm } from './registration'
 import { userCard } from './userCard'
-import {
-  detailsOfThisPhone,
-  focusField,
-  pinFieldId,
-  pinSignIn,
-  storeProfileAndSignIn,
-  storeUserProfile,
-} from './userSignIn'
+import { detailsOfThisPhone, focusField, pinFieldId, pinSignIn, signIn } from './userSignIn'
 
 /** What is displayed below the tabs. */
 interface Page {
@@ -73,6 +66,8 @@ type ListedUser = DeviceUser & { foundBy?: 'mail' | 'telephone' }
 let listedUsers: ListedUser[] = []
 /** Users who have hidden themselves from the list. They can be found by their PIN. */
 let hiddenUsers: DeviceUser[] = []
+/** The personal data that the servers require of a new user. */
+let requirements: Parameters<typeof registrationForm>[0]
 
 /** Never resolves if another screen is opening. */
 const loadUsers = async () => {
@@ -81,14 +76,14 @@ const loadUsers = async () => {
     codes: ({ code, isPhoneBlocked = false }) =>
       isPhoneBlocked || isGuest() || Object.values<string>(userListCodes).includes(code),
   })
-  setRequirements(response.requirements)
+  requirements = response.requirements
   if (response.isPhoneBlocked) {
     openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
     return waitUntilScreenCloses()
   }
   if (isGuest()) return listOrSignInGuest()
   if (response.code === userListCodes.noneOnPhone || response.code === userListCodes.noneForContact) {
-    page = firstUserPage
+    page = registrationPage
     return
   }
   const users: ListedUser[] = [
@@ -107,7 +102,7 @@ const listOrSignInGuest = () => {
   const { user: id, state, pin } = account
   const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], state, pin }
   if (automatic && state === activation.active) {
-    storeProfileAndSignIn(guest)
+    signIn(guest)
     return waitUntilScreenCloses()
   }
   listedUsers = [guest]
@@ -130,21 +125,13 @@ const userListPage: Page = {
 }
 
 const selectUser = (user: DeviceUser) => {
-  if (!user.pin) return storeProfileAndSignIn(user)
-  // Stored before the PIN is checked, because a correct PIN only stores the user's id.
-  storeUserProfile(user)
+  if (!user.pin) return signIn(user)
   showPage({ tab: 'users', view: () => pinSignIn(user), hasBackArrow: true })
   focusField(pinFieldId)
 }
 
 /** Takes the place of the list if the phone has no users yet. */
-const firstUserPage: Page = { tab: 'registration', view: () => registrationForm({ showsPhoneAndEmail: false }) }
-
-const newUserPage: Page = {
-  tab: 'registration',
-  view: () => registrationForm({ showsPhoneAndEmail: true }),
-  hasBackArrow: true,
-}
+const registrationPage: Page = { tab: 'registration', view: () => registrationForm(requirements) }
 
 const openHiddenUsers = () => {
   showPage({ tab: 'hidden', view: createHiddenUsersView(hiddenUsers) })
@@ -164,7 +151,9 @@ const tabs = () => {
         textId: 'txt_m1',
       },
       {
-        ...tab('registration', 'user-plus', () => setTimeout(showPage, pressEffectMs, newUserPage)),
+        ...tab('registration', 'user-plus', () =>
+          setTimeout(showPage, pressEffectMs, { ...registrationPage, hasBackArrow: true }),
+        ),
         label: Lang_txt_G[txtG.newUser],
         id: 'idgoto_p2',
       },

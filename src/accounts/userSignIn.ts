@@ -16,13 +16,6 @@ import { avatar, codeInput, defaultAvatar, notice } from '../core/ui'
 import { checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
 
-export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>): void => {
-  persistent.userPicture = avatar || defaultAvatar
-  // Some users have no name. Store a space, because '' would count as missing data at the next start of the app.
-  persistent.userName = name || ' '
-  persistent.signInTime = formatSignInTime()
-}
-
 // ---- The PIN ----
 
 export const userPortrait = (user: Pick<DeviceUser, 'avatar' | 'name' | 'created'>) => html`
@@ -90,18 +83,16 @@ export const pinSignIn = (user: DeviceUser): TemplateResult => html`
         id: pinFieldId,
         isChecking: state === 'checking',
         error: state === 'wrong' && wrongPinError(),
-        onComplete: pin => {
-          state = 'checking'
-          redrawScreen()
-          setTimeout(checkPin, 200, user, pin)
-        },
+        onComplete: pin => checkPin(user, pin),
       })
     }
   </section>`
 
-const checkPin = async ({ id }: DeviceUser, pin: string) => {
-  const { code, wait } = await requestPinCheck(id, pin)
-  if (code === pinCodes.correct) return signIn(id)
+const checkPin = async (user: DeviceUser, pin: string) => {
+  state = 'checking'
+  redrawScreen()
+  const { code, wait } = await requestPinCheck(user.id, pin)
+  if (code === pinCodes.correct) return signIn(user)
   if (code === pinCodes.wrong) {
     state = 'wrong'
   } else {
@@ -116,16 +107,15 @@ const checkPin = async ({ id }: DeviceUser, pin: string) => {
 
 // ---- Signing in ----
 
-export const signIn = (userId: string, delayMs = 500): void => {
-  writeLog(logSection.signIn, `User : ${userId}`)
-  persistent.userId = userId
-  openScreen('Compte_UserLogin', { delayMs })
-}
-
-/** Doesn't ask for the PIN, because the user has none or has already entered it. */
-export const storeProfileAndSignIn = (user: DeviceUser): void => {
-  storeUserProfile(user)
-  signIn(user.id, redirectDelayMs)
+/** Doesn't check the PIN. Also called for users who have none. */
+export const signIn = ({ id, name, avatar }: Pick<DeviceUser, 'id' | 'name' | 'avatar'>): void => {
+  writeLog(logSection.signIn, `User : ${id}`)
+  persistent.userPicture = avatar || defaultAvatar
+  // Some users have no name. Store a space, because '' would count as missing data at the next start of the app.
+  persistent.userName = name || ' '
+  persistent.signInTime = formatSignInTime()
+  persistent.userId = id
+  openScreen('Compte_UserLogin', { delayMs: redirectDelayMs })
 }
 
 // Exported under the names that the platform's documentation uses.

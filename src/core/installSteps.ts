@@ -20,9 +20,8 @@ import { localized } from './langjs'
 import { openScreen, replaceAppWithScreen, waitUntilScreenCloses } from './navigation'
 import { installState } from './storage/keys'
 import { clearInstallation } from './storage/resets'
-import { persistent, session } from './storage/stores'
+import { persistent } from './storage/stores'
 import { showMessageUntilNextScreen } from './ui/popup'
-import { rawTextOrVide, text } from './wire/codec'
 import { md5Hex } from './wire/envelope'
 import { verificationSettingsCodec } from './wire/install'
 import type { ScreenName } from './wire/screenNames'
@@ -35,69 +34,6 @@ export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = 100): Pr
   persistent.installScreen = screen
   openScreen(screen, { delayMs })
   return waitUntilScreenCloses()
-}
-
-// ---- `Install_GPS`, which opens before the first screen or after the other verifications ----
-
-export const determinePositionFirst = (): Promise<never> => {
-  persistent.screenAfterPosition = 'Install__ApiInfoBaze'
-  return openAndStoreInstallScreen('Install_GPS')
-}
-
-export const storePositionAndContinue = (position: string): void => {
-  persistent.position = position
-  if (persistent.screenAfterPosition === '') {
-    openNextInstallScreen()
-    return
-  }
-  // Store the next screen first, because the app may close in between.
-  openAndStoreInstallScreen('Install__ApiInfoBaze')
-  persistent.screenAfterPosition = ''
-}
-
-// ---- The language and the country ----
-
-/** Stores which countries and languages the servers offer. The hashes change when they offer others, or another default. */
-export const storeOffers = (countryOffer: string[], languageOffer: string[]): void => {
-  persistent.countryOfferPending = md5Hex(countryOffer.join('__'))
-  persistent.languageOfferPending = md5Hex(languageOffer.join('__'))
-}
-
-/** Whether the user has selected a country in an earlier installation, and the servers still offer the same ones. */
-export const hasSelectedCountry = (): boolean =>
-  persistent.country !== '' && persistent.countryOffer === persistent.countryOfferPending
-
-export const hasSelectedLanguage = (): boolean =>
-  persistent.language !== '' && persistent.languageOffer === persistent.languageOfferPending
-
-/** From now on, the app continues with the current step after a restart. Until then, it begins again. */
-export const beginInstallation = (): void => {
-  persistent.installState = installState.begun
-}
-
-/** Called once the user can no longer cancel. The app then doesn't ask again until the servers offer something else. */
-export const confirmSelection = (): void => {
-  persistent.countryOffer = persistent.countryOfferPending
-  persistent.languageOffer = persistent.languageOfferPending
-}
-
-// ---- What the country requires ----
-
-/** If the settings have changed since the last installation, signs the user out. */
-export const storeVerificationSettings = (settings: string): void => {
-  const hadSettings = persistent.verificationSettings !== ''
-  if (hadSettings && md5Hex(settings) === persistent.lastVerificationHash) {
-    // Only the location may be missing.
-    const needsPosition = verificationSettingsCodec.read(settings).requestsPosition && persistent.position === ''
-    persistent.nextVerification = needsPosition ? '4' : '5'
-    return
-  }
-  persistent.verificationSettings = settings
-  if (!hadSettings) return
-  persistent.nextVerification = ''
-  persistent.userId = ''
-  persistent.userChangeToken = ''
-  session.sessionToken = ''
 }
 
 // ---- After each step: which screen comes next ----
@@ -147,9 +83,6 @@ const finishInstallation = (): ScreenName => {
 
 /** Moves on to the next verification or, if none is left, to the list of users. Returns the next screen. */
 export const advanceInstallation = (): ScreenName => {
-  // The servers send "vide" if the country requires no verifications. Clear it, because the next installation would
-  // mistake it for settings.
-  persistent.verificationSettings = text.read(persistent.verificationSettings)
   const verificationScreen = isGuest() ? undefined : advanceToNextVerification()
   const screen = verificationScreen ?? finishInstallation()
   writeLog(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
@@ -163,7 +96,7 @@ export const openNextInstallScreen = (): void => openScreen(advanceInstallation(
 /** Stores the settings and the token with which the app later compares those of the servers, to notice changes. */
 export const recordInstallation = (): void => {
   // The next installation compares these settings with the servers' response, which is "vide" if nothing has to be verified.
-  const settings = rawTextOrVide.write(persistent.verificationSettings)
+  const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationHash = md5Hex(settings)
   persistent.lastVerificationSettings = settings
   // The first request of the installation has stored the pending token: see `installationStart` in `changeTokens.ts`.
@@ -178,9 +111,11 @@ const timeoutTexts = {
   en: 'You have exceeded the allowed time during the installation process',
 }
 
+/** Keeps the language and the theme. */
 export const restartInstallation = (delayMs = 500): void => {
   clearInstallation()
-  replaceAppWithScreen('index', delayMs)
+  persistent.installScreen = 'Install__ApiInfoBaze'
+  replaceAppWithScreen('Install__ApiInfoBaze', delayMs)
 }
 
 const messageDisplayMs = 3500

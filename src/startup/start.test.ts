@@ -3,8 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 
 const location = vi.hoisted(() => ({ replace: vi.fn() }))
 vi.stubGlobal('location', { ...window.location, ...location })
-/** The user can select neither a language nor a country. */
-const installData = {
+const settings = 'y<@@>y<@@>y<@@>y<@@>y<@@>5<@@>y'
+/** The user can select neither a language nor a country. The country requires all verifications. */
+const response = {
   isPhoneBlocked: false,
   maintenance: 'n',
   latestRelease: {},
@@ -14,19 +15,23 @@ const installData = {
   defaultPlace: 'Maroc,1',
   defaultPhoneFormat: '+212,10',
   guest: {},
+  servers: '/',
+  sockets: '',
+  verificationSettings: settings,
 }
-vi.mock('../core/request/sendRequest', () => ({ sendRequest: async () => installData }))
+vi.mock('../core/request/sendRequest', () => ({ sendRequest: async () => response }))
 
 import { restartToCreateAccount } from '../core/account/guest'
 import { accountKeys, installationKeys, userKeys } from '../core/constants'
-import { advanceInstallation, storeVerificationSettings } from '../core/installSteps'
+import { advanceInstallation } from '../core/installSteps'
 import { requireScreenParams } from '../core/screenParams'
 import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
 import { setValidScreenNames, toScreenName } from '../core/wire/knownScreens'
 import { screenNames } from '../core/wire/screenNames'
-import { function_AutoLoding as prepareInstallation } from './languageAndCountry'
+import countrySettings from './countrySettings'
+import languageAndCountry from './languageAndCountry'
 import { GoLastPage } from './openLastScreen'
 import { checkStartState, openLastScreenOrSignIn, startState } from './start'
 
@@ -127,7 +132,7 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   ['Compte_User', 'the position of the last step is known', { step: '4', position: '1,2' }, '5'],
   ['Compte_User', 'no step is left', { step: '5' }, '5'],
 ])('the installation continues with %s if %s', (screen, _, state, count) => {
-  persistent.verificationSettings = state.settings ?? 'y<@@>y<@@>y<@@>y<@@>y<@@>5<@@>y'
+  persistent.verificationSettings = state.settings ?? settings
   persistent.guestMode = state.guest ?? ''
   persistent.country = `${state.country ?? 'Maroc'},+212,10,0600000000`
   persistent.nextVerification = state.step ?? ''
@@ -140,24 +145,30 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
 })
 
 test.each<[string, { position?: string; last?: string; stored?: string }, string[]]>([
-  ['none if they are complete', { position: '1,2' }, ['5', '7']],
-  ['the location if it is missing', {}, ['4', '7']],
-  ['all if the settings have changed', { last: '' }, ['', '']],
-  ['all at the first installation', { stored: '' }, ['', '7']],
-])('a repeated installation asks for these verifications: %s', (_, { position = '', last, stored }, expected) => {
-  const settings = 'y<@@>y<@@>y<@@>y<@@>y<@@>5<@@>y'
-  Object.assign(persistent, { userId: '7', position, verificationSettings: stored ?? settings })
-  persistent.lastVerificationHash = last ?? md5Hex(settings)
-  storeVerificationSettings(settings)
-  expect([persistent.nextVerification, persistent.userId]).toEqual(expected)
+  ['none if they are complete', { position: '1,2' }, ['Compte_User', '7']],
+  ['the location if it is missing', {}, ['Install_GPS', '7']],
+  ['all if the settings have changed', { last: '' }, ['Install_Telephonne', '']],
+  ['all at the first installation', { stored: '' }, ['Install_Telephonne', '7']],
+])('a repeated installation asks for these verifications: %s', async (_, phone, [screen, userId]) => {
+  const { position = '', last = md5Hex(settings), stored = settings } = phone
+  Object.assign(persistent, { userId: '7', position, verificationSettings: stored, lastVerificationHash: last })
+  void countrySettings.load?.()
+  await vi.advanceTimersByTimeAsync(100)
+  expect([openedAddress(), persistent.userId]).toEqual([`/?${screen}`, userId])
   expect(persistent.verificationSettings).toBe(settings)
 })
 
-test('stores the default language and place if the user can select nothing', async () => {
-  void prepareInstallation()
+test('stores the default language and place if the user can select nothing, but keeps what they have selected', async () => {
+  void languageAndCountry.load?.()
   await vi.advanceTimersByTimeAsync(0)
   const { language, country, city, cityName, district } = persistent
   expect([language, country, city, cityName, district]).toEqual(['fr', 'Maroc,+212,10', '1', '1', 'TousRegion'])
+
+  persistent.countryOffer = persistent.countryOfferPending
+  persistent.district = ''
+  void languageAndCountry.load?.()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([persistent.country, persistent.district]).toEqual(['Maroc,+212,10', ''])
 })
 
 test('a reset clears the user’s data, but keeps the language', () => {
@@ -177,10 +188,9 @@ test('a reset clears the user’s data, but keeps the language', () => {
 })
 
 test('restarts the app to create a guest’s own account even if the guest taps the button twice', async () => {
-  document.body.innerHTML = '<button id="create"></button>'
-  await restartToCreateAccount('create')
+  await restartToCreateAccount()
   vi.advanceTimersByTime(600)
-  await restartToCreateAccount('create')
+  await restartToCreateAccount()
   vi.advanceTimersByTime(400)
   expect([persistent.guestMode, location.replace.mock.calls]).toEqual(['3', [['/?index']]])
 })

@@ -20,11 +20,12 @@ interface EnteredAccount extends Decoded<typeof accountAccess> {
   accountToken: string
   /** The servers replace it when the user's access to the account changes. */
   linkToken: string
-  /** Encoded, or "vide" if there is none. */
+  /** Encoded: see `accountSummary`. */
   summary: string
 }
 
-export const storeCurrentAccount = (account: EnteredAccount): void => {
+/** Never resolves, because the home screen replaces the current one. */
+export const openAccount = (account: EnteredAccount): Promise<never> => {
   persistent.accountAccess = accountAccess.write(account)
   persistent.accountChangeToken = account.accountToken
   persistent.linkChangeToken = account.linkToken
@@ -33,10 +34,6 @@ export const storeCurrentAccount = (account: EnteredAccount): void => {
   const { icon, logo } = accountSummary.read(account.summary)
   persistent.accountIcon = icon
   persistent.accountLogo = logo
-}
-
-/** Never resolves, because the home screen replaces the current one. */
-export const openCurrentAccountHome = (): Promise<never> => {
   clearPreviousAccountData()
   // `Home` has to load the settings of the account before the shell opens.
   persistent.startScreen = 'Home'
@@ -53,13 +50,6 @@ export const forgetCurrentAccount = (): void => {
 
 // ---- Leaving the account, or signing out ----
 
-/** The list of accounts then doesn't enter the account that the user has tapped: see `enterAccount.ts`. */
-export const forgetSelectedAccount = (): void => {
-  persistent.isAccountSelected = false
-  // All windows of a browser share the value above. If it's set in another window, this one mustn't open its old selection.
-  session.selectedAccount = ''
-}
-
 /** Deletes the account's data, such as its cart, and which account is open. */
 const closeAccount = () => {
   clearAccountData()
@@ -67,8 +57,6 @@ const closeAccount = () => {
   persistent.accountChangeToken = ''
   persistent.linkChangeToken = ''
   persistent.accountSummary = ''
-  // If the user has just selected another account, don't open it.
-  forgetSelectedAccount()
 }
 
 /** Leaves the account, but keeps the user signed in, and opens the list of accounts. */

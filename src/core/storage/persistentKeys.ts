@@ -44,7 +44,7 @@ export const persistentKeys = {
     servers: 'LS_UrlSERVER', // encrypted
     socketServers: 'LS_UrlSERVER_socketio', // encrypted
     privacyPolicyId: 'LS_PrivacyID',
-    verificationSettings: 'LS_InfoCodeActivation', // what a new phone has to verify
+    verificationSettings: ['LS_InfoCodeActivation', rawTextOrVide], // what a new phone has to verify
     languageOffer: 'DATALS__ApiInfoBaze_lang', // hash of the languages that the user has chosen from
     countryOffer: 'DATALS__ApiInfoBaze_pay', // hash of the countries that the user has chosen from
     currency: 'CURRENCY_OP', // sign-code, like DH-MAD
@@ -161,7 +161,6 @@ export const persistentKeys = {
     practiceLogo: 'LS_logo_Patientdentiste',
     practiceCard: 'LS_info_Patientdentiste',
     shellScreen: 'LS_PageGo_Home', // HomeAplication, once Home has fetched the account's configuration
-    isAccountSelected: ['LS_CompteUser_LogoIncompteGeneral', onOff], // `selectedAccount` is tapped, but not entered yet
     hasAskedForExactAlarms: ['LS_scheduleexactalarm_permissions', flag('y')],
     exactAlarms: ['LS_scheduleexactalarm_onoff', flag('on')],
   },

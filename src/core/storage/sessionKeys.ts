@@ -15,7 +15,6 @@ export const sessionKeys = {
   installation: {
     sessionToken: 'LS_CompteUser_TokenData',
     needsPosition: ['LS_CompteUser_AUTOLOGINGPRS_state', yesNo], // before the account opens
-    sentPosition: 'LS_CompteUser_AUTOLOGINGPRS_value',
     isInstallationChecked: ['LS_Chek_TestlNFO', flag('ON')], // since the app was opened
     chosenCity: 'AutoLoding_city', // whose laboratories and shops are listed
     unsavedInput: 'unsent', // see `unsavedInput.ts`
@@ -45,7 +44,6 @@ export const sessionKeys = {
   /** Never cleared as a whole. */
   kept: {
     pendingNotification: 'indexNOTIFICATION', // the tapped one, until the shell is open: target<@>action
-    selectedAccount: 'LS_CompteUser_TEMPcompteGeneral', // the account that the user has tapped: see `enterAccount.ts`
     connectionTest: 'sessionStorage_TestConnection', // on, off
     connectionTestType: 'sessionStorage_TestConnection_Type', // which servers: General, Pays or Pays_parent
     connectionError: 'sessionStorage_CODEERROR',

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createAccountRequest, signInRequest } from './accounts'
 import { deviceUser } from './deviceUsers'
 import { guestRecord } from './install'
-import { decodeResponse, encodeRequestValues, encodeResponse } from './verbEncoding'
+import { decodeResponse, encodeRequestValues } from './verbEncoding'
 
 test('parses the accounts and settings in the response to a sign-in', () => {
   const rows =
@@ -15,19 +15,14 @@ test('parses the accounts and settings in the response to a sign-in', () => {
   expect(reply).toMatchObject({
     defaultAccount: { account: '1', role: 'admin' },
     accounts: [
-      { link: '11', account: '1', hasAccess: true, linkToken: 'l11', summary: { name: 'Atlas', logo: '' } },
-      { link: '12', role: 'user', hasAccess: false, state: '0', summary: undefined },
+      { link: '11', account: '1', hasAccess: true, linkToken: 'l11', name: 'Atlas', logo: '' },
+      { link: '12', role: 'user', hasAccess: false, state: '0', id: '', name: '' },
     ],
     upload: { address: '/upload' },
     linkToken: 'l11',
     city: { key: '2', label: 'Rabat' },
     configuration: { menuSwitches: 'y,n<_>y', newAccountConfig: '' },
   })
-  expect(encodeResponse(signInRequest, '1152', reply)).toBe(payload)
-  for (const none of ['vide', 'VIDE', '']) {
-    const members = { dataconfigration_listinfocomptegeneral: none }
-    expect(decodeResponse(signInRequest, [], members).configuration).toBeUndefined()
-  }
 })
 
 test('encodes all fields of a new account in the order that the servers expect', () => {

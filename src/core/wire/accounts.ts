@@ -1,4 +1,4 @@
-// The requests to sign in to accounts, create them, and join them as a patient.
+// The requests to open and create accounts, in the order in which a user meets them.
 import {
   type Codec,
   count,
@@ -15,10 +15,34 @@ import {
   yesNo,
   yesUnlessNo,
 } from './codec'
-import { accountAccess, accountSummary } from './enteredAccount'
+import { accountAccess, accountSummaryFields } from './enteredAccount'
 import { reads, sentAs, writesOnce } from './verb'
 
-const userAccess = separatedFields('<_>', {
+// ---- Signing in, which opens the user's default account or lists all their accounts ----
+
+export const signInCodes = {
+  /** The user enters their default account. */
+  entered: '1152',
+
+  // The user is signed in, but has to select or create an account:
+  noAccounts: '1147',
+  /** The user has left the default account. */
+  leftAccount: '1153',
+  /** The default account no longer exists, or the user no longer belongs to it. */
+  lostAccount: '1154',
+  /** The default account has changed, so the user has to be signed in again before they open an account. */
+  accountChanged: '1181',
+
+  // The user isn't signed in:
+  /** Nobody can sign in at the moment. */
+  closed: '1146',
+  /** The user has to enter their PIN on this phone first. */
+  unknownDevice: '1150',
+  suspended: '1151',
+} as const
+
+const accountRow = separatedFields('<_>', {
+  /** The id of the user's access to the account. */
   link: text,
   account: text,
   role: text,
@@ -27,18 +51,62 @@ const userAccess = separatedFields('<_>', {
   accountToken: rawText,
   state: text,
   linkToken: rawText,
+  ...accountSummaryFields,
 })
-const summary = optional(accountSummary)
+export type AccountRow = Decoded<typeof accountRow>
 
-export type AccountRow = Decoded<typeof userAccess> & { summary: Decoded<typeof summary> }
+/** The settings for accounts. The app stores each part as it is received, and decodes it where it is needed. */
+const configuration = separatedFields('<@>', {
+  accountFormConfig: rawText,
+  realTimeSettings: rawText,
+  menuSwitches: rawText,
+  accountKinds: rawText,
+  accountClasses: rawText,
+  newAccountConfig: rawText,
+})
 
-// The summary comes after the seven fields of `userAccess`, and has several fields itself.
-const accountRow: Codec<AccountRow> = {
-  read: row => ({ ...userAccess.read(row), summary: summary.read(row.split('<_>').slice(7).join('<_>')) }),
-  write: row => `${userAccess.write(row)}<_>${summary.write(row.summary)}`,
-}
+export const signInRequest = reads(
+  'RD',
+  'CompteUser_Login',
+  // `hasLeftAccount` is true if the user has just left an account, so that the servers don't open this account again.
+  { device: text, user: text, language: text, hasLeftAccount: onOff, guestMode: text },
+  {
+    /** The same at each sign-in, because the app signs the user in again to refresh the list of accounts. */
+    token: rawText,
+    defaultAccount: accountAccess,
+    accountToken: rawText,
+    userToken: text,
+    unused: rawText,
+    accounts: list('<__>', accountRow),
+    canHaveStaff: yesNo,
+    needsPosition: oneOrZero,
+    upload: separatedTexts(',', 'name', 'address', 'folder', 'state'),
+    linkToken: rawText,
+    /** Of the default account: see `accountSummary`. */
+    summary: rawText,
+  },
+  {
+    plainFields: {
+      /** The user's city. */
+      city: sentAs('VD', optional(separatedTexts(',', 'key', 'label'))),
+      configuration: sentAs('dataconfigration_listinfocomptegeneral', configuration),
+    },
+    transport: { tokens: 'firstSignIn' },
+  },
+)
 
-// ---- The settings for accounts, which each sign-in returns ----
+// ---- Entering an account of the list ----
+
+export const accountEnteredCode = '1161'
+
+export const enterAccountRequest = reads(
+  'RD',
+  'CompteUser_SelectCOPMTEGENERAL',
+  { device: text, user: text, account: text, role: text, link: text, language: text },
+  {},
+)
+
+// ---- Creating an account ----
 
 const isAskedFor: Codec<boolean> = { read: code => code === '2', write: isAsked => (isAsked ? '2' : '1') }
 
@@ -63,96 +131,13 @@ export const accountClassListCodec = list(
   separatedFields(',', { id: text, label: text, isOffered: yesUnlessNo }),
 )
 
-/**
- * Whether the form groups the kinds of accounts by class, which kind of account new users get if there is no form, and how
- * many accounts a user can create.
- */
 export const newAccountConfigCodec = separatedFields('<_>', {
+  /** Whether the form groups the kinds of accounts by class. */
   groupedByClass: yesNo,
+  /** Without a form, new users get an account of this kind. */
   defaultKind: text,
   maxAccounts: count,
 })
-
-/** Each part of the configuration is stored as it is received, and decoded where it is needed. */
-export const configurationParts = [
-  'accountFormConfig',
-  'realTimeSettings',
-  'menuSwitches',
-  'accountKinds',
-  'accountClasses',
-  'newAccountConfig',
-] as const
-
-type Configuration = Record<(typeof configurationParts)[number], string>
-
-const configuration = optional(
-  separatedFields('<@>', Object.fromEntries(configurationParts.map(part => [part, rawText]))) as Codec<Configuration>,
-)
-
-// ---- The verbs ----
-
-export const signInCodes = {
-  // The user is signed in, and enters their default account.
-  entered: '1152',
-  // The user is signed in, but has to select or create an account.
-  noAccounts: '1147',
-  /** The user has logged out of the default account. */
-  leftAccount: '1153',
-  /** The default account no longer exists, or the user no longer belongs to it. */
-  lostAccount: '1154',
-  /** The data of the default account has changed, so the user has to be signed in again before they open an account. */
-  accountChanged: '1181',
-  // The user isn't signed in.
-  /** Nobody can sign in at the moment. */
-  closed: '1146',
-  /** The user has to enter their PIN on this phone first. */
-  unknownDevice: '1150',
-  suspended: '1151',
-} as const
-
-export const signInRequest = reads(
-  'RD',
-  'CompteUser_Login',
-  // `hasLeftAccount` is true if the user has just left an account, so that the servers don't open this account again.
-  { device: text, user: text, language: text, hasLeftAccount: onOff, guestMode: text },
-  {
-    /**
-     * The same at each sign-in. The app signs the user in again to refresh the list of accounts, but may ignore the
-     * response and keep the earlier token.
-     */
-    token: rawText,
-    defaultAccount: accountAccess,
-    accountToken: rawText,
-    userToken: text,
-    unused: rawText,
-    accounts: list('<__>', accountRow),
-    canHaveStaff: yesNo,
-    needsPosition: oneOrZero,
-    upload: separatedTexts(',', 'name', 'address', 'folder', 'state'),
-    linkToken: rawText,
-    summary: rawText,
-  },
-  {
-    plainFields: {
-      /** The user's city. */
-      city: sentAs('VD', optional(separatedTexts(',', 'key', 'label'))),
-      configuration: sentAs('dataconfigration_listinfocomptegeneral', {
-        read: text => configuration.read(text === 'VIDE' ? 'vide' : text),
-        write: configuration.write,
-      } as typeof configuration),
-    },
-    transport: { tokens: 'firstSignIn' },
-  },
-)
-
-export const accountEnteredCode = '1161'
-
-export const enterAccountRequest = reads(
-  'RD',
-  'CompteUser_SelectCOPMTEGENERAL',
-  { device: text, user: text, account: text, role: text, link: text, language: text },
-  {},
-)
 
 /** Without the form, the app leaves out the optional details. The form has no icon, logo or means of payment either. */
 const accountDescription = separatedFields('<@@>', {
@@ -178,12 +163,13 @@ export const accountCreatedCode = '1160'
 export const createAccountRequest = writesOnce(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',
-  // For a patient's account, `patient` is the value that `Patientdentiste_VerificationCOD` returned.
+  // `patient` is only set for the patient area of a practice: see `checkPatientCodeRequest`.
   { device: text, user: text, language: text, description: accountDescription, patient: textOrVide },
-  // `token` is both the `accountToken` and the `linkToken` of the new account. They tell the app when the account, or
-  // the user's access to it, has changed.
+  // `token` is both the `accountToken` and the `linkToken` of the new account.
   { account: separatedFields('<_>', { id: text, state: text, token: rawText }) },
 )
+
+// ---- Entering the code of a practice, which leads to an account for its patient ----
 
 export const patientInvitationCodes = {
   accepted: '1155',
@@ -198,6 +184,8 @@ export const checkPatientCodeRequest = reads(
   { language: text, device: text, phone: textOrVide, user: text, code: text },
   { patient: text },
 )
+
+// ---- Sending the phone's location before an account opens ----
 
 export const positionSavedCode = '1172'
 

@@ -5,14 +5,9 @@ import { count, list, separatedFields, text, textOrVide, yesNo, yesUnlessNo } fr
 /** The account's id, and the user's role in the account: "admin" or "user". Both are '' if no account is open. */
 export const accountAccess = separatedFields('<_>', { account: textOrVide, role: textOrVide })
 
-/** For a newly created account, only the first three fields are set. */
-export const accountSummary = separatedFields('<_>', {
-  id: text,
-  name: text,
-  kind: text,
-  icon: textOrVide,
-  logo: textOrVide,
-})
+/** All fields are '' if the account has no summary. For a newly created account, only the first three are set. */
+export const accountSummaryFields = { id: text, name: text, kind: text, icon: textOrVide, logo: textOrVide }
+export const accountSummary = separatedFields('<_>', accountSummaryFields)
 
 export const accountKindListCodec = list(
   '<@@>',

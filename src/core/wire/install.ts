@@ -8,7 +8,6 @@ import {
   separatedTexts,
   text,
   textOrVide,
-  uriEncodedText,
   yesNo,
   yesUnlessNo,
 } from './codec'
@@ -85,7 +84,7 @@ export const fetchCountrySettingsRequest = reads(
   { country: text, language: text },
   { servers: rawText, sockets: rawText, privacy: rawText, verificationSettings: rawText, currency: rawText },
   {
-    plainFields: { content: sentAs('infodata', uriEncodedText), installCode: sentAs('CIID', text) },
+    plainFields: { installCode: sentAs('CIID', text) },
     hasCode: false,
     transport: { servers: 'install', tokens: 'installation' },
   },

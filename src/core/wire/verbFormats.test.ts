@@ -108,7 +108,7 @@ RD3@Apps_directeur=Administration_p3_Advertisinguser - ~
 RD3@Apps_directeur=Administration_p4_Online - on<@>code<@>user<_>userName<_>sex<_>entered<_>seen<_>info<_>account<_>kind<_>role
 RD3@Apps_directeur=Administration_p4_Online24h - on<@>code<@>user<_>userName<_>sex<_>entered<_>seen<_>info<_>account<_>kind<_>role
 RD@InstallDivor_list ~ ~
-RD@InstallDivor_Reglement_Serverpays country<@>language on<@>servers<@>sockets<@>privacy<@>verificationSettings<@>currency infodata=content CIID=installCode
+RD@InstallDivor_Reglement_Serverpays country<@>language on<@>servers<@>sockets<@>privacy<@>verificationSettings<@>currency CIID=installCode
 RD@InstallDivor_CodActivationCompte_telephonne contact<@>language<@>device on<@>code<@>sentCodeOrBlockEnd<@>wait
 RD@InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS contact<@>language<@>device on<@>code<@>wait
 RD@InstallDivor_CodActivationCompte_mail contact<@>language<@>device on<@>code<@>sentCodeOrBlockEnd<@>wait<@>action
