@@ -37,13 +37,13 @@ const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
 }
 
 /** When the dialog closes, it is removed, and the focus returns to where it was. */
-export const openDialog = (dialog: HTMLDialogElement, documentToCover = document): void => {
+export const openDialog = (dialog: HTMLDialogElement): void => {
   const previousElement = findFocusedElement()
   dialog.addEventListener('close', () => {
     dialog.remove()
     restoreFocus(previousElement)
   })
   dialog.addEventListener('keydown', event => closeWithEscape(event, dialog))
-  documentToCover.body.append(dialog)
+  document.body.append(dialog)
   dialog.showModal()
 }
