@@ -87,5 +87,5 @@ test('sends a notification to each of the user’s phones until that phone has r
   notifyUser(world, '1', { title: 'Bonsoir' })
   for (const _ of ['request', 'repeated request']) expect(fetchNotifications('a')).toMatch(/^(?!.*Bonjour).*Bonsoir/)
   request(platform, signInRequest, { device: 'a', user: '1', language: 'fr', hasLeftAccount: false, guestMode: '1' })
-  expect(fetchNotifications('a')).toBe('vide')
+  expect(fetchNotifications('a')).toBe('')
 })

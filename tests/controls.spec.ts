@@ -85,9 +85,7 @@ const openPopup = (page: Page, kind: string, textId: string) =>
     async ([folder, kind, textId]) => {
       const { openDialog } = await import(`${folder}dialog.ts`)
       const { fonction_AficheMsgPopUP } = await import(`${folder}documentedPopups.ts`)
-      const { createAdvertisement } = await import(`${folder}advertisement.ts`)
-      const advertisement = () => createAdvertisement({ kind: 'txte', title: '', content: '' }).popup
-      const dialog = kind?.startsWith('txte') ? advertisement() : fonction_AficheMsgPopUP(kind)
+      const dialog = fonction_AficheMsgPopUP(kind)
       if (!dialog) return
       openDialog(dialog)
       const text = document.getElementById(textId as string) as HTMLElement
@@ -102,7 +100,6 @@ test('displays popups in front of all other content', async ({ page }) => {
   for (const [kind, textId] of [
     ['tmp1', 'tmp_txt_1'],
     ['tmp3_parent', 'tmp_txt_1'],
-    ['txtepub_parent_txte', 'txtepub_txt_1'],
   ] as const) {
     await page.goto(samplesUrl)
     expect(await openPopup(page, kind, textId)).toEqual({ id: kind, isInFront: true })

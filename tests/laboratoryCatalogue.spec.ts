@@ -222,7 +222,7 @@ test('updates the menu when a staff member loses an access right', async ({ page
   const link = platform.world.links.find(({ permissions }) => permissions === 'y,y@y')!
   Object.assign(link, { permissions: 'n@y', token: 'changed' })
   platform.notifyListeners()
-  await expect(app.getByRole('alertdialog')).toContainText('Checked for')
+  await expect(page.getByRole('alertdialog')).toContainText('Checked for')
   await page.clock.runFor(3000)
   await page.clock.resume()
   await expect(app.locator('#hub').getByRole('button')).toHaveText(['Store', 'Loyalty points'])

@@ -5,7 +5,6 @@ import { notifyUser } from '../server/answers/notifications'
 import { encrypt } from '../src/core/wire/envelope'
 import { successCode } from '../src/core/wire/responseCodes'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { screenForNotification } from '../src/core/wire/shell'
 import {
   closeApp,
   consent,
@@ -50,8 +49,6 @@ for (const screen of Object.keys(visits) as ScreenName[])
     const frames = await visit(page, platform, screen)
     const frame = frames.at(-1) as Frame
     expect(frame.url()).toContain(`/?${screen}`)
-    // Notifications and advertisements can open exactly the screens that are displayed inside the shell.
-    expect(screenForNotification(screen)).toBe(frame === page.mainFrame() ? undefined : screen)
 
     const fields = frame
       .locator('input:not([type=checkbox], [type=radio], [readonly]), textarea')

@@ -77,7 +77,7 @@ test('gives a new colleague only the access rights that the administrator select
   await right(/^Show price/).click()
   await app.getByRole('button', { name: 'Save Changes' }).click()
 
-  await expect(content(other).getByRole('alertdialog')).toContainText('Checked for modifications')
+  await expect(other.getByRole('alertdialog')).toContainText('Checked for modifications')
   await expect(tiles(other)).toHaveText(['Laboratories', 'Buy and Sell'])
   // The next colleague gets another code.
   await open(page, 'Gistion_page_G2_Supervisors')

@@ -1,6 +1,6 @@
 // The notifications that the platform sends to its users.
 import { toScreenName } from '../../src/core/wire/knownScreens'
-import { fetchNewNotificationsRequest, notificationListCodec, storageEntryCodec } from '../../src/core/wire/shell'
+import { fetchNewNotificationsRequest, notificationListCodec } from '../../src/core/wire/shell'
 import { newId, registerHandler } from '../handlers'
 import { authorIdOrElseAdminId } from '../people'
 import { allowAnyMember } from '../requesters'
@@ -30,7 +30,7 @@ export const latestNotificationId = ({ notifications }: World, userId?: string):
  * item's screen, which reads them.
  */
 export const notificationTapAction = (screenParamsKind: string, itemId: string): string =>
-  storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${screenParamsKind}<@@>${itemId}` })
+  `SS<___>PAGE_TempValue<___>${screenParamsKind}<@@>${itemId}`
 
 type NewNotification = Pick<Notification, 'title'> & Partial<Omit<Notification, 'id' | 'user'>>
 

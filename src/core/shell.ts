@@ -8,8 +8,6 @@ export interface Shell {
   /** Saves a contact. The picture with the id `markerId` shows the result. */
   addContact(kind: string, name: string, number: string, markerId: string): void
   shareApp(): void
-  showNotifications(list: string): void
-  showAdvertisement(record: string): void
 }
 
 export const mainWindow = (): Shell => window.parent as unknown as Shell

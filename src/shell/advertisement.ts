@@ -1,131 +1,127 @@
-// Displays an advertisement as a popup over the whole shell. After a countdown, the user can close the advertisement or
-// open its page. If it has no page, it closes by itself.
+// Shows an advertisement as a popup over the whole app: a text, a picture or a video. After a countdown, the user can close the
+// popup or open the page that it advertises. If there is no page, the popup closes by itself.
+import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
+import { lookUp } from '../core/lookUp'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
-import { type AdvertisementKind, createAdvertisement, isAdvertisementKind } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
 import { moveFocusTo } from '../core/ui/focus'
+import { uiText } from '../core/ui/texts/uiTexts'
+import { markNumbersAsLtr } from '../core/ui/textToHtml'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { advertisementGoneCode, countAdvertisementTapRequest, noAction, popupRecord } from '../core/wire/shell'
-import { openNotificationOrAdScreen } from './notifications'
+import { openAnnouncedScreen } from './notifications'
 
-type Advertisement = Decoded<typeof popupRecord> & { type: AdvertisementKind }
+type Advertisement = Decoded<typeof popupRecord>
 
-export const showAdvertisement = (encodedAd: string): void => {
-  const ad = readAdvertisement(encodedAd)
-  if (!ad || persistent.isAdvertisementOpen) return
-  // Stored until the user closes it, so that the next start of the app can show it again. Otherwise, they could skip it by
-  // restarting the app.
-  persistent.isAdvertisementOpen = true
-  persistent.advertisement = encodedAd
-  // The app never reads this value, but the platform's documentation requires it.
-  persistent.advertisementAction = ad.action
-  displayAdvertisement(ad)
-}
+// ---- The popup ----
 
-const clearStoredAdvertisement = () => {
-  persistent.isAdvertisementOpen = false
-  persistent.advertisement = ''
-  persistent.advertisementAction = ''
-}
+/** `record` has the format of `popupRecord`. Does nothing while an earlier advertisement is counting down. */
+export const showAdvertisement = (record: string): void => {
+  const ad = popupRecord.read(record)
+  const content = lookUp(contentByType, ad.type)?.(ad.option)
+  if (!content || persistent.isAdvertisementOpen) return
 
-/** Shows the stored advertisement again if the app was closed while the advertisement was open. */
-export const reopenUndismissedAdvertisement = (): void => {
-  const ad = persistent.isAdvertisementOpen && readAdvertisement(persistent.advertisement)
-  if (ad) displayAdvertisement(ad)
-}
-
-/** Returns undefined if the app can't display this kind of advertisement. */
-const readAdvertisement = (encodedAd: string): Advertisement | undefined => {
-  const { type, ...ad } = popupRecord.read(encodedAd)
-  return isAdvertisementKind(type) ? { ...ad, type } : undefined
-}
-
-const displayAdvertisement = (ad: Advertisement) => {
-  const { content, fullScreen } = ad.option
   let secondsLeft = Number(ad.option.seconds) || 0
-  const { popup, showSecondsLeft } = createAdvertisement(
-    {
-      kind: ad.type,
-      title: ad.title,
-      content,
-      actionLabel: Lang_txt_G[txtG.goToAd],
-      onAction: () => {
-        closeAdvertisement(popup)
-        void openAdvertisedPage(ad)
-      },
-      onClose: () => closeAdvertisement(popup),
-    },
-    secondsLeft,
-  )
-  if (ad.type === 'youtube') playVideo(fullScreen, content, popup.querySelector('a') as HTMLElement)
-  // Without a countdown, it needn't open again after a restart.
-  if (secondsLeft === 0) clearStoredAdvertisement()
-  // The phone's back key closes the popup as soon as the popup's own buttons are visible.
+  if (secondsLeft > 0) storeAdvertisement(record, ad.action)
+  const popup = document.createElement('dialog')
+  popup.id = `${ad.type}pub_parent_txte`
+  popup.className = `popup popup_ad popup_${ad.type}`
+  popup.setAttribute('aria-labelledby', `${ad.type}pub_titel`)
+  const draw = () => render(popupView(ad, content, secondsLeft), popup)
+  draw()
+  // The back key, too, only closes the popup after the countdown.
   popup.oncancel = event => {
-    event.preventDefault()
-    if (secondsLeft === 0) closeAdvertisement(popup)
+    if (secondsLeft > 0) event.preventDefault()
   }
+  popup.onclose = () => storeAdvertisement('', '')
   openDialog(popup)
   // A video would take the focus, and with it the back key.
   moveFocusTo(popup)
-  // Even without a countdown, the advertisement stays open for a second before it may close by itself.
+
+  // Without a countdown, the popup stays open for a second before it may close by itself.
   const timer = setInterval(() => {
-    if (secondsLeft > 0) secondsLeft--
-    showSecondsLeft(secondsLeft)
+    secondsLeft--
+    draw()
     if (secondsLeft > 0) return
     clearInterval(timer)
-    const hasPage = ad.action !== noAction
-    if (!hasPage) closeAdvertisement(popup)
+    if (ad.action === noAction) popup.close()
   }, 1000)
 }
 
-/**
- * Plays a YouTube video in place of its preview picture. If `fullScreen` is "true", as the servers write it, the video
- * fills the screen below the popup's buttons.
- */
-const playVideo = (fullScreen: string, videoId: string, picture: HTMLElement) => {
-  const player = document.createElement('iframe')
-  player.src = `https://www.youtube.com/embed/${encodeURIComponent(videoId)}?autoplay=1`
-  player.classList.toggle('full_screen', fullScreen === 'true')
-  player.allow = 'autoplay; fullscreen'
-  picture.hidden = true
-  picture.after(player)
+/** Stores the advertisement until it closes, because users could otherwise skip it by restarting the app. */
+const storeAdvertisement = (record: string, action: string) => {
+  persistent.isAdvertisementOpen = record !== ''
+  persistent.advertisement = record
+  // The app never reads this value, but the platform's documentation requires it.
+  persistent.advertisementAction = action
 }
 
-const closeAdvertisement = (popup: HTMLDialogElement) => {
-  clearStoredAdvertisement()
-  popup.close()
+/** Shows the advertisement again that was open when the app was closed. */
+export const reopenAdvertisement = (): void => {
+  const record = persistent.advertisement
+  storeAdvertisement('', '')
+  showAdvertisement(record)
 }
 
-/** Opens what a popup advertises: a web page ("url<_-_>https://…") or a screen of the app ("data<_-_>…"). */
+/** The keys are the types that the servers know. */
+const contentByType: Record<string, (option: Advertisement['option']) => TemplateResult> = {
+  txte: ({ content }) => html`<p id="txtepub_txt_1" class="popup_body">${markNumbersAsLtr(content)}</p>`,
+  img: ({ content }) => html`<img id="imgpub_txt_1" src=${content} width="352" alt="">`,
+  youtube: ({ content, fullScreen }) => videoPlayer(fullScreen, content),
+}
+
+/** If `fullScreen` is "true", as the servers write it, the video fills the screen below the popup's buttons. */
+const videoPlayer = (fullScreen: string, videoId: string) => html`
+  <iframe src="https://www.youtube.com/embed/${encodeURIComponent(videoId)}?autoplay=1" allow="autoplay; fullscreen"
+    class=${fullScreen === 'true' ? 'full_screen' : nothing}></iframe>`
+
+const closeAdvertisement = ({ target }: Event) => (target as Element).closest('dialog')?.close()
+
+const popupView = (ad: Advertisement, content: TemplateResult, secondsLeft: number) => {
+  const openPage = (event: Event) => {
+    closeAdvertisement(event)
+    void openAdvertisedPage(ad)
+  }
+  const buttons = html`
+    <div id="${ad.type}pub_timeafichecolse_closeORaction" class="popup_ad_actions">
+      <button type="button" id="${ad.type}btn_action_pub" class="button primary" @click=${openPage}>${Lang_txt_G[txtG.goToAd]}</button>
+      <button type="button" id="${ad.type}btn_close_pub" class="popup_close" @click=${closeAdvertisement}>
+        <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${uiText('close')}>
+      </button>
+    </div>`
+  const countdown = html`<div id="${ad.type}pub_timeafichecolse" class="popup_countdown">${secondsLeft}</div>`
+  return html`
+    <div class="popup_ad_controls" aria-live="polite">${secondsLeft > 0 ? nothing : buttons}</div>
+    ${secondsLeft > 0 ? countdown : nothing}
+    <div class="popup_card">
+      <h2 id="${ad.type}pub_titel" class="popup_title">${markNumbersAsLtr(ad.title)}</h2>
+      ${content}
+    </div>`
+}
+
+// ---- The advertised page ----
+
+/** The action is "url<_-_>https://…" for a web page, or "data<_-_>HomeAplication_p2_produit.html<___>…" for a screen of the app. */
 const openAdvertisedPage = async ({ action, id, audience }: Advertisement) => {
-  const [kind, link = ''] = action.split('<_-_>')
+  const [kind, page = ''] = action.split('<_-_>')
   if (kind !== 'url' && kind !== 'data') return
   // Count the tap. If the servers don't respond, this never resolves, so nothing opens.
   const { code } = await sendRequest(countAdvertisementTapRequest, () => ({ id, audience }), {
     codes: [successCode, advertisementGoneCode],
   })
   if (code === advertisementGoneCode) return
-  if (kind === 'data') return openAdvertisedScreen(link)
-  // Other addresses could contain scripts.
-  if (/^https?:/i.test(link)) openExternalPage(link)
-}
-
-/** `link` is the screen's name, a separator, and the item to show there, which can contain the same separator. */
-const openAdvertisedScreen = (link: string) => {
-  const separator = '<___>'
-  const [screenName = '', ...itemParts] = link.split(separator)
-  openNotificationOrAdScreen(screenName, itemParts.join(separator))
+  if (kind === 'url') openExternalPage(page)
+  else openAnnouncedScreen(page)
 }
 
 // Exported under the names that the platform's documentation uses.
 export {
   closeAdvertisement as fonction_btn_close_pub,
   openAdvertisedPage as fonction_btn_action_pub,
-  playVideo as Function_PUBPOPUPYouTube,
+  videoPlayer as Function_PUBPOPUPYouTube,
 }

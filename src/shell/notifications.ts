@@ -3,7 +3,8 @@ import { dialNumber, openExternalPage } from '../core/device/links'
 import { onNotificationTap, scheduleNotifications, setAppIconBadge } from '../core/device/notifications'
 import { openScreen } from '../core/navigation'
 import { persistent, session } from '../core/storage/stores'
-import { externalLinkCodec, notificationListCodec, screenForNotification, storageEntryCodec } from '../core/wire/shell'
+import { toScreenName } from '../core/wire/knownScreens'
+import { announcedScreenCodec, externalLinkCodec, notificationListCodec } from '../core/wire/shell'
 
 /** If the user has turned notifications off, only shows their number on the app's icon. */
 export const showNotifications = async (encodedList: string): Promise<void> => {
@@ -20,20 +21,19 @@ export const openTappedNotifications = (): void => {
   openNotification(target, action, 1000)
 }
 
-/** Opens a screen. If the target is "goto", opens a website or calls a phone number instead. */
+/** `notificationRecord` says what `target` and `action` are. */
 const openNotification = (target: string, action: string, delayMs: number) => {
-  if (target !== 'goto') return openNotificationOrAdScreen(target, action, delayMs)
+  if (target !== 'goto') return openAnnouncedScreen(`${target}<___>${action}`, delayMs)
   const { kind, value } = externalLinkCodec.read(action)
   if (kind === 'tel') dialNumber(value)
   else openExternalPage(`http://${value}`)
 }
 
-/** `encodedItem` selects the item that the screen shows. */
-export const openNotificationOrAdScreen = (screenName: string, encodedItem: string, delayMs?: number): void => {
-  const screen = screenForNotification(screenName)
-  if (!screen) return
-  const { store, key, value } = storageEntryCodec.read(encodedItem)
-  // A notification can only change the parameters of its screen, which are in the session storage ("SS").
+/** Opens the screen that a notification or an advertisement is about. */
+export const openAnnouncedScreen = (encodedScreen: string, delayMs?: number): void => {
+  const { name, store, key, value } = announcedScreenCodec.read(encodedScreen)
+  const screen = toScreenName(name)
+  // The servers may only set the screen's parameters, which are in the session storage ("SS").
   const params = store === 'SS' && key === 'PAGE_TempValue' ? value : undefined
-  openScreen(screen, { target: 'content', params, delayMs })
+  if (screen) openScreen(screen, { target: 'content', params, delayMs })
 }

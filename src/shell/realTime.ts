@@ -1,19 +1,29 @@
-// Connects to the real-time server while the shell is open, and asks it for a message every few seconds. Messages end the
-// session, report changed data, or announce notifications and advertisements.
+// Connects to the real-time server while the shell is open, and asks it for a message every few seconds. A message ends the
+// session, reports changed data, or announces notifications and advertisements, which the app then fetches and shows.
 import { io, type Socket } from 'socket.io-client'
+import { isGuest } from '../core/account/currentAccount'
 import { logSection, writeLog } from '../core/console'
 import { installCode, releaseSettings } from '../core/constants'
-import { isAnotherScreenOpening } from '../core/navigation'
+import { isAnotherScreenOpening, openScreen } from '../core/navigation'
 import { changeTokens, handleTokenChange } from '../core/request/changeTokens'
-import { placements } from '../core/request/screenContext'
+import { sendRequest } from '../core/request/sendRequest'
 import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
-import { type Decoded, text } from '../core/wire/codec'
+import { type Decoded, list, text } from '../core/wire/codec'
 import { realTimeSettingsCodec } from '../core/wire/enteredAccount'
 import { decrypt } from '../core/wire/envelope'
-import { pushMessage, sessionStates } from '../core/wire/shell'
+import {
+  type Audience,
+  audiences,
+  fetchNewAdvertisementRequest,
+  fetchNewNotificationsRequest,
+  fullPageAdvertisement,
+  pushMessage,
+  sessionStates,
+} from '../core/wire/shell'
 import { name_apps } from '../core/wire/verbEncoding'
-import { fetchAndShowNews } from './news'
+import { showAdvertisement } from './advertisement'
+import { showNotifications } from './notifications'
 
 export const connectToRealTimeServer = (): void => {
   const socket = io(realTimeServerAddress(), { extraHeaders: userHeaders() })
@@ -100,9 +110,8 @@ const handleDecryptedMessage = (message: Message) => {
   if (!hasSessionEnded && message.state !== sessionStates.valid) return
   // After the end of the session, users see the same message as after a change of their data, and are signed out.
   const changedToken = hasSessionEnded ? changeTokens.user : findChangedToken(message)
-  // This code runs in the shell's header, which has no room for the message, so the screen below displays it.
-  if (changedToken) void handleTokenChange(changedToken, placements.header)
-  else fetchAndShowNews(message)
+  if (changedToken) void handleTokenChange(changedToken)
+  else fetchNews(message)
 }
 
 /** The servers replace a token when its data has changed, for example the data of the account. */
@@ -116,3 +125,56 @@ const findChangedToken = (message: Message) => {
     return storedToken !== '' && storedToken !== message[responseField]
   })
 }
+
+// ---- Notifications and advertisements ----
+
+/** The servers send a new key for each kind of news when there is something to fetch. */
+const fetchNews = ({ notification, everybody, city }: Message) => {
+  if (isGuest() || persistent.isAdvertisementOpen) return
+  if (notification !== persistent.notificationKey) {
+    // If the user has turned notifications off, also don't fetch an advertisement instead. The platform requires this.
+    if (persistent.notifications) void fetchNotifications()
+  } else if (everybody !== session.generalAdvertisementKey) {
+    void fetchAdvertisement(audiences.everybody)
+  } else if (city !== session.cityAdvertisementKey) {
+    void fetchAdvertisement(audiences.city)
+  }
+}
+
+const fetchNotifications = async () => {
+  const { key, notifications } = await sendRequest(fetchNewNotificationsRequest, () => ({}))
+  // Two messages in a row can fetch the same notifications.
+  if (key === persistent.notificationKey) return
+  persistent.notificationKey = key
+  if (notifications) void showNotifications(notifications)
+}
+
+const storageNames = {
+  [audiences.everybody]: { latestKey: 'generalAdvertisementKey', seenIds: 'seenGeneralAdvertisements' },
+  [audiences.city]: { latestKey: 'cityAdvertisementKey', seenIds: 'seenCityAdvertisements' },
+} as const
+const idsCodec = list('<_>', text)
+
+const fetchAdvertisement = async (audience: Audience) => {
+  const { latestKey, seenIds } = storageNames[audience]
+  // After more than ten, forget all of them, so that the list doesn't grow for ever. The app may then show an old one again.
+  if (idsCodec.read(persistent[seenIds]).length > 10) persistent[seenIds] = ''
+  const seen = idsCodec.read(persistent[seenIds])
+  const { key, kind, id, data } = await sendRequest(fetchNewAdvertisementRequest, () => ({ audience, seen }))
+  // Two messages in a row can fetch the same advertisement.
+  if (key === session[latestKey]) return
+  session[latestKey] = key
+  if (id) persistent[seenIds] = idsCodec.write([...seen, id])
+  // The format of `data` depends on the kind of advertisement.
+  if (!data) return
+  if (kind === 'notification') void showNotifications(data)
+  // The popup needs the audience so that the servers can count a tap on it.
+  if (kind === 'popup') showAdvertisement(`${data}<_>${audience}`)
+  if (kind === 'gotopagepub') {
+    const { page } = fullPageAdvertisement.read(data)
+    openScreen('HomeAplication_pagepub', { target: 'content', params: `PAGEPUB<@@>${page}`, delayMs: 500 })
+  }
+}
+
+// Exported under the names that the platform's documentation uses.
+export { fetchAdvertisement as GET_ADS, fetchNotifications as GET_NOTIFICATION }

@@ -12,24 +12,18 @@ import { defineScreen } from '../core/screen'
 import { isInsideIframe, type Shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
+import { realTimeSettingsCodec } from '../core/wire/enteredAccount'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
-import { reopenUndismissedAdvertisement, showAdvertisement } from './advertisement'
+import { reopenAdvertisement, showAdvertisement } from './advertisement'
 import { openTappedNotifications, showNotifications } from './notifications'
 import { addContact, openWhatsApp, shareApp } from './phoneFeatures'
 
 // ---- What screens call through `mainWindow()` ----
 
-Object.assign(window, {
-  dialNumber,
-  openWhatsApp,
-  addContact,
-  shareApp,
-  showNotifications,
-  showAdvertisement,
-} satisfies Shell)
+Object.assign(window, { dialNumber, openWhatsApp, addContact, shareApp } satisfies Shell)
 
-// The same functions under the names that the platform's documentation uses.
+// Under the names that the platform's documentation uses.
 Object.assign(window, {
   phonecall_globalfonction: dialNumber,
   whatsapp_globalfonction: openWhatsApp,
@@ -76,9 +70,11 @@ const startShell = () => {
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
   persistent.notifications ??= true
   openTappedNotifications()
-  reopenUndismissedAdvertisement()
-  // Last, because it opens its screen even in place of a tapped notification's.
+  reopenAdvertisement()
+  // After the notifications, because it opens its screen even in place of a tapped one's.
   askForNotificationPermissionAtThirdStart()
+  // Less urgent than the screen, which loads first.
+  if (realTimeSettingsCodec.read(persistent.realTimeSettings).enabled) setTimeout(startRealTimeConnection, 300)
 }
 
 const askForNotificationPermissionAtThirdStart = () => {
@@ -87,6 +83,14 @@ const askForNotificationPermissionAtThirdStart = () => {
   // `PageEvents_notifications` asks for the permission, and resets the count if the user refuses.
   if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: redirectDelayMs })
   else persistent.notificationPermission = earlierStarts + 1
+}
+
+const startRealTimeConnection = () => {
+  import('./realTime').then(
+    ({ connectToRealTimeServer }) => connectToRealTimeServer(),
+    // In browsers, the script may fail to load.
+    () => setTimeout(startRealTimeConnection, 30_000),
+  )
 }
 
 export default defineScreen({

@@ -57,7 +57,7 @@ const shopList = () => {
 export default defineScreen({
   window: 'framed',
   slidesIn: false,
-  menu: () => sectionMenu(menuTab.none),
+  menu: () => sectionMenu(menuTab.more),
   load: async () => {
     if (!isAllowed) return
     const response = await sendRequest(listShopsRequest, () => ({ city: selectedCity() }))

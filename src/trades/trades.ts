@@ -12,9 +12,8 @@ import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { badge, emptyState, type ImageUrl, loadingMessage, pageHeader, tile, tileGrid } from '../core/ui'
 import { tradeRights } from '../core/wire/rights'
-import { listTradesRequest } from '../core/wire/trades'
+import { listTradesRequest, selectedTradeCodec, selectedTradeKind } from '../core/wire/trades'
 import type { ResponseOf } from '../core/wire/verb'
-import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
 const isSectionOpen = () => persistent.hasTrades
 const hasTradesRight = () => hasAnyRight(tradeRights.enter)
@@ -23,7 +22,7 @@ type Response = ResponseOf<typeof listTradesRequest>
 let response: Response | undefined
 
 const openTrade = (name: string, id: string, choices: Response['choices']): void => {
-  const params = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
+  const params = selectedTradeCodec.write({ kind: selectedTradeKind, trade: { name, id }, choices })
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs, params })
 }
 

@@ -26,8 +26,7 @@ import {
   starRating,
 } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
-import { listTradespeopleRequest, type Tradesperson } from '../core/wire/trades'
-import { selectedTradeCodec, tradeParamKind } from './screenParams'
+import { listTradespeopleRequest, selectedTradeCodec, selectedTradeKind, type Tradesperson } from '../core/wire/trades'
 
 const words = {
   fr: { call: 'Appeler', saveContact: 'Ajouter aux contacts' },
@@ -84,14 +83,9 @@ const detailsView = (person: Tradesperson) => html`
 const expandedIds = new Set<string>()
 
 const openContactButtons = (personId: string): void => {
-  const showButtons = () => {
-    expandedIds.add(personId)
-    redrawScreen()
-    // The tapped row, which had the focus, has disappeared.
-    document.querySelector<HTMLElement>(`#aficheProAction_${personId} button`)?.focus()
-  }
+  expandedIds.add(personId)
   // The card first looks pressed for a moment.
-  setTimeout(showButtons, pressEffectMs)
+  setTimeout(redrawScreen, pressEffectMs)
 }
 
 /** The shell replaces this icon to show whether the person was saved as a contact. */
@@ -150,7 +144,7 @@ export default defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.more),
   guards: [
-    requireScreenParams([tradeParamKind], () =>
+    requireScreenParams([selectedTradeKind], () =>
       openScreen('HomeAplication_p3', { target: 'content', delayMs: redirectDelayMs }),
     ),
     requireSectionAccess(() => persistent.hasTrades),

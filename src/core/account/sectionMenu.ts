@@ -13,13 +13,12 @@ import { currentAccount, isGuest } from './currentAccount'
 const sectionOpeners = {
   idgoto_p1: () => openScreenForAccountKind(accountScreen.home, pressEffectMs),
   idgoto_p2: () => openScreen('HomeAplication_p2', { target: 'content', delayMs: pressEffectMs }),
-  idgoto_plus: () => openScreen('HomeAplication_plus', { target: 'content', delayMs: pressEffectMs }),
 }
 
 const openSection = (tabId: keyof typeof sectionOpeners) => sectionOpeners[tabId]()
 
-/** The tabs that `sectionMenu` can mark as the current one, or `none` for a screen outside these sections. */
-export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x' } as const
+/** The section to which a screen belongs. Sections under `more` have no tab, because the start screen opens them. */
+export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus' } as const
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
 const canOpenLaboratories = () => {
@@ -30,7 +29,14 @@ const canOpenLaboratories = () => {
 
 const canOpenStore = () => persistent.hasStore && persistent.maySeeStore && !isGuest()
 
-const sectionTabBar = (active: MenuTab) => {
+/**
+ * Other kinds of accounts can't use the screens with this tab bar. For them, opens the shell again, and returns undefined.
+ */
+export const sectionMenu = (active: MenuTab): TemplateResult | undefined => {
+  if (!isPracticeOrLaboratory(currentAccount().kind)) {
+    openShell()
+    return undefined
+  }
   const tabs: Tab[] = [
     {
       id: 'idgoto_p1',
@@ -48,26 +54,8 @@ const sectionTabBar = (active: MenuTab) => {
       hidden: !canOpenStore(),
       onTap: () => openSection('idgoto_p2'),
     },
-    // The platform's documentation requires this tab, but users go back to the start screen instead of tapping it.
-    {
-      id: 'idgoto_plus',
-      textId: 'txt_3',
-      label: Lang_txt[txt.more],
-      hidden: true,
-      separatorId: 'top_menu_plus',
-      onTap: () => openSection('idgoto_plus'),
-    },
   ]
   return tabBar(tabs, { hidden: tabs.every(({ hidden }) => hidden) })
-}
-
-/**
- * Other kinds of accounts can't use the screens with this tab bar. For them, opens the shell again, and returns undefined.
- */
-export const sectionMenu = (active: MenuTab): TemplateResult | undefined => {
-  if (isPracticeOrLaboratory(currentAccount().kind)) return sectionTabBar(active)
-  openShell()
-  return undefined
 }
 
 // Exported under the names that the platform's documentation uses.

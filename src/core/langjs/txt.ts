@@ -29,7 +29,6 @@ export const missingRights = 338
 
 export const laboratories = 2
 export const store = 3
-export const more = 4
 export const helpingProfessions = 68
 export const buyAndSell = 69
 export const appointments = 70

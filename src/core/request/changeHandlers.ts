@@ -3,14 +3,12 @@
 import { forgetCurrentAccount, logOutUser } from '../account/signInState'
 import { localized } from '../langjs'
 import { isAnotherScreenOpening, replaceAppWithScreen } from '../navigation'
-import { findContentFrame } from '../shell'
 import { guestMode, installState } from '../storage/keys'
 import { clearAllGuestData } from '../storage/resets'
 import { persistent } from '../storage/stores'
 import { showMessageUntilNextScreen } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
 import { outdatedToken } from './changeTokens'
-import { placements, type ScreenPlacement } from './screenContext'
 
 const messages = {
   fr: {
@@ -33,28 +31,16 @@ const messages = {
   },
 }
 
-const showPopup = (placement: ScreenPlacement, text: string) => {
-  if (placement !== placements.header) return showMessageUntilNextScreen('settingsChange', text)
-  // The shell's header is too small for a popup, so cover the screen below it, unless that screen is still loading.
-  const screenBelow = findContentFrame()?.contentDocument
-  const documentToCover = screenBelow?.body ? screenBelow : document
-  showMessageUntilNextScreen('settingsChange', text, documentToCover)
-}
-
 /** Shows a popup that says what has changed, and replaces the whole app with the next screen three seconds later. */
-const announceChangeAndOpen = (
-  placement: ScreenPlacement,
-  change: keyof typeof messages.fr,
-  nextScreen: ScreenName,
-) => {
-  // The shell's header and the screen below it may both notice the change, but only one of them has to announce it.
+const announceChangeAndOpen = (change: keyof typeof messages.fr, nextScreen: ScreenName) => {
+  // The shell and the screen inside it may both notice the change, but only one of them has to announce it.
   if (isAnotherScreenOpening()) return
-  showPopup(placement, localized(messages)[change])
+  showMessageUntilNextScreen('settingsChange', localized(messages)[change])
   replaceAppWithScreen(nextScreen, 3000)
 }
 
 /** Repeats the installation, because data that all users share has changed, for example the app's configuration. */
-export const restartOutdatedInstallation = (placement: ScreenPlacement): void => {
+export const restartOutdatedInstallation = (): void => {
   // Invalidate both tokens: the permanent one, and the one from an unfinished installation.
   persistent.appChangeToken = outdatedToken
   persistent.appChangeTokenPending = outdatedToken
@@ -67,23 +53,23 @@ export const restartOutdatedInstallation = (placement: ScreenPlacement): void =>
   persistent.accountAccess = ''
   persistent.installState = installState.outdated
   if (persistent.guestMode === guestMode.on) clearAllGuestData()
-  announceChangeAndOpen(placement, 'general', 'index')
+  announceChangeAndOpen('general', 'index')
 }
 
 /** Signs the user out, because their data has changed. They have to sign in again. */
-export const logOutChangedUser = (placement: ScreenPlacement): void => {
-  announceChangeAndOpen(placement, 'user', 'index')
+export const logOutChangedUser = (): void => {
+  announceChangeAndOpen('user', 'index')
   logOutUser({ opensNextScreen: false })
 }
 
-const leaveChangedAccount = (placement: ScreenPlacement, change: 'account' | 'link') => {
+const leaveChangedAccount = (change: 'account' | 'link') => {
   forgetCurrentAccount()
-  announceChangeAndOpen(placement, change, 'Compte_UserLogin')
+  announceChangeAndOpen(change, 'Compte_UserLogin')
 }
 
-export const handleAccountChange = (placement: ScreenPlacement): void => leaveChangedAccount(placement, 'account')
+export const handleAccountChange = (): void => leaveChangedAccount('account')
 /** The user's access to the account has changed. */
-export const handleAccessChange = (placement: ScreenPlacement): void => leaveChangedAccount(placement, 'link')
+export const handleAccessChange = (): void => leaveChangedAccount('link')
 
 // The names after `as` are those in the platform's documentation.
 export {

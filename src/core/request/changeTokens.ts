@@ -3,7 +3,6 @@
 import { reloadWithBackoff } from '../navigation'
 import { persistent } from '../storage/stores'
 import type { Transport } from '../wire/transport'
-import type { ScreenPlacement } from './screenContext'
 import type { RawResponse } from './servers'
 
 export const changeTokens = {
@@ -80,6 +79,6 @@ export const checkAndStoreTokens = ({ tokens }: Transport, response: RawResponse
 // ---- Handling it ----
 
 /** Tells the user what has changed, and opens the screen where they can continue. */
-export const handleTokenChange = ({ changeHandler }: ChangeToken, placement: ScreenPlacement): Promise<void> =>
+export const handleTokenChange = ({ changeHandler }: ChangeToken): Promise<void> =>
   // Load the handlers on demand, because most screens never need them.
-  import('./changeHandlers').then(handlers => handlers[changeHandler](placement), reloadWithBackoff)
+  import('./changeHandlers').then(handlers => handlers[changeHandler](), reloadWithBackoff)

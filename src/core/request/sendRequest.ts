@@ -110,7 +110,7 @@ const makeAttempt = async <V extends Verb>(
   }
   const changedToken = checkAndStoreTokens(transport, reply)
   if (changedToken) {
-    const nextStep = () => handleTokenChange(changedToken, screenContext.placement)
+    const nextStep = () => handleTokenChange(changedToken)
     return { problem: changedToken.responseField, mayBeDone: true, nextStep }
   }
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)

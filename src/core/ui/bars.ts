@@ -16,8 +16,6 @@ export interface Tab {
   invisible?: boolean
   /** Disables the tab and says so in its label, for features that don't exist yet. */
   unavailable?: boolean
-  /** The id of the separator before the tab. By default, `top_menu_s1`, `top_menu_s2` and so on. */
-  separatorId?: string
   onTap: (event: Event) => void
 }
 
@@ -30,11 +28,11 @@ interface TabBarOptions {
 }
 
 const tabWithSeparator = (tab: Tab, index: number) => {
-  const { active, hidden = false, unavailable = false, separatorId = `top_menu_s${index + 1}` } = tab
+  const { active, hidden = false, unavailable = false } = tab
   const classes = `grid_menu_X1 ${active ? 'grid_menu_X1Active' : ''} ${tab.invisible ? 'invisible' : ''}`
   const unavailableNote = unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing
   return html`
-    <span id=${separatorId} class="tab_separator" aria-hidden="true" ?hidden=${hidden}></span>
+    <span id="top_menu_s${index + 1}" class="tab_separator" aria-hidden="true" ?hidden=${hidden}></span>
     <button type="button" id=${tab.id} class=${classes} ?hidden=${hidden}
       aria-current=${active ? 'page' : nothing} ?disabled=${unavailable} @click=${tapHandlerWithPressEffect(tab.onTap)}>
       ${tab.icon && icon(tab.icon, 20)}

@@ -11,9 +11,9 @@ const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
 }
 
 /** When the dialog closes, it is removed. The browser moves the focus back to where it was. */
-export const openDialog = (dialog: HTMLDialogElement, documentToCover = document): void => {
+export const openDialog = (dialog: HTMLDialogElement): void => {
   dialog.addEventListener('close', () => dialog.remove())
   dialog.addEventListener('keydown', event => closeWithEscape(event, dialog))
-  documentToCover.body.append(dialog)
+  document.body.append(dialog)
   dialog.showModal()
 }

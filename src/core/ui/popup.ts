@@ -48,14 +48,11 @@ export const showMessage = (kind: PopupKind, message: string): void => {
   openDialog(popup)
 }
 
-/**
- * Not even the back key closes the popup. The shell's header passes `documentToCover`, to cover the screen below it. By
- * default, the popup covers the current screen.
- */
-export const showMessageUntilNextScreen = (kind: PopupKind, message: string, documentToCover?: Document): void => {
-  const popup = messagePopup(kind, message, documentToCover !== undefined)
+/** Not even the back key closes the popup. */
+export const showMessageUntilNextScreen = (kind: PopupKind, message: string): void => {
+  const popup = messagePopup(kind, message)
   popup.oncancel = event => event.preventDefault()
-  openDialog(popup, documentToCover)
+  openDialog(popup)
 }
 
 export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDialogElement => {

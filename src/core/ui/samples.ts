@@ -3,8 +3,6 @@ import { html, render } from 'lit-html'
 import { localized } from '../langjs'
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
-import { createAdvertisement } from './advertisement'
-import { openDialog } from './dialog'
 import { icons } from './icons'
 import * as ui from './index'
 import { photoGallery } from './photoGallery'
@@ -157,13 +155,6 @@ const buttonsAndSwitches = () => [
   ),
 ]
 
-const openAdvertisement = () => {
-  const close = () => popup.close()
-  const texts = { title: name, content: text, actionLabel: name }
-  const { popup } = createAdvertisement({ kind: 'txte', ...texts, onAction: close, onClose: close })
-  openDialog(popup)
-}
-
 const tones = ['teal', 'orange', 'violet', 'pink', 'blue', 'olive', 'red', 'green', 'grey'] as const
 
 const messages = () => [
@@ -180,7 +171,6 @@ const messages = () => [
   ...(['warning', 'settingsChange', 'missingInformation'] as const).map(kind =>
     ui.button(kind, () => showMessage(kind, text), { kind: 'secondary' }),
   ),
-  ui.button('advertisement', openAdvertisement, { kind: 'secondary' }),
 ]
 
 const picture = 'img/webp/Maintenance.webp'

@@ -1,12 +1,23 @@
 // The requests for notifications, advertisements and loyalty points.
-import { list, optional, rawText, separatedFields, separatedTexts, text, textOrVide, uriEncodedText } from './codec'
-import { toScreenName } from './knownScreens'
-import type { ScreenName } from './screenNames'
+import {
+  list,
+  optional,
+  rawText,
+  rawTextOrVide,
+  separatedFields,
+  separatedTexts,
+  text,
+  textOrVide,
+  uriEncodedText,
+} from './codec'
 import { reads, readsInBackground } from './verb'
 
 // ---- Notifications and advertisements ----
 
-/** `target` says what a tap opens, usually a screen. `action` selects the item that it shows: see `storageEntryCodec`. */
+/**
+ * `target` says what a tap opens: a screen, "goto" for a phone number or a website, or "statubar" for nothing. `action` says
+ * which item the screen shows, or which number or website opens: see the two formats below.
+ */
 export const notificationRecord = separatedFields('<_>', {
   from: text,
   title: text,
@@ -16,29 +27,12 @@ export const notificationRecord = separatedFields('<_>', {
 })
 export const notificationListCodec = list('<__>', notificationRecord)
 
-/** Some screens use the camera, the photo library or the phone's location as soon as they open. */
-const usesCameraOrPosition = (screen: ScreenName) =>
-  /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/.test(screen)
-
-/** The shell displays its header above each screen, so notifications can't open it. */
-const headerScreen: ScreenName = 'HomeAplication_config'
-
-const isForNotifications = (screen: ScreenName) => {
-  const isOfSectionOrSettings = screen.startsWith('HomeAplication_') || screen.startsWith('Gistion')
-  return isOfSectionOrSettings && screen !== headerScreen && !usesCameraOrPosition(screen)
-}
-
-/** Returns undefined if the screen doesn't exist or notifications can't open it. */
-export const screenForNotification = (name: string): ScreenName | undefined => {
-  const screen = toScreenName(name)
-  return screen && isForNotifications(screen) ? screen : undefined
-}
-
 /**
- * Selects the item that a notification or advertisement is about. `value` contains the parameters for the screen that
- * opens, such as "NOTIFICATION<@@>7". The app ignores them unless `store` is "SS" and `key` is "PAGE_TempValue".
+ * A screen and what the app stores before it opens, such as
+ * "HomeAplication_p2_produit.html<___>SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7". The app only accepts this store and key, which
+ * are those of the screen's parameters.
  */
-export const storageEntryCodec = separatedFields('<___>', { store: text, key: text, value: rawText })
+export const announcedScreenCodec = separatedFields('<___>', { name: text, store: text, key: text, value: rawText })
 
 /** `kind` is "tel" for a phone number, or "site" for a web address without "https://". */
 export const externalLinkCodec = separatedTexts('<___>', 'kind', 'value')
@@ -73,7 +67,7 @@ export const fetchNewNotificationsRequest = readsInBackground(
   'RD1',
   'NOTIFICATION',
   {},
-  { key: rawText, notifications: rawText },
+  { key: rawText, notifications: rawTextOrVide },
   background,
 )
 
@@ -81,7 +75,7 @@ export const fetchNewAdvertisementRequest = readsInBackground(
   'RD1',
   'ADS',
   { audience: text, seen: list('<_>', text) },
-  { key: rawText, kind: text, id: textOrVide, data: rawText },
+  { key: rawText, kind: text, id: textOrVide, data: rawTextOrVide },
   background,
 )
 

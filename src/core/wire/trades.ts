@@ -1,11 +1,19 @@
 // The requests that list tradespeople, such as electricians, who work for practices and laboratories.
-import { count, type Decoded, list, separatedFields, separatedTexts, text, textOrVide } from './codec'
+import { count, type Decoded, list, rawText, separatedFields, separatedTexts, text, textOrVide } from './codec'
 import { reads } from './verb'
 
 const trade = separatedFields('<_>', { id: text, name: text, picture: text, people: count })
 
 /** The trades that the user can select on the screen that lists tradespeople. */
-export const tradeChoicesCodec = list(',', separatedTexts('<_>', 'id', 'name'))
+const tradeChoices = list(',', separatedTexts('<_>', 'id', 'name'))
+
+export const selectedTradeKind = 'BRICOLAGE'
+/** The parameters of that screen. `kind` is always `selectedTradeKind`. */
+export const selectedTradeCodec = separatedFields('<@@>', {
+  kind: rawText,
+  trade: separatedTexts('<_>', 'name', 'id'),
+  choices: tradeChoices,
+})
 
 const person = separatedFields('<_>', {
   id: text,
@@ -25,7 +33,7 @@ export const listTradesRequest = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list',
   { city: text },
-  { offered: text, trades: list('<__>', trade), choices: tradeChoicesCodec },
+  { offered: text, trades: list('<__>', trade), choices: tradeChoices },
 )
 
 /** `votes.all` is the number of votes for all these people together. */
