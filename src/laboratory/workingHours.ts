@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account/currentAccount'
+import { hasAnyRight } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { daysFromMonday, Lang_txt, Lang_txt_G, weekdayName } from '../core/langjs'
@@ -21,7 +22,9 @@ import {
   fetchOwnLaboratoryHoursRequest,
   noTime,
 } from '../core/wire/laboratories'
-import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'
+import { laboratoryRights } from '../core/wire/rights'
+import { laboratoryTabs } from './laboratoryTabs'
+import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { canSeeLaboratoryDetails, viewedLaboratoryHeader, viewedLaboratoryId } from './viewedLaboratory'
 
 /** Seven days, beginning with Sunday. Undefined while the hours are loading, and empty if the laboratory has set none. */
@@ -132,17 +135,20 @@ const saveButton = (loaded: DayHours[]) =>
     afterOutcome: { [outcomes.done]: reloadScreen },
   })
 
+const canEditHours = () => hasAnyRight(laboratoryRights.editWorkingHours)
+
 export const editorScreen = defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
-    if (canEditTab('workingHours')) loadedWeek = await fetchOwnWeek()
+    if (canEditHours()) loadedWeek = await fetchOwnWeek()
   },
   view: () => [
-    laboratoryEditorHeader('workingHours'),
+    parcelBoxNavBar(),
+    laboratoryTabs('workingHours'),
     pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
-    canEditTab('workingHours') ? weekView(loadedWeek, timeField) : nothing,
+    canEditHours() ? weekView(loadedWeek, timeField) : nothing,
     loadedWeek?.length && !isGuest() ? pageFooter(saveButton(loadedWeek)) : nothing,
   ],
 })
