@@ -18,6 +18,7 @@ const contactCode = () => import('./startup/contactCode')
 const contactEntry = () => import('./startup/contactEntry')
 const gallery = () => import('./laboratory/gallery')
 const addGalleryPhoto = () => import('./laboratory/addGalleryPhoto')
+const workingHours = () => import('./laboratory/workingHours')
 const dentistPrivileges = () =>
   import('./laboratory/privilegesAndOffers').then(module => module.dentistPrivilegeScreens)
 const specialOffers = () => import('./laboratory/privilegesAndOffers').then(module => module.specialOfferScreens)
@@ -140,7 +141,7 @@ export const screens = {
   'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': screenFrom(gallery, 'editorScreen'),
   'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': screenFrom(addGalleryPhoto, 'cameraScreen'),
   'HomeAplication_laboratoire_dentaire_p1-GalleryAddd': screenFrom(addGalleryPhoto, 'photoLibraryScreen'),
-  'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': () => import('./laboratory/workingHoursEditor'),
+  'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': screenFrom(workingHours, 'editorScreen'),
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisLISTDENTIST: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisGistion: parcelBox,
@@ -149,7 +150,7 @@ export const screens = {
   // Laboratories, as a practice sees them
   HomeAplication_p1: () => import('./laboratory/laboratories'),
   HomeAplication_p1_gallery: screenFrom(gallery, 'viewerScreen'),
-  HomeAplication_p1_worktime: () => import('./laboratory/workingHours'),
+  HomeAplication_p1_worktime: screenFrom(workingHours, 'viewerScreen'),
   // Appointments and patients
   HomeAplication_p5: () => import('./practice/appointments/home'),
   'HomeAplication_p5-appointmentlist': () => import('./practice/appointments/day'),

@@ -50,14 +50,14 @@ test('lets a new laboratory create a category and a product with its price', asy
   const discount = app.getByLabel('Discount')
   await price.fill('150')
   await discount.fill('50')
-  await expect(app.getByLabel('Selling price')).toHaveValue('100')
+  await expect(app.getByLabel('Selling price')).toHaveValue('100 DH')
   // A price that isn't above the discount resets it.
   await price.fill('15')
   await expect(discount).toHaveValue('0')
   await price.fill('250')
-  await expect(app.getByLabel('Selling price')).toHaveValue('250')
+  await expect(app.getByLabel('Selling price')).toHaveValue('250 DH')
   await discount.fill('250')
-  await expect(app.getByLabel('Selling price')).toHaveValue('250')
+  await expect(app.getByLabel('Selling price')).toHaveValue('250 DH')
   await discount.fill('50')
   await app.getByLabel('Description').pressSequentially("Très souple, <_>d'")
   // Phone keyboards compose a word before they insert it.

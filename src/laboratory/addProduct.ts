@@ -6,21 +6,17 @@ import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { accountKindNames, Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { classPicture } from '../core/lists/catalogue'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { buttonWithStatus, card, emptyState, loadingMessage, oneAtATime, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { addCatalogueProductRequest, listAddableProductsRequest } from '../core/wire/laboratoryMenus'
-import { productClassIcon } from './labels'
-import { openProductEditor, practiceKind, requireSelectedClass, selectedClassCodec } from './ownCatalogue'
+import type { ResponseOf } from '../core/wire/verb'
+import { openProductEditor, practiceKind, requireSelection, selectedClassCodec } from './ownCatalogue'
 
-interface OfferedProduct {
-  id: string
-  name: string
-  /** The product's id in the laboratory's catalogue, once the product has been added. */
-  addedId?: string
-}
+type OfferedProduct = ResponseOf<typeof listAddableProductsRequest>['products'][number]
 
 const selectedClass = selectedClassCodec.read(session.screenParams)
 let offeredProducts: OfferedProduct[] | undefined
@@ -29,44 +25,48 @@ let offeredProducts: OfferedProduct[] | undefined
 const initialValues = { price: '0', discount: '0', description: '' }
 
 const productCard = (product: OfferedProduct, index: number) => {
-  const addButton = buttonWithStatus(
-    html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
-    oneAtATime(() => addProductToCatalogue(product)),
-    {
-      id: `id_BTN_add_produits_${index}`,
-      stateId: `STATE_Btn_add_produits_${index}`,
-      icon: 'plus',
-      afterOutcome: { [outcomes.done]: () => openAddedProduct(product) },
-    },
-  )
+  const { name } = product
+  /** In the laboratory's catalogue, the added product has an id of its own. */
+  let addedId = ''
+  const addProduct = async () => {
+    const { outcome, id } = await addProductToCatalogue(product)
+    addedId = id
+    return outcome
+  }
+  const openAddedProduct = () =>
+    openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
+
   return card(
     row({
       id: `aficheproduits_${index}`,
-      title: `${index + 1}. ${product.name}`,
+      title: `${index + 1}. ${name}`,
       text: `${Lang_txt[txt.price]} ${initialValues.price} · ${Lang_txt[txt.discount]} ${initialValues.discount}`,
-      trailing: addButton,
+      trailing: buttonWithStatus(
+        html`<span class="unseen">${Lang_txt[txt.add]}, ${name}</span>`,
+        oneAtATime(addProduct),
+        {
+          id: `id_BTN_add_produits_${index}`,
+          stateId: `STATE_Btn_add_produits_${index}`,
+          icon: 'plus',
+          afterOutcome: { [outcomes.done]: openAddedProduct },
+        },
+      ),
     }),
     { class: 'offered_product' },
   )
 }
 
-const addProductToCatalogue = async (product: OfferedProduct) => {
-  const { outcome, id } = await sendRequest(addCatalogueProductRequest, () => ({
-    product: { ...initialValues, class: selectedClass.id, name: product.name, offered: product.id },
+const addProductToCatalogue = ({ id, name }: OfferedProduct) =>
+  sendRequest(addCatalogueProductRequest, () => ({
+    product: { ...initialValues, class: selectedClass.id, name, offered: id },
     practiceKind,
   }))
-  product.addedId = id
-  return outcome
-}
-
-const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
-  openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
 export default defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
-  guards: [requireSelectedClass],
+  guards: [requireSelection],
   load: async () => {
     const getValues = () => ({ practiceKind, class: selectedClass.id, name: selectedClass.name })
     offeredProducts = (await sendRequest(listAddableProductsRequest, getValues)).products
@@ -75,7 +75,7 @@ export default defineScreen({
     ${pageHeader(selectedClass.name, {
       id: 'txt_namecass',
       back: goBack,
-      leading: productClassIcon(selectedClass.name),
+      leading: classPicture(selectedClass.name),
       subtitle: accountKindNames[practiceKind],
     })}
     <div id="ClassProduits_list">${offeredProducts?.map(productCard) ?? loadingMessage()}</div>

@@ -1,34 +1,31 @@
-// Adds a class or a product to the laboratory's catalogue. Both begin with a button in the footer, which opens a panel in place
-// of the catalogue. There, the user selects the new class, or the class of the new product.
+// Adds a class or a product to the laboratory's catalogue. Both begin with a button that opens a panel in place of the
+// catalogue. There, the user selects the new class, or the class of the new product.
 import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { classPictureOrIconName } from '../core/lists/catalogue'
+import { setLoadingOverlayVisible } from '../core/loadingOverlay'
 import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { emptyState, icon, iconButton, loadingMessage, tile, tileGrid } from '../core/ui'
+import { emptyState, icon, iconButton, tile, tileGrid } from '../core/ui'
 import { addProductClassRequest, type OwnCatalogue } from '../core/wire/laboratoryMenus'
-import { productClassPictureOrIconName } from './labels'
 import { openProductAddition, practiceKind } from './ownCatalogue'
 
-let currentPanel: 'newClass' | 'classOfNewProduct' | undefined
+let openPanel: 'newClass' | 'classOfNewProduct' | undefined
 
-const showPanel = (panel: typeof currentPanel) => {
-  currentPanel = panel
+const showPanel = (panel: typeof openPanel) => {
+  openPanel = panel
   redrawScreen()
 }
 
-// ---- How many classes and products there are, with buttons for adding more ----
-
-export const catalogueTotals = (
-  { classes, products }: OwnCatalogue,
-  { canAdd }: { canAdd: boolean },
-): TemplateResult => {
+/** How many classes and products there are, with buttons for adding more. */
+export const catalogueTotals = ({ classes, products }: OwnCatalogue, canAdd: boolean): TemplateResult => {
   // Products whose class isn't in the catalogue aren't displayed.
   const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
   const classTotal = html`<span>${Lang_txt[txt.menuCategories]}</span> <strong id="idNbr_Class">${classes.length}</strong>`
   const productTotal = html`<span>${Lang_txt[txt.menuProducts]}</span> <strong id="idNbr_Produits">${displayedProducts.length}</strong>`
-  const addButton = (id: string, total: TemplateResult, panel: typeof currentPanel) => html`
+  const addButton = (id: string, total: TemplateResult, panel: typeof openPanel) => html`
     <button type="button" id=${id} @click=${() => showPanel(panel)}>
       ${icon('plus', 24)} ${total} <span class="unseen">${Lang_txt[txt.add]}</span>
     </button>`
@@ -39,16 +36,21 @@ export const catalogueTotals = (
     </div>`
 }
 
-// ---- The panels ----
+/** Undefined unless the user is adding something. */
+export const additionPanel = ({ classes, offered }: OwnCatalogue): TemplateResult | undefined => {
+  if (openPanel === 'newClass') {
+    const tiles = offered
+      .filter(name => !classes.some(productClass => productClass.name === name))
+      .map(name => classTile(name, () => addClassToCatalogue(name, classes.length + 1)))
+    return classSelection('IDDIVCLASS_selecC', 'idselectClassC', tiles)
+  }
+  if (openPanel === 'classOfNewProduct') {
+    const tiles = classes.map(productClass => classTile(productClass.name, () => openProductAddition(productClass)))
+    return classSelection('IDDIVCLASS_selecP', 'idselectClassP', tiles)
+  }
+}
 
-/** Never reset, because the screen reloads afterwards. */
-let isAddingClass = false
-
-const classTile = (name: string, onTap: () => void) =>
-  tile({ icon: productClassPictureOrIconName(name), label: name, onTap })
-
-const classTiles = (id: string, tiles: TemplateResult[]) =>
-  tiles.length > 0 ? tileGrid(tiles, { id }) : emptyState(Lang_txt[txt.noCategoryOrProduct])
+const classTile = (name: string, onTap: () => void) => tile({ icon: classPictureOrIconName(name), label: name, onTap })
 
 const classSelection = (id: string, tilesId: string, tiles: TemplateResult[]) => html`
   <section id=${id} class="class_panel">
@@ -56,26 +58,13 @@ const classSelection = (id: string, tilesId: string, tiles: TemplateResult[]) =>
       <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
       ${iconButton('x', Lang_txt[txt.cancel], () => showPanel(undefined))}
     </header>
-    ${isAddingClass ? loadingMessage() : classTiles(tilesId, tiles)}
+    ${tiles.length > 0 ? tileGrid(tiles, { id: tilesId }) : emptyState(Lang_txt[txt.noCategoryOrProduct])}
   </section>`
 
-/** Undefined unless the user is adding something. */
-export const additionPanel = ({ classes, offered }: OwnCatalogue): TemplateResult | undefined => {
-  if (currentPanel === 'newClass') {
-    const tiles = offered
-      .filter(name => !classes.some(productClass => productClass.name === name))
-      .map(name => classTile(name, () => addClassToCatalogue(name, classes.length + 1)))
-    return classSelection('IDDIVCLASS_selecC', 'idselectClassC', tiles)
-  }
-  if (currentPanel === 'classOfNewProduct') {
-    const tiles = classes.map(productClass => classTile(productClass.name, () => openProductAddition(productClass)))
-    return classSelection('IDDIVCLASS_selecP', 'idselectClassP', tiles)
-  }
-}
-
 const addClassToCatalogue = async (name: string, newClassCount: number): Promise<void> => {
-  isAddingClass = true
-  redrawScreen()
+  // Without the panel, the user can't add the class a second time.
+  showPanel(undefined)
+  setLoadingOverlayVisible(true)
   await sendRequest(addProductClassRequest, () => ({ name, practiceKind, count: String(newClassCount) }))
   reloadScreen()
 }

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import './laboratory.css'
 import { isGuest } from '../core/account/currentAccount'
+import { hasAnyRight } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -21,7 +22,9 @@ import {
   type Photo,
   photo,
 } from '../core/wire/laboratories'
-import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'
+import { laboratoryRights } from '../core/wire/rights'
+import { laboratoryTabs } from './laboratoryTabs'
+import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { canSeeLaboratoryDetails, viewedLaboratoryHeader, viewedLaboratoryId } from './viewedLaboratory'
 
 const photoList = (request: (offset: string, anchor: string) => Promise<{ rows: Photo[] }>) =>
@@ -86,14 +89,17 @@ const addButtons = () => [
   ),
 ]
 
+const canEditGallery = () => hasAnyRight(laboratoryRights.editGallery)
+
 export const editorScreen = defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
-  load: () => canEditTab('gallery') && ownPhotos.load(),
+  load: () => canEditGallery() && ownPhotos.load(),
   view: () => [
-    laboratoryEditorHeader('gallery'),
+    parcelBoxNavBar(),
+    laboratoryTabs('gallery'),
     pageHeader(Lang_txt[txt.gallery], { back: goBack, actions: isGuest() ? undefined : addButtons() }),
-    canEditTab('gallery') ? ownPhotos.view(ownPhotoCard, emptyGallery()) : nothing,
+    canEditGallery() ? ownPhotos.view(ownPhotoCard, emptyGallery()) : nothing,
   ],
 })

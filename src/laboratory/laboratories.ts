@@ -1,10 +1,8 @@
 // The screen on which practices see the laboratories of a city, or the catalogue of one laboratory.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
-import { isGuest } from '../core/account/currentAccount'
 import { hasAnyRight, hasNoneOfRights } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
-import { formatPrice } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -14,31 +12,14 @@ import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { laboratorySelect, selectedLaboratory, switchToLaboratory } from '../core/lists/laboratorySelect'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
-import { mainWindow } from '../core/shell'
 import { contactDetailsKey, offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import {
-  avatar,
-  badge,
-  button,
-  card,
-  emptyState,
-  icon,
-  labelWithScreenReaderText,
-  loadingMessage,
-  notice,
-  pageHeader,
-  row,
-  strikethroughPrice,
-} from '../core/ui'
-import { showMessage } from '../core/ui/popup'
-import { hiddenPrice, hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
+import { avatar, badge, card, emptyState, icon, loadingMessage, notice, pageHeader, row } from '../core/ui'
 import { optional, yesNo } from '../core/wire/codec'
 import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
   allLaboratoriesId,
-  type CatalogueProduct,
   catalogueClassesCodec,
   catalogueProductsCodec,
   cityLaboratoriesCode,
@@ -52,13 +33,12 @@ import {
 } from '../core/wire/laboratories'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { displayedPrice, type VisiblePrice } from './displayedPrice'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
+import { productPrice, showsPrices } from './productPrice'
 import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
 
 const canEnterSection = hasAnyRight(laboratoryRights.enter)
-const canSeeCatalogue = hasAnyRight(laboratoryRights.seeCatalogue)
-const canSeePrices = hasAnyRight(laboratoryRights.seePrices)
+const canSeeCatalogue = canEnterSection && hasAnyRight(laboratoryRights.seeCatalogue)
 const canSeeParcelBoxPlan = hasAnyRight(subscriptionRights.enter)
 
 // ---- Loading ----
@@ -66,20 +46,12 @@ const canSeeParcelBoxPlan = hasAnyRight(subscriptionRights.enter)
 /** The laboratories of the city and, unless `code` is `cityLaboratoriesCode`, the catalogue of one laboratory. */
 let loaded: LaboratoriesResponse | undefined
 
-/** In a city with a default laboratory, the screen begins with its catalogue. In other cities, it begins with a list. */
-const idToRequest = () =>
-  selectedLaboratory()?.id ?? (persistent.hasHostLaboratory ? defaultLaboratoryId : allLaboratoriesId)
-
-const displayedLaboratory = ({ defaultLaboratory }: LaboratoriesResponse) => selectedLaboratory() ?? defaultLaboratory
-
-/** Undefined if the displayed laboratory isn't in the selected city. */
-const contactDetails = (response: LaboratoriesResponse) =>
-  response.laboratories.find(({ id }) => id === displayedLaboratory(response)?.id)
-
 const loadLaboratories = async (): Promise<void> => {
+  // Until the user selects a laboratory, the screen shows the city's default one or, in cities without one, a list.
+  const initialLaboratory = persistent.hasHostLaboratory ? defaultLaboratoryId : allLaboratoriesId
   loaded = await sendRequest(
     fetchCatalogueOrLaboratoriesRequest,
-    () => ({ laboratory: idToRequest(), city: selectedCity() }),
+    () => ({ laboratory: selectedLaboratory()?.id ?? initialLaboratory, city: selectedCity() }),
     { codes: [successCode, cityLaboratoriesCode] },
   )
   // Other screens only show the navigation bar of the parcel box if the user may see the practice's plan.
@@ -87,29 +59,34 @@ const loadLaboratories = async (): Promise<void> => {
   if (canSeeCatalogue && loaded.code !== cityLaboratoriesCode) storeForOtherScreens(loaded)
 }
 
-// ---- Storing data for other screens ----
-// The no-connection screen shows the stored laboratories, and their products with the prices that the dentist sees. The screens
-// with a laboratory's gallery and working hours use its stored contact details.
-
-const storeForOtherScreens = (response: LaboratoriesResponse) => {
-  userStorage.offlineLaboratories = laboratoryListCodec.write(response.laboratories)
-  userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(response.defaultLaboratory)
-  const laboratory = displayedLaboratory(response)
-  if (response.laboratories.length === 0 || !laboratory) return
-  storeCatalogue(laboratory.id, response)
-  const details = contactDetails(response)
-  if (details) storeContactDetails(details, response)
+/** `details` is undefined if the laboratory isn't in the selected city. */
+const displayedLaboratory = ({ laboratories, defaultLaboratory }: LaboratoriesResponse) => {
+  const laboratory = selectedLaboratory() ?? defaultLaboratory
+  return { laboratory, details: laboratories.find(({ id }) => id === laboratory?.id) }
 }
 
-const storeCatalogue = (laboratoryId: string, catalogue: LaboratoriesResponse) => {
-  const hasVisiblePrice = (product: CatalogueProduct) =>
-    typeof displayedPrice(product, catalogue, { canSeePrices }) !== 'string'
-  // Don't store prices that the dentist doesn't see online.
-  const products = catalogue.products.map(product =>
-    hasVisiblePrice(product) ? product : { ...product, price: '', discount: '' },
-  )
-  userStorage[offlineProductClassesKey(laboratoryId)] = catalogueClassesCodec.write(catalogue.classes)
-  userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
+/**
+ * The no-connection screen shows the stored laboratories and products. The screens with a laboratory's gallery and working hours
+ * show its stored contact details.
+ */
+const storeForOtherScreens = (catalogue: LaboratoriesResponse) => {
+  const { classes, products, laboratories, defaultLaboratory } = catalogue
+  userStorage.offlineLaboratories = laboratoryListCodec.write(laboratories)
+  userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
+  const { laboratory, details } = displayedLaboratory(catalogue)
+  if (laboratories.length === 0 || !laboratory) return
+  // Don't store prices that the practice doesn't see online.
+  const visibleProducts = showsPrices(catalogue)
+    ? products
+    : products.map(product => ({ ...product, price: '', discount: '' }))
+  userStorage[offlineProductClassesKey(laboratory.id)] = catalogueClassesCodec.write(classes)
+  userStorage[offlineProductsKey(laboratory.id)] = catalogueProductsCodec.write(visibleProducts)
+  if (!details) return
+  session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
+    ...details,
+    address: cityAndDistrict(details),
+    plan: yesNo.write(canFollowProduction(catalogue)),
+  })
 }
 
 const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
@@ -120,109 +97,62 @@ const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesRespon
   return isOffered && hasPlan && isClient && hasRequiredRight
 }
 
-const storeContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResponse) => {
-  session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
-    ...laboratory,
-    address: cityAndDistrict(laboratory),
-    plan: yesNo.write(canFollowProduction(catalogue)),
-  })
-}
-
 // ---- The laboratories of a city ----
 
 const noLaboratories = () => emptyState(Lang_txt[txt.noLaboratories], 'img/plus/lab.png')
 
-const laboratoryPicture = ({ name, picture, star }: Laboratory) => html`
-  <span class="laboratory_picture">
-    ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
-  </span>`
-
-const laboratoryCard = (laboratory: Laboratory) => {
-  const { name, city, district, phone, whatsapp } = laboratory
-  return card(
-    row({
-      leading: laboratoryPicture(laboratory),
-      title: name,
-      text: html`${joinNonEmpty(' / ', city, district)}<br>${joinNonEmpty(' / ', phone, whatsapp)}
-        <span class="laboratory_more">${Lang_txt[txt.viewProducts]}</span>`,
-      onTap: () => switchToLaboratory(laboratory),
-    }),
-  )
-}
-
-const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laboratory) => {
-  const phoneLine = phone ? [phone, html`<br>`] : nothing
-  return card(
-    row({
-      leading: avatar(name, picture),
-      title: name,
-      text: html`${joinNonEmpty(' / ', city, district)}<br>${phoneLine}${badge(Lang_txt[txt.noProductsFound], 'red')}`,
-    }),
-  )
-}
-
 const cityLaboratoryList = ({ laboratories, laboratoriesWithoutProducts }: LaboratoriesResponse) => {
-  const all = [...laboratories, ...laboratoriesWithoutProducts]
-  if (all.length === 0) return noLaboratories()
-  return cardList(all, (laboratory, index) => {
-    const hasProducts = index < laboratories.length
-    return hasProducts ? laboratoryCard(laboratory) : emptyLaboratoryCard(laboratory)
-  })
+  if (laboratories.length + laboratoriesWithoutProducts.length === 0) return noLaboratories()
+  return [
+    cardList(laboratories, laboratory =>
+      laboratoryCard(laboratory, {
+        note: html`<span class="laboratory_more">${Lang_txt[txt.viewProducts]}</span>`,
+        onTap: () => switchToLaboratory(laboratory),
+      }),
+    ),
+    cardList(laboratoriesWithoutProducts, laboratory =>
+      laboratoryCard(laboratory, { note: badge(Lang_txt[txt.noProductsFound], 'red') }),
+    ),
+  ]
+}
+
+const laboratoryCard = (laboratory: Laboratory, { note, onTap }: { note: unknown; onTap?: () => void }) => {
+  const { name, picture, star, city, district, phone, whatsapp } = laboratory
+  return card(
+    row({
+      leading: html`
+        <span class="laboratory_picture">
+          ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
+        </span>`,
+      title: name,
+      text: html`${joinNonEmpty(' / ', city, district)}<br>${joinNonEmpty(' / ', phone, whatsapp)} ${note}`,
+      onTap,
+    }),
+  )
 }
 
 // ---- One laboratory, with its catalogue and the prices that the practice sees ----
 
-const askForPrice = (
-  productName: string,
-  className: string,
-  { phone, whatsapp }: Pick<Laboratory, 'phone' | 'whatsapp'> = { phone: '', whatsapp: '' },
-) => {
-  const message = `${Lang_txt[txt.interestedInProduct]}\n${'*'.repeat(23)}\n${className}:${productName}`
-  if (whatsapp) return mainWindow().openWhatsApp(whatsapp, encodeURIComponent(message))
-  if (phone) return mainWindow().dialNumber(phone)
-  showMessage('missingInformation', Lang_txt[txt.noContactDetails])
-}
-
-const amountText = (amount: string) => (isGuest() ? hiddenPrice() : formatPrice(amount))
-
-const currentAndOriginalPrice = ({ current, beforeProductDiscount }: VisiblePrice) => {
-  const crossedOutPrice = beforeProductDiscount ? strikethroughPrice(amountText(beforeProductDiscount)) : ''
-  return html`<span class="price">${crossedOutPrice}<strong>${amountText(current)}</strong></span>`
-}
-
-const catalogueWithPrices = (catalogue: LaboratoriesResponse) =>
-  catalogueList(catalogue, (product, className) => {
-    const price = displayedPrice(product, catalogue, { canSeePrices })
-    if (price === 'notAllowed') return hiddenValuePlaceholder('****')
-    if (price === 'none') return ''
-    if (price !== 'onRequest') return currentAndOriginalPrice(price)
-    return button(
-      labelWithScreenReaderText(Lang_txt[txt.requestPrice], product.name),
-      () => askForPrice(product.name, className, contactDetails(catalogue)),
-      { kind: 'secondary', icon: 'message' },
-    )
-  })
-
 const laboratoryWithCatalogue = (catalogue: LaboratoriesResponse) => {
   const { laboratories, classes } = catalogue
   if (laboratories.length === 0) return noLaboratories()
-  const details = contactDetails(catalogue)
+  const { laboratory, details } = displayedLaboratory(catalogue)
   return [
-    laboratorySelect('idselectlabo', laboratories, displayedLaboratory(catalogue)),
+    laboratorySelect('idselectlabo', laboratories, laboratory),
     details && canSeeLaboratoryDetails()
       ? laboratoryInfoCard(details.id, { ...details, address: cityAndDistrict(details) })
       : nothing,
-    classes.length === 0 ? emptyState(Lang_txt[txt.noCategoryOrProduct]) : catalogueWithPrices(catalogue),
+    classes.length === 0
+      ? emptyState(Lang_txt[txt.noCategoryOrProduct])
+      : catalogueList(catalogue, (product, className) => productPrice(product, className, catalogue, details)),
   ]
 }
 
 // ---- The screen ----
 
 const content = () => {
-  if (!canEnterSection) return nothing
-  if (!loaded) return loadingMessage()
-  // For these users, the response is only needed for the navigation bar of the parcel box.
   if (!canSeeCatalogue) return nothing
+  if (!loaded) return loadingMessage()
   return [
     pageHeader(Lang_txt[txt.laboratories]),
     hasAnyRight(laboratoryRights.seeAllCities) ? citySelect() : nothing,
@@ -250,5 +180,5 @@ export default defineScreen({
   },
 })
 
-// Exported under the names that the platform's documentation uses.
-export { askForPrice as fonction_DemanderDevi, loadLaboratories as function_AutoLoding_ALL }
+// Exported under the name that the platform's documentation uses.
+export { loadLaboratories as function_AutoLoding_ALL }

@@ -1,13 +1,16 @@
-// Says for which kind of practice this screen edits the laboratory's catalogue, and opens the screens
-// that add or edit its products.
+// What the screens share on which a laboratory edits its catalogue: for which kind of practice they edit it, which class or
+// product the user has selected, and how prices can be displayed.
 import type { Guard } from '../core/guards'
+import { Lang_txt } from '../core/langjs'
+import * as txt from '../core/langjs/txt'
 import { openScreen, redirectDelayMs } from '../core/navigation'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
-import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
-import { type EditableClass, practiceKindLabels } from '../core/wire/laboratoryMenus'
+import { type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
+import { type EditableClass, practiceKindLabels, priceVisibility } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
-import type { ScreenName } from '../core/wire/screenNames'
+
+// ---- The kind of practice ----
 
 // In a practice's account, `selectedCatalogue` contains a laboratory instead.
 const [storedKind = ''] = session.selectedCatalogue.split('@')
@@ -19,8 +22,21 @@ export const storePracticeKind = (kind: PracticeKind): void => {
   session.selectedCatalogue = `${kind}@${practiceKindLabels[kind]}`
 }
 
+// ---- The selected class or product ----
+
+/** How long the user sees what they have selected, before the next screen opens. */
+export const selectionEffectMs = 200
+
 /** The product class to which the user is adding products. */
 export const selectedClassCodec = separatedTexts('<@>', 'id', 'name')
+
+/** The next screen lists the products that the platform offers for the class. */
+export const openProductAddition = (selectedClass: EditableClass): void =>
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', {
+    target: 'content',
+    delayMs: selectionEffectMs,
+    params: selectedClassCodec.write(selectedClass),
+  })
 
 export const selectedProductCodec = separatedFields('<@>', {
   className: text,
@@ -31,36 +47,31 @@ export const selectedProductCodec = separatedFields('<@>', {
   shown: yesNo,
   description: text,
 })
-export type SelectedProduct = Decoded<typeof selectedProductCodec>
 
-/** How long the user sees what they have selected, before the next screen opens. */
-export const selectionEffectMs = 200
+export const openProductEditor = (product: Decoded<typeof selectedProductCodec>): void =>
+  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', {
+    target: 'content',
+    delayMs: selectionEffectMs,
+    params: selectedProductCodec.write(product),
+  })
 
-const openWithSelection = (screen: ScreenName, params: string) =>
-  openScreen(screen, { target: 'content', delayMs: selectionEffectMs, params })
+/** Opens the catalogue if no class or product is selected, for example because the product has just been saved. */
+export const requireSelection: Guard = () => {
+  const { screenParams } = session
+  // Unsaved input is only restored for the same class or product.
+  setCurrentItemFromParams(screenParams)
+  if (!screenParams)
+    openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
+  return screenParams !== ''
+}
 
-/** The next screen lists the products that the platform offers for the class. */
-export const openProductAddition = (selectedClass: EditableClass): void =>
-  openWithSelection('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', selectedClassCodec.write(selectedClass))
+// ---- The display of prices ----
 
-export const openProductEditor = (product: SelectedProduct): void =>
-  openWithSelection('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', selectedProductCodec.write(product))
-
-/** Opens the catalogue if no class or product is selected. */
-const requireSelection =
-  (codec: Codec<object>): Guard =>
-  () => {
-    const { screenParams } = session
-    // The parameters may also be empty, or contain a product instead of a class. Only the number of fields differs.
-    const isSelected = screenParams.split('<@>').length === Object.keys(codec.read(screenParams)).length
-    // Remember which item is selected, because unsaved input is only restored for the same item.
-    if (isSelected) setCurrentItemFromParams(screenParams)
-    else openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
-    return isSelected
-  }
-
-export const requireSelectedClass = requireSelection(selectedClassCodec)
-export const requireSelectedProduct = requireSelection(selectedProductCodec)
+export const priceVisibilityOptions = (): { value: string; label: string }[] => [
+  { value: priceVisibility.hidden, label: Lang_txt[txt.hidePrices] },
+  { value: priceVisibility.shown, label: Lang_txt[txt.showPrices] },
+  { value: priceVisibility.onRequest, label: Lang_txt[txt.priceOnRequest] },
+]
 
 // Exported under the names that the platform's documentation uses.
 export { openProductAddition as function_selectClassP, openProductEditor as function_go_editproduits }

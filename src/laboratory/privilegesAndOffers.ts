@@ -35,8 +35,7 @@ import { priceVisibility, privilegeRequests, specialOfferRequests } from '../cor
 import { laboratoryRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'
-import { priceVisibilityOptions } from './labels'
-import { practiceKind } from './ownCatalogue'
+import { practiceKind, priceVisibilityOptions } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 
 // ---- How privileges and special offers differ ----

@@ -1,18 +1,16 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { applyDiscount, priceAndDiscountToSave } from './productEditor'
+import { isDiscountTooHigh, pricesToSave } from './productEditor'
 
 test.each([
-  ['100', '0', { discount: '0', sellingPrice: '100' }],
-  ['100', '', { discount: '', sellingPrice: '100' }],
-  ['100', '20', { discount: '20', sellingPrice: '80' }],
-  ['050', '07', { discount: '07', sellingPrice: '43' }],
-  ['100', '100', { discount: '0', sellingPrice: '100' }],
-  ['100', '150', { discount: '0', sellingPrice: '100' }],
-  ['', '20', { discount: '20', sellingPrice: '0' }],
-  ['0', '', { discount: '', sellingPrice: '0' }],
-])('for the price "%s" and the discount "%s", displays %o', (price, discount, displayed) => {
-  expect(applyDiscount(price, discount)).toEqual(displayed)
+  ['100', '', false],
+  ['100', '20', false],
+  ['050', '07', false],
+  ['100', '100', true],
+  ['100', '150', true],
+  ['', '20', false],
+])('for the price "%s", a discount of "%s" is too high: %s', (price, discount, isTooHigh) => {
+  expect(isDiscountTooHigh(price, discount)).toBe(isTooHigh)
 })
 
 test.each([
@@ -26,5 +24,5 @@ test.each([
   ['0', '', { price: '0', discount: '0' }],
   ['100', 'vide', { price: '100', discount: '0' }],
 ])('for the price "%s" and the discount "%s", saves %o', (price, discount, saved) => {
-  expect(priceAndDiscountToSave(price, discount)).toEqual(saved)
+  expect(pricesToSave({ price, discount })).toEqual(saved)
 })

@@ -9,6 +9,7 @@ import { readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
+import { classPicture } from '../core/lists/catalogue'
 import { mergeChanges } from '../core/request/mergeChanges'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
@@ -21,85 +22,85 @@ import {
   fetchOwnCatalogueRequest,
   showOrHideProductRequest,
 } from '../core/wire/laboratoryMenus'
-import { productClassIcon } from './labels'
-import { practiceKind, requireSelectedProduct, type SelectedProduct, selectedProductCodec } from './ownCatalogue'
+import { practiceKind, requireSelection, selectedProductCodec } from './ownCatalogue'
 import { visibilitySwitch } from './visibilitySwitch'
 
-const selectedProduct = selectedProductCodec.read(session.screenParams)
-/** The product with the user's changes. */
-const product = { ...selectedProduct }
-/** The text in the field: with the currency at first, and without it once the user has changed an amount. */
-let sellingPrice = formatPrice(discountedPrice(product.price, product.discount))
+const product = selectedProductCodec.read(session.screenParams)
+
+const toFormValues = ({
+  price,
+  discount,
+  description,
+}: Pick<typeof product, 'price' | 'discount' | 'description'>) => ({
+  // Price and discount are merged as one value, so that the user's discount is never combined with a colleague's price.
+  prices: { price, discount },
+  description,
+})
+
+const loaded = toFormValues(product)
+/** What the user has changed in the form. */
+const edited = toFormValues(product)
 
 // ---- Changing the price and the discount ----
 
-const pricesCard = () =>
-  card([
+const pricesCard = () => {
+  const { price, discount } = edited.prices
+  return card([
     field({ id: 'idinput_namep', label: Lang_txt[txt.menuProductName], value: product.name, readonly: true }),
     html`<div class="pair">
         ${amountField({
           id: 'idinput_prix',
           label: Lang_txt[txt.price],
-          value: product.price,
-          onInput: price => changeAmounts(price, product.discount),
+          value: price,
+          onInput: typedPrice => changePrices(typedPrice, discount),
         })}
         ${amountField({
           id: 'idinput_sold',
           label: `${Lang_txt[txt.discount]} (${currencySymbol()})`,
-          value: product.discount,
-          onInput: discount => changeAmounts(product.price, discount),
+          value: discount,
+          onInput: typedDiscount => changePrices(price, typedDiscount),
         })}
       </div>`,
-    field({ id: 'idinput_prixvent', label: Lang_txt[txt.sellingPrice], value: sellingPrice, readonly: true }),
+    field({
+      id: 'idinput_prixvent',
+      label: Lang_txt[txt.sellingPrice],
+      value: formatPrice(discountedPrice(price, discount)),
+      readonly: true,
+    }),
   ])
+}
 
-const changeAmounts = (price: string, typedDiscount: string) => {
-  const applied = applyDiscount(price, typedDiscount)
-  if (applied.discount !== typedDiscount) announceAmount(Lang_txt[txt.discount], '0')
-  Object.assign(product, { price, discount: applied.discount })
-  sellingPrice = applied.sellingPrice
+const changePrices = (price: string, typedDiscount: string) => {
+  const discount = isDiscountTooHigh(price, typedDiscount) ? '0' : typedDiscount
+  if (discount !== typedDiscount) announceAmount(Lang_txt[txt.discount], discount)
+  edited.prices = { price, discount }
   redrawScreen()
 }
 
-export const applyDiscount = (price: string, typedDiscount: string) => {
-  // Without a price, the user may still be typing it, so keep the discount.
-  const isTooHigh = Number(price) > 0 && Number(typedDiscount) >= Number(price)
-  const discount = isTooHigh ? '0' : typedDiscount
-  return { discount, sellingPrice: discountedPrice(price, discount) }
-}
+/** Without a price, the user may still be typing it, so any discount is possible. */
+export const isDiscountTooHigh = (price: string, discount: string): boolean =>
+  Number(price) > 0 && Number(discount) >= Number(price)
 
 // ---- Saving the form ----
 
 const saveProduct = async () => {
+  const { id } = product
   const { outcome } = await sendRequest(changeCatalogueProductRequest, async () => {
     const { products } = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
-    const { prices, description } = mergeChanges({
-      stored: toSavedValues(products.find(({ id }) => id === product.id) ?? selectedProduct),
-      loaded: toSavedValues(selectedProduct),
-      edited: toSavedValues(product),
-    })
-    return { product: { id: product.id, description, ...prices } }
+    const stored = toFormValues(products.find(item => item.id === id) ?? product)
+    const { prices, description } = mergeChanges({ stored, loaded, edited })
+    return { product: { id, description, ...pricesToSave(prices) } }
   })
   // If the user then reloads the editor, the catalogue opens instead.
   if (outcome === outcomes.done) session.screenParams = ''
   return outcome
 }
 
-const toSavedValues = ({
-  price,
-  discount,
-  description,
-}: Pick<SelectedProduct, 'price' | 'discount' | 'description'>) => ({
-  // Price and discount are merged as one value, so that the user's discount is never combined with a colleague's price.
-  prices: priceAndDiscountToSave(price, discount),
-  description,
-})
-
-export const priceAndDiscountToSave = (price: string, discount: string): { price: string; discount: string } => {
-  const priceNumber = Number(price) || 0
-  const discountNumber = Number(discount) || 0
-  if (discountNumber > priceNumber) return { price: '0', discount: '0' }
-  return { price: String(priceNumber), discount: String(discountNumber) }
+export const pricesToSave = (prices: typeof edited.prices): typeof edited.prices => {
+  const price = Number(prices.price) || 0
+  const discount = Number(prices.discount) || 0
+  if (discount > price) return { price: '0', discount: '0' }
+  return { price: String(price), discount: String(discount) }
 }
 
 // ---- The screen ----
@@ -108,9 +109,9 @@ export default defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
-  guards: [requireSelectedProduct],
+  guards: [requireSelection],
   view: () => html`
-    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: productClassIcon(product.className) })}
+    ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: classPicture(product.className) })}
     ${pricesCard()}
     ${card(
       // Unlike the rest of the form, the switch saves immediately.
@@ -124,12 +125,12 @@ export default defineScreen({
     ${field({
       id: 'idinput_discription',
       label: Lang_txt[txt.menuProductDescription],
-      value: product.description,
+      value: edited.description,
       multiline: true,
       // The description is sent in the URL of the request, and servers only accept URLs of limited length.
       maxlength: 600,
       onInput: () => {
-        product.description = readCleanText('idinput_discription')
+        edited.description = readCleanText('idinput_discription')
         redrawScreen()
       },
     })}
@@ -144,4 +145,4 @@ export default defineScreen({
 })
 
 // Exported under the names that the platform's documentation uses.
-export { applyDiscount as clc_prixvent, saveProduct as function_Save_aficheproduit }
+export { changePrices as clc_prixvent, saveProduct as function_Save_aficheproduit }

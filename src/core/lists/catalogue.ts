@@ -1,22 +1,30 @@
 // Displays a laboratory's catalogue, even without a connection. The products are grouped by class, such as resin.
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import './catalogue.css'
 import { joinNonEmpty } from '../formats/strings'
-import { card, lineBreaksToHtml, row } from '../ui'
+import { card, type IconName, type ImageUrl, iconOrImage, lineBreaksToHtml, row } from '../ui'
 import type { CatalogueProduct, LaboratoriesResponse, Laboratory } from '../wire/laboratories'
 import { cardList } from './cardList'
 
 export const cityAndDistrict = ({ city, district }: Laboratory): string =>
   joinNonEmpty(' ', city, district && `( ${district} )`)
 
-/** Only common product classes have a picture. */
-const removeMissingPicture = ({ target }: Event) => (target as HTMLElement).remove()
+const classesWithPicture = [
+  'CERAMO-CERAMIQUE',
+  'CERAMO-METALIQUE',
+  'GOUTTIERE',
+  'ODF',
+  'PROVISOIRE',
+  'REPARATION',
+  'RESINE',
+  'STELLITE',
+  'TCS',
+]
 
-const classHeading = (className: string) => html`
-  <h2 class="catalogue_class">
-    <img src="/photo/class/${encodeURIComponent(className)}.png" alt="" width="40" height="40" @error=${removeMissingPicture}>
-    ${className}
-  </h2>`
+export const classPictureOrIconName = (className: string): ImageUrl | IconName =>
+  classesWithPicture.includes(className) ? `photo/class/${className}.png` : 'tooth'
+
+export const classPicture = (className: string): TemplateResult => iconOrImage(classPictureOrIconName(className), 48)
 
 const productRow = ({ name, description }: CatalogueProduct, price: unknown) => {
   // A longer name leaves no room for the description.
@@ -32,5 +40,8 @@ export const catalogueList = (
     const productsOfClass = products.filter(product => product.class === id)
     const renderProduct = (product: CatalogueProduct) => productRow(product, renderPriceOrButton(product, className))
     // The style sheet expects the products directly after the heading, without wrapper elements.
-    return card([classHeading(className), productsOfClass.map(renderProduct)])
+    return card([
+      html`<h2 class="catalogue_class">${classPicture(className)} ${className}</h2>`,
+      productsOfClass.map(renderProduct),
+    ])
   })
