@@ -235,8 +235,10 @@ const saveSection = async ({ loaded, edited }: ProfileForm, name: SectionName) =
   }
   // The request only sends the values of its section.
   return saveChange(practiceProfileRequests[name] as Verb<Fields>, async () => {
-    const merged = mergeChanges({ stored: await fetchProfile(), loaded, edited })
-    return { ...merged, account: serviceAccountId }
+    const stored = await fetchProfile()
+    // Merged day by day, because a colleague may have changed other days.
+    const hours = mergeChanges({ stored: stored.hours, loaded: loaded.hours, edited: edited.hours })
+    return { ...mergeChanges({ stored, loaded, edited }), hours, account: serviceAccountId }
   })
 }
 
