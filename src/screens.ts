@@ -154,7 +154,7 @@ export const screens = {
   // Appointments and patients
   HomeAplication_p5: () => import('./practice/appointments/home'),
   'HomeAplication_p5-appointmentlist': () => import('./practice/appointments/day'),
-  'HomeAplication_p5-appointmentswaiting': () => import('./practice/appointments/waitingAppointments'),
+  'HomeAplication_p5-appointmentswaiting': screenFrom(appointmentLists, 'waitingAppointments'),
   'HomeAplication_p5-comments': screenFrom(appointmentLists, 'comments'),
   'HomeAplication_p5-connecteddevices': screenFrom(appointmentLists, 'connecteddevices'),
   'HomeAplication_p5-settings': () => import('./practice/appointments/settings'),

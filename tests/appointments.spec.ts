@@ -339,10 +339,11 @@ test('saves each change of the appointment settings immediately', async ({ page,
   await page.reload()
   await expect(app.locator('.counter')).toHaveText(['4', '128', '946', '2315', '312'])
   const length = app.getByLabel('Appointment every')
-  await expect(length).toHaveValue('50')
+  const selectedLength = length.locator('option:checked')
+  await expect(selectedLength).toHaveText('50 minutes')
   await length.selectOption('20 minutes')
   await expectDone(page)
-  await expect(length).toHaveValue('20')
+  await expect(selectedLength).toHaveText('20 minutes')
   expect(account?.minutes).toBe('20')
 
   respondToChanges(platform, '1132')
@@ -352,7 +353,7 @@ test('saves each change of the appointment settings immediately', async ({ page,
     await page.clock.runFor(500)
     await expect(app.getByRole('img', { name: 'Refused' })).toHaveCount(0)
   }
-  await expect(length).toHaveValue('20')
+  await expect(selectedLength).toHaveText('20 minutes')
 })
 
 /** Saves the open section of the profile, which leads back to the list of sections. */
@@ -415,8 +416,12 @@ test('saves a section of a practice’s profile without changing the other secti
   await expect(sunday).toContainText('Sunday')
   const [morning, afternoon] = ['Morning', 'Afternoon'].map(name => sunday.getByRole('group', { name }))
   await expect(morning!.getByLabel('From')).toHaveValue('09:15')
-  await afternoon!.getByLabel('no work').uncheck()
+  const closed = afternoon!.getByLabel('no work')
+  await closed.uncheck()
   await afternoon!.getByLabel('To').selectOption('17:00')
+  // A half-day that is closed by mistake keeps its hours.
+  await closed.check()
+  await closed.uncheck()
   await saveSection(page)
   expect(profile.hours).toEqual([
     { morning: { from: '09:15', to: '12:00' }, afternoon: { from: '14:00', to: '17:00' } },

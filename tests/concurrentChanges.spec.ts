@@ -68,6 +68,16 @@ const forms: Record<string, SharedForm> = {
     stored: practiceProfile,
     expected: { site: 'atlas.ma', phone: '0522000001' },
   },
+  'a practice’s opening hours': {
+    screen: 'HomeAplication_p5-information',
+    edit: async app => {
+      await app.getByRole('button', { name: 'Opening hours' }).click()
+      await app.locator('#val_imput_Heuresouverture_1_s_min').selectOption('10:00')
+    },
+    colleagueSaves: world => practiceProfile(world).hours.splice(2, 1, { morning: undefined, afternoon: undefined }),
+    stored: world => [practiceProfile(world).hours[1]!.morning?.from, practiceProfile(world).hours[2]!.morning],
+    expected: ['10:00', undefined],
+  },
   'an ad': {
     screen: 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt',
     edit: app => app.getByLabel('Title').fill('Dental chair'),

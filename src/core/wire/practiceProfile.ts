@@ -20,7 +20,11 @@ export type OpeningHours = Decoded<typeof openingHours>
 
 const contact = { phone: text, whatsapp: text, site: text, mail: text }
 const social = { twitter: text, facebook: text, instagram: text, indeed: text }
-const itemTexts = list('@', itemText, '')
+/** Empty items aren't sent, because the form has more fields than most practices fill in. */
+const itemTexts: Codec<string[]> = {
+  read: list('@', itemText).read,
+  write: texts => texts.map(itemText.write).filter(Boolean).join('@'),
+}
 
 /** In the order in which they are sent. */
 export const practiceLanguageCodes = ['ar', 'en', 'fr', 'sp', 'amz'] as const

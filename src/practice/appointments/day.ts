@@ -1,5 +1,4 @@
-// Shows today's appointments, but can't add any: patients ask for them outside the app, and the practice confirms them in
-// `waitingAppointments.ts`.
+// Shows today's appointments, but can't add any: patients ask for them outside the app, and the practice accepts them in `lists.ts`.
 import { html, nothing } from 'lit-html'
 import { Lang_txt, localized, weekdayName } from '../../core/langjs'
 import { messageForCode } from '../../core/langjs/codes'
@@ -7,30 +6,28 @@ import * as txt from '../../core/langjs/txt'
 import { sendRequest } from '../../core/request/sendRequest'
 import { readScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
-import { emptyState, markNumbersAsLtr } from '../../core/ui'
+import { emptyState, loadingMessage, markNumbersAsLtr } from '../../core/ui'
 import { type DayAgenda, fetchDayAgendaRequest, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
-import { defineAppointmentsScreen, serviceAccountId } from './appointmentsSection'
-
-/** "dateday" for today. It could also be a day in the format of `formatDay`, but no screen passes one. */
-const [, requestedDay = 'dateday'] = readScreenParams()
-
-let day = ''
-let agenda: DayAgenda | undefined
-
-const loadDay = async (): Promise<void> => {
-  const getValues = () => {
-    day = requestedDay === 'dateday' ? formatDay(new Date()) : requestedDay
-    return { account: serviceAccountId, day, language: persistent.language }
-  }
-  agenda = await sendRequest(fetchDayAgendaRequest, getValues, {
-    codes: [successCode, ...Object.values(noAppointmentsCodes)],
-  })
-}
+import { appointmentsHeader, defineAppointmentsScreen, serviceAccountId } from './appointmentsSection'
 
 /** Returns a date as year-month-day@weekday, without leading zeros. Sunday is 0. */
 export const formatDay = (date: Date): string =>
   `${[date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')}@${date.getDay()}`
+
+/** "dateday" for today. It could also be a day in the format of `formatDay`, but no screen passes one. */
+const [, requestedDay = 'dateday'] = readScreenParams()
+const day = requestedDay === 'dateday' ? formatDay(new Date()) : requestedDay
+
+let agenda: DayAgenda | undefined
+
+const loadAgenda = async (): Promise<void> => {
+  agenda = await sendRequest(
+    fetchDayAgendaRequest,
+    () => ({ account: serviceAccountId, day, language: persistent.language }),
+    { codes: [successCode, ...Object.values(noAppointmentsCodes)] },
+  )
+}
 
 // ---- The free and booked slots ----
 
@@ -75,11 +72,12 @@ const dateLine = () => {
 }
 
 export default defineAppointmentsScreen({
-  name: 'appointmentlist',
-  load: loadDay,
-  getBadgeNumber: () => (agenda?.code === successCode ? agenda.confirmedCount : undefined),
-  view: () => agenda && [dateLine(), content(agenda)],
+  load: loadAgenda,
+  view: () => [
+    appointmentsHeader('appointmentlist', agenda?.code === successCode ? agenda.confirmedCount : undefined),
+    agenda ? [dateLine(), content(agenda)] : loadingMessage(),
+  ],
 })
 
 // Exported under the name that the platform's documentation uses.
-export { loadDay as function_AutoLoding }
+export { loadAgenda as function_AutoLoding }

@@ -3,35 +3,30 @@ import { html } from 'lit-html'
 import { openExternalPage } from '../../core/device/links'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../../core/navigation'
-import { button, card, tapHandlerWithPressEffect } from '../../core/ui'
+import { openScreen, pressEffectMs } from '../../core/navigation'
+import { button, card, loadingMessage, tapHandlerWithPressEffect } from '../../core/ui'
 import { fetchPublicPageAddressRequest } from '../../core/wire/appointments'
-import { successCode } from '../../core/wire/responseCodes'
-import { defineAppointmentsScreen, fetchFromAppointmentService } from './appointmentsSection'
+import { appointmentsHeader, defineAppointmentsScreen, fetchFromAppointmentService } from './appointmentsSection'
 
-let address: string | undefined
+let address = ''
 
 const fonction_sitego = tapHandlerWithPressEffect(() =>
   setTimeout(openExternalPage, pressEffectMs, `http://${address}`),
 )
 
+const addressCard = () =>
+  card(
+    html`
+      <h2 id="txt_websitelink">${Lang_txt[txt.pageLink]}</h2>
+      ${button(html`<bdi>${address}</bdi>`, fonction_sitego, { id: 'idlist_websitelink', icon: 'link' })}`,
+    { id: 'page_websitelink' },
+  )
+
 export default defineAppointmentsScreen({
-  name: 'websitelink',
   load: async () => {
-    const { code, content } = await fetchFromAppointmentService(fetchPublicPageAddressRequest)
-    if (code !== successCode) {
-      // The practice has no public page yet, so return to the start screen of the section.
-      openScreen('HomeAplication_p5', { target: 'content', delayMs: pressEffectMs })
-      return waitUntilScreenCloses()
-    }
-    address = content
+    address = (await fetchFromAppointmentService(fetchPublicPageAddressRequest)).content
+    // Without a public page, return to the start screen of the section.
+    if (!address) openScreen('HomeAplication_p5', { target: 'content', delayMs: pressEffectMs })
   },
-  view: () =>
-    address &&
-    card(
-      html`
-        <h2 id="txt_websitelink">${Lang_txt[txt.pageLink]}</h2>
-        ${button(html`<bdi>${address}</bdi>`, fonction_sitego, { id: 'idlist_websitelink', icon: 'link' })}`,
-      { id: 'page_websitelink' },
-    ),
+  view: () => [appointmentsHeader('websitelink'), address ? addressCard() : loadingMessage()],
 })

@@ -7,7 +7,16 @@ import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { redrawScreen } from '../../core/screen'
-import { card, type IconName, oneAtATime, row, runAndShowOutcome, select, switchWithStatus } from '../../core/ui'
+import {
+  card,
+  type IconName,
+  loadingMessage,
+  oneAtATime,
+  row,
+  runAndShowOutcome,
+  select,
+  switchWithStatus,
+} from '../../core/ui'
 import {
   changeAppointmentLengthRequest,
   featureNumbers,
@@ -15,12 +24,12 @@ import {
   switchFeatureOnOrOffRequest,
 } from '../../core/wire/appointments'
 import { outcomes } from '../../core/wire/codec'
-import { changedCode, successCode } from '../../core/wire/responseCodes'
+import { changedCode } from '../../core/wire/responseCodes'
 import {
+  appointmentsHeader,
   changeOptions,
   defineAppointmentsScreen,
   fetchFromAppointmentService,
-  optionsWithStored,
   saveChange,
   serviceAccountId,
 } from './appointmentsSection'
@@ -37,14 +46,14 @@ const defaultSettings = {
   minutes: '10',
 }
 
-let settings: typeof defaultSettings | undefined
+type Settings = typeof defaultSettings
+let settings: Settings | undefined
 
 // ---- Switching appointments and the profile on and off ----
 
 type Feature = keyof typeof featureNumbers
 
-const toggleFeature = async (feature: Feature) => {
-  if (!settings) return undefined
+const toggleFeature = async (settings: Settings, feature: Feature) => {
   const value = !settings[feature]
   const getValues = () => ({ account: serviceAccountId, value, feature: featureNumbers[feature] })
   const { code, content: storedValue } = await sendRequest(switchFeatureOnOrOffRequest, getValues, changeOptions)
@@ -54,11 +63,11 @@ const toggleFeature = async (feature: Feature) => {
 }
 
 /** The switch doesn't move until the new state is saved. */
-const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
+const featureSwitch = (settings: Settings, feature: Feature, label: string) =>
   switchWithStatus({
     label: html`<strong>${label}</strong>`,
-    isOn,
-    action: oneAtATime(() => toggleFeature(feature)),
+    isOn: settings[feature],
+    action: oneAtATime(() => toggleFeature(settings, feature)),
     onDone: outcome => {
       if (outcome === outcomes.refused) reloadScreen()
       else redrawScreen()
@@ -74,8 +83,9 @@ const lengthSelect = (currentLength: string) => html`
     ${select({
       id: 'select_timeplus',
       label: Lang_txt[txt.appointmentInterval],
-      value: currentLength,
-      options: optionsWithStored(currentLength, lengthsInMinutes, count => `${count} ${Lang_txt_G[txtG.minutes]}`),
+      // The current length may not be one of the options.
+      placeholder: `${currentLength} ${Lang_txt_G[txtG.minutes]}`,
+      options: lengthsInMinutes.map(value => ({ value, label: `${value} ${Lang_txt_G[txtG.minutes]}` })),
       onChange: saveAppointmentLength,
     })}
     <span class="state"></span>
@@ -98,27 +108,28 @@ const saveAppointmentLength = (minutes: string): void => {
 const statisticRow = (icon: IconName, label: string, value: string) =>
   row({ leading: icon, title: label, trailing: html`<strong class="counter">${value}</strong>` })
 
+// ---- The screen ----
+
+const settingsView = (settings: Settings) => [
+  card([
+    featureSwitch(settings, 'profile', Lang_txt[txt.profileSwitch]),
+    featureSwitch(settings, 'appointments', Lang_txt[txt.appointmentSwitch]),
+    lengthSelect(settings.minutes),
+  ]),
+  card([
+    statisticRow('message', Lang_txt[txt.commentCount], settings.comments),
+    statisticRow('heart', Lang_txt[txt.likeCount], settings.likes),
+    statisticRow('calendar', Lang_txt[txt.appointmentPageVisits], settings.appointmentVisits),
+    statisticRow('eye', Lang_txt[txt.profileVisits], settings.profileVisits),
+    statisticRow('check-circle', Lang_txt[txt.bookedAppointments], settings.booked),
+  ]),
+]
+
 export default defineAppointmentsScreen({
-  name: 'settings',
   load: async () => {
-    const { code, content } = await fetchFromAppointmentService(fetchAppointmentSettingsRequest)
-    settings = (code === successCode && content) || defaultSettings
+    settings = (await fetchFromAppointmentService(fetchAppointmentSettingsRequest)).content ?? defaultSettings
   },
-  view: () =>
-    settings && [
-      card([
-        featureSwitch('profile', Lang_txt[txt.profileSwitch], settings.profile),
-        featureSwitch('appointments', Lang_txt[txt.appointmentSwitch], settings.appointments),
-        lengthSelect(settings.minutes),
-      ]),
-      card([
-        statisticRow('message', Lang_txt[txt.commentCount], settings.comments),
-        statisticRow('heart', Lang_txt[txt.likeCount], settings.likes),
-        statisticRow('calendar', Lang_txt[txt.appointmentPageVisits], settings.appointmentVisits),
-        statisticRow('eye', Lang_txt[txt.profileVisits], settings.profileVisits),
-        statisticRow('check-circle', Lang_txt[txt.bookedAppointments], settings.booked),
-      ]),
-    ],
+  view: () => [appointmentsHeader('settings'), settings ? settingsView(settings) : loadingMessage()],
 })
 
 // Exported under the names that the platform's documentation uses.
