@@ -103,7 +103,7 @@ const accountCard = (account: AccountRow) => {
   return card(
     row({
       id: `Connectez_${link}`,
-      leading: avatar('', accountPictureUrl(summary?.icon)),
+      leading: avatar(accountPictureUrl(summary?.icon)),
       // Without a summary, there is no name, so the role takes its place.
       title: summary ? summary.name : role,
       text: html`${reasonOrKind}<small>${summary ? `${role} · ` : nothing}<bdi>${account.account}</bdi></small>`,

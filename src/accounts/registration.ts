@@ -183,7 +183,7 @@ const readingTimeMs = 10_000
 const showInactiveUser = (name: string, reason: unknown) => {
   inactiveUserMessage = html`
     <section id="Page_inscrption_MSG" class="pin_box">
-      <div class="portrait">${avatar(name)}<strong>${name}</strong></div>
+      <div class="portrait">${avatar()}<strong>${name}</strong></div>
       <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
       <p>${reason}</p>
     </section>`

@@ -27,7 +27,7 @@ export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | '
 
 export const userPortrait = (user: Pick<DeviceUser, 'avatar' | 'name' | 'created'>) => html`
   <div class="portrait">
-    ${avatar(user.name, user.avatar)}
+    ${avatar(user.avatar)}
     <strong>${user.name}</strong>
     <small>${user.created}</small>
   </div>`

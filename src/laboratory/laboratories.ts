@@ -132,9 +132,9 @@ const storeContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResp
 
 const noLaboratories = () => emptyState(Lang_txt[txt.noLaboratories], 'img/plus/lab.png')
 
-const laboratoryPicture = ({ name, picture, star }: Laboratory) => html`
+const laboratoryPicture = ({ picture, star }: Laboratory) => html`
   <span class="laboratory_picture">
-    ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
+    ${avatar(picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
   </span>`
 
 const laboratoryCard = (laboratory: Laboratory) => {
@@ -154,7 +154,7 @@ const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laborator
   const phoneLine = phone ? [phone, html`<br>`] : nothing
   return card(
     row({
-      leading: avatar(name, picture),
+      leading: avatar(picture),
       title: name,
       text: html`${joinNonEmpty(' / ', city, district)}<br>${phoneLine}${badge(Lang_txt[txt.noProductsFound], 'red')}`,
     }),

@@ -43,14 +43,12 @@ const pictureSourceButtons = (accountId: string, picture: PictureName, label: st
 }
 
 const logoWithIcon = ({ account, icon, logo }: AccountPictures) => {
-  // Without a name, `avatar` shows a default picture instead of initials if there is no icon.
-  const iconOrDefaultPicture = avatar('', icon)
   return html`
     <div class="account_pictures ${logo ? '' : 'without_logo'}">
       ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}
       ${pictureSourceButtons(account, 'logoheder', Lang_txt_G[txtG.logo])}
       <div class="account_icon">
-        ${iconOrDefaultPicture} ${pictureSourceButtons(account, 'iconavatar', Lang_txt_G[txtG.profilePicture])}
+        ${avatar(icon)} ${pictureSourceButtons(account, 'iconavatar', Lang_txt_G[txtG.profilePicture])}
       </div>
     </div>`
 }

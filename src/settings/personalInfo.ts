@@ -124,12 +124,11 @@ const changePictureButton = ({ id }: PersonalInfo) =>
     { id: 'id_Btnavatar', icon: 'camera' },
   )
 
-/** `avatar` gets no name, so that users without a picture see the default picture instead of their initials. */
 const pictureCard = (profile: PersonalInfo) =>
   card(
     html`
       <h2>${Lang_txt_G[txtG.profilePicture]}</h2>
-      ${avatar('', profile.avatar)}
+      ${avatar(profile.avatar)}
       ${isGuest() ? nothing : changePictureButton(profile)}`,
     { id: 'PAGE_avatar', class: 'settings_picture' },
   )

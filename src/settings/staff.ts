@@ -142,7 +142,7 @@ const memberCard = (member: StaffMember) => {
   return card(
     [
       row({
-        leading: avatar(name, picture),
+        leading: avatar(picture),
         title: name,
         text: joined,
         trailing: isOpen ? undefined : [accessBadge(member), icon('chevron-down', 20)],
@@ -166,7 +166,7 @@ const memberList = () => {
 const accountWithStaff = () => html`
   ${card(
     row({
-      leading: avatar(currentAccount().name, accountPictureUrl(persistent.accountIcon)),
+      leading: avatar(accountPictureUrl(persistent.accountIcon)),
       title: currentAccountIdAndRole().account,
       text: Lang_txt_G[txtG.accountNumber],
     }),

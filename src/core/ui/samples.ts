@@ -91,11 +91,11 @@ const navigation = () => [
 
 const rows = () => [
   ui.card([
-    ui.row({ leading: ui.avatar(name, '', 'orange'), title: name, text, onTap, trailing: ui.icon('lock', 20) }),
+    ui.row({ leading: ui.avatar(), title: name, text, onTap, trailing: ui.icon('lock', 20) }),
     ui.row({ leading: 'pin', title: name, text, onTap }),
     ui.row({ leading: 'smile', tone: 'violet', title: name, trailing: ui.priceWithDiscount('600', '50') }),
     ui.row({ title: name, text, trailing: ui.priceWithDiscount('450') }),
-    ui.row({ leading: ui.avatar(''), title: name, trailing: ui.badge('4,8', 'orange') }),
+    ui.row({ leading: ui.avatar(), title: name, trailing: ui.badge('4,8', 'orange') }),
   ]),
   ui.card(ui.labelledValueList([{ label: name, value: text }])),
 ]

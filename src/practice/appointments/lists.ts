@@ -23,7 +23,7 @@ const commentCard = ({ id, date, approved, author, words }: Comment) => {
   const approveComment = oneAtATime(() => saveChange(approveCommentRequest, getValues))
   return card(
     html`
-      ${row({ leading: avatar(author), title: author, text: date })}
+      ${row({ leading: avatar(), title: author, text: date })}
       <p>${lineBreaksToHtml(words)}</p>
       <div class="part_actions">
         ${changeAndReloadButton(Lang_txt_G[txtG.remove], author, deleteComment, { kind: 'secondary', icon: 'trash' })}

@@ -60,7 +60,7 @@ const bookingCard = (booking: Booking) => {
   const { id, name, phone, reason, day, time, highlighted, deletable } = booking
   return card(
     html`
-      ${row({ leading: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
+      ${row({ leading: avatar(), title: name, text: html`<strong>${phone}</strong>` })}
       ${row({ leading: 'calendar', title: html`${day} - ${time}`, text: reason })}
       <div class="part_actions">
         ${deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => askToConfirmDeletion(id)) : nothing}
