@@ -8,7 +8,7 @@ import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, emptyState, icon, loadingMessage, markNumbersAsLtr, scrollToExpandedElement } from '../core/ui'
+import { card, emptyState, icon, loadingMessage, markNumbersAsLtr } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import {
   appointmentRights,
@@ -66,7 +66,6 @@ let openEntryId = ''
 const toggleAnswer = (id: string): void => {
   openEntryId = openEntryId === id ? '' : id
   redrawScreen()
-  scrollToExpandedElement(document.getElementById(`guide_${openEntryId}`))
 }
 
 const answer = ({ kind, content }: GuideEntry) => {

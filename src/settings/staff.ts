@@ -22,7 +22,6 @@ import {
   type Outcome,
   oneAtATime,
   row,
-  scrollToExpandedElement,
   switchWithStatus,
   tabBar,
   tapHandlerWithPressEffect,
@@ -132,12 +131,10 @@ const openMemberIds = new Set<string>()
 /** Shows the buttons after a tap on the card. */
 const memberCard = (member: StaffMember) => {
   const { link, name, joined, avatar: picture } = member
-  const cardId = `AficheID_${link}`
   const isOpen = openMemberIds.has(link)
   const open = () => {
     openMemberIds.add(link)
     redrawScreen()
-    scrollToExpandedElement(document.getElementById(cardId))
   }
   return card(
     [
@@ -150,7 +147,7 @@ const memberCard = (member: StaffMember) => {
       }),
       isOpen ? memberActions(member) : nothing,
     ],
-    { id: cardId },
+    { id: `AficheID_${link}` },
   )
 }
 

@@ -2,7 +2,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
 import { type Action, type Outcome, runAndShowOutcome } from './buttons'
-import { scrollToExpandedElement } from './focus'
 
 interface CheckboxOptions {
   id: string
@@ -12,23 +11,8 @@ interface CheckboxOptions {
   onChange?: (checked: boolean) => void
 }
 
-const visibleFields = () => [...document.querySelectorAll('.field:not([hidden])')]
-
-/** Called before a change that may add a field to the screen. */
-const scheduleScrollToNewField = () => {
-  const fieldsBefore = visibleFields()
-  requestAnimationFrame(() => {
-    const addedField = visibleFields().find(field => !fieldsBefore.includes(field))
-    scrollToExpandedElement(addedField)
-  })
-}
-
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
-  const handleChange = ({ target, isTrusted: isFromUser }: Event) => {
-    // Don't scroll when the app restores unsaved input, so that the notice at the top stays visible.
-    if (isFromUser) scheduleScrollToNewField()
-    onChange?.((target as HTMLInputElement).checked)
-  }
+  const handleChange = ({ target }: Event) => onChange?.((target as HTMLInputElement).checked)
   // `live` makes lit-html restore the state if the user has changed it since the last render.
   const checkedState = onChange ? live(checked) : checked
   return html`<input id=${id} type="checkbox" role=${role} .checked=${checkedState} @change=${handleChange}>`
