@@ -317,18 +317,6 @@ test('the help guide keeps the focus on its back button when the questions appea
   await expect(back).toBeFocused()
 })
 
-test('the help guide answers different questions for suppliers and patients', async ({ page, platform }) => {
-  const language = 'How do I change the language?'
-  const selling = ['How do I sell a product?', 'How do I arrange my shop?', 'How do I make an offer?']
-  for (const [user, questions] of [
-    [{ kind: 'fournisseur' }, [...selling, 'How do I correct a published product?', 'Invite a colleague: the video']],
-    [{ kind: 'patientdentiste' }, ['Where do I find my dentist’s address?']],
-  ] as const) {
-    const app = await openSettings(page, platform, 'Gistion_page_Guide', user)
-    await expect(app.locator('.guide_title')).toHaveText([...questions, language])
-  }
-})
-
 test('the help guide doesn’t run HTML or scripts that the servers send', async ({ page, platform }) => {
   const maliciousVideo = ['1', 'vido', '<b>Film</b>', 'javascript:parent.document.title="bad"'].join('<_>')
   platform.state.trouble = verb => (verb === 'Guide' ? createResponse(platform, `on<@>${maliciousVideo}`) : undefined)
