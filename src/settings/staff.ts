@@ -27,7 +27,7 @@ import {
   tapHandlerWithPressEffect,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { isPracticeOrLaboratory } from '../core/wire/professions'
+import { isLaboratory, isPracticeOrLaboratory } from '../core/wire/professions'
 import { nothingFoundCode, unknownUserCode, writeFailedCode } from '../core/wire/responseCodes'
 import {
   listStaffRequest,
@@ -38,7 +38,6 @@ import {
   staffDeletedCode,
   switchStaffAccessRequest,
 } from '../core/wire/settings'
-import { openRightsEditor } from './openRightsEditor'
 import {
   defineSettingsScreen,
   firstTab,
@@ -106,6 +105,15 @@ const deleteButton = (member: StaffMember) =>
       },
     },
   )
+
+const openRightsEditor = ({ name, link }: StaffMember) => {
+  // Both names stand for the same screen.
+  const editorScreen = isLaboratory(currentAccount().kind)
+    ? 'HomeAplication_laboratoire_dentaire_p-Supervisors'
+    : 'HomeAplication_p-Supervisors'
+  const params = ['SUPERVISORSPERMISSIONS', name, link].join('<@>')
+  openScreen(editorScreen, { target: 'content', delayMs: pressEffectMs, params })
+}
 
 const rightsButton = (member: StaffMember) =>
   button(
@@ -220,3 +228,6 @@ export default defineSettingsScreen({
     ${tabs()}
     ${isInviting() ? invitationCard() : accountWithStaff()}`,
 })
+
+// Exported under the name that the platform's documentation uses.
+export { openRightsEditor as Function_SupervisorsPermissions }
