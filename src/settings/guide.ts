@@ -49,8 +49,6 @@ const isAvailable = ({ accountKinds, enabledBy }: ExplainedSection) => {
 type GuideEntries = Record<GuideSectionName, GuideEntry[]>
 let loadedEntries: GuideEntries | undefined
 
-const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
-
 const loadGuide = async () => {
   loadedEntries = await sendRequest(fetchGuideRequest, () => {
     const sectionFlags = guideSectionNames.map(name => [name, isAvailable(explainedSections[name])])
@@ -99,10 +97,11 @@ const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
     ${card(entries.map(questionWithAnswer), { class: 'guide_section' })}`
 }
 
-const allSections = (entries: GuideEntries) =>
-  isEmpty(entries)
-    ? emptyState(Lang_txt_G[txtG.noInformation])
-    : guideSectionNames.map(name => guideSection(name, entries[name]))
+const allSections = (entries: GuideEntries) => {
+  const isEmpty = guideSectionNames.every(name => !entries[name].length)
+  if (isEmpty) return emptyState(Lang_txt_G[txtG.noInformation])
+  return guideSectionNames.map(name => guideSection(name, entries[name]))
+}
 
 export default defineSettingsScreen({
   textTables: 'all',

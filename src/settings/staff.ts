@@ -41,7 +41,7 @@ import {
 import {
   defineSettingsScreen,
   firstTab,
-  redirectToSettingsMenu,
+  requireAccess,
   requireAdmin,
   settingsGroupHeading,
   settingsHeader,
@@ -85,11 +85,6 @@ const accessSwitch = (member: StaffMember) =>
     },
   })
 
-const removeFromList = (removedMember: StaffMember) => {
-  members = members?.filter(member => member !== removedMember)
-  redrawScreen()
-}
-
 const deleteButton = (member: StaffMember) =>
   buttonWithStatus(
     labelWithScreenReaderText(Lang_txt_G[txtG.remove], member.name),
@@ -100,7 +95,10 @@ const deleteButton = (member: StaffMember) =>
       kind: 'danger',
       icon: 'trash',
       afterOutcome: {
-        [outcomes.done]: () => removeFromList(member),
+        [outcomes.done]: () => {
+          members = members?.filter(otherMember => otherMember !== member)
+          redrawScreen()
+        },
         [outcomes.nothingToDo]: reloadScreen,
       },
     },
@@ -209,13 +207,8 @@ const tabs = () =>
     { label: Lang_txt_G[txtG.supervisors], labelsBelow: true },
   )
 
-const requireStaffFeature = () => {
-  if (!persistent.canHaveStaff) redirectToSettingsMenu()
-  return persistent.canHaveStaff
-}
-
 export default defineSettingsScreen({
-  guards: [requireStaffFeature, requireAdmin],
+  guards: [requireAccess(() => persistent.canHaveStaff), requireAdmin],
   load: async () => {
     const response = await sendRequest(listStaffRequest, () => ({}), {
       codes: [settingsFoundCode, nothingFoundCode],
