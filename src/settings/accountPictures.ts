@@ -42,7 +42,7 @@ const pictureSourceButtons = (accountId: string, picture: PictureName, label: st
 }
 
 const logoWithIcon = ({ account, icon, logo }: AccountPictures) => html`
-  <div class="account_pictures ${logo ? '' : 'without_logo'}">
+  <div class="account_pictures">
     ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}
     ${pictureSourceButtons(account, 'logoheder', Lang_txt_G[txtG.logo])}
     <div class="account_icon">

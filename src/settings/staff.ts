@@ -19,6 +19,7 @@ import {
   icon,
   labelWithScreenReaderText,
   loadingMessage,
+  markNumbersAsLtr,
   type Outcome,
   oneAtATime,
   row,
@@ -52,7 +53,7 @@ let members: StaffMember[] | undefined
 
 // ---- Changing a member's access ----
 // After a response code that isn't listed in `codes`, the app leaves the account, because the user may no longer have access
-// to it. The only exception is `writeFailedCode`: `toggleAccess` doesn't list it, so `sendRequest` sends the change again.
+// to it. Only after `writeFailedCode`, it sends the request again instead.
 
 const toggleAccess = async ({ link, user, hasAccess }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(switchStaffAccessRequest, () => ({ member: { link, user, hasAccess } }), {
@@ -147,8 +148,8 @@ const memberCard = (member: StaffMember) => {
       row({
         leading: avatar(picture),
         title: name,
-        text: joined,
-        trailing: isOpen ? undefined : [accessBadge(member), icon('chevron-down', 20)],
+        text: isOpen ? undefined : html`${accessBadge(member)}<br>${markNumbersAsLtr(joined)}`,
+        trailing: isOpen ? undefined : icon('chevron-down', 20),
         onTap: isOpen ? undefined : open,
       }),
       isOpen ? memberActions(member) : nothing,
