@@ -1,5 +1,5 @@
 // Moves the focus to the heading of a new screen, where screen reader users expect it. If an update then removes the focused
-// element, moves the focus on. Also scrolls to what has the focus, or to what a tap has opened.
+// element, moves the focus on. Also scrolls to what has the focus.
 import { waitForNextPaint } from '../draw'
 import { allowAnnouncements, announce, rememberTextReadAloud } from './screenReaders'
 
