@@ -138,6 +138,29 @@ test('keeps the typed text after five failed attempts to save', async ({ page, p
   await expect(app.getByLabel('ward or district')).toHaveValue('Anfa')
 })
 
+test('keeps what the user types while the servers save an earlier change', async ({ page, platform }) => {
+  const app = await openSettings(page, platform, 'Gistion_page_G2_Info')
+  const countChanges = () => countRequests(platform, 'Gistion_G2_Info_edit')
+  let finishSaving = () => {}
+  const saved = new Promise<void>(resolve => {
+    finishSaving = resolve
+  })
+  await page.route('**/Apps.php*', async route => {
+    const response = await route.fetch()
+    if (countChanges()) await saved
+    await route.fulfill({ response })
+  })
+  await app.getByLabel('ward or district').fill('Anfa')
+  await app.getByRole('button', { name: 'Save modifications' }).click()
+  await expect.poll(countChanges).toBe(1)
+  await app.getByLabel('telephone number 1').fill('0522000000')
+  finishSaving()
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  await page.clock.runFor(500)
+  await expect(app.getByRole('button', { name: 'Edit' })).toBeVisible()
+  await expect(app.getByLabel('telephone number 1')).toHaveValue('0522000000')
+})
+
 test('accepts an account’s phone number even if it is longer than usual in the user’s country', async ({
   page,
   platform,
@@ -315,18 +338,6 @@ test('the help guide keeps the focus on its back button when the questions appea
   releaseRequests()
   await expect(app.locator('.guide_title').first()).toBeVisible()
   await expect(back).toBeFocused()
-})
-
-test('the help guide answers different questions for suppliers and patients', async ({ page, platform }) => {
-  const language = 'How do I change the language?'
-  const selling = ['How do I sell a product?', 'How do I arrange my shop?', 'How do I make an offer?']
-  for (const [user, questions] of [
-    [{ kind: 'fournisseur' }, [...selling, 'How do I correct a published product?', 'Invite a colleague: the video']],
-    [{ kind: 'patientdentiste' }, ['Where do I find my dentist’s address?']],
-  ] as const) {
-    const app = await openSettings(page, platform, 'Gistion_page_Guide', user)
-    await expect(app.locator('.guide_title')).toHaveText([...questions, language])
-  }
 })
 
 test('the help guide doesn’t run HTML or scripts that the servers send', async ({ page, platform }) => {

@@ -1,7 +1,7 @@
 // Several taps in quick succession.
 import type { Frame, Locator } from '@playwright/test'
 import type { ScreenName } from '../src/core/wire/screenNames'
-import { content, expect, expectScreen, open, signIn, test } from './app'
+import { content, expect, expectScreen, test } from './app'
 import { visit } from './visits'
 import { screensWithSwitches } from './visits/forms'
 
@@ -17,28 +17,6 @@ test('opens the tapped tab instead of the photo library that was about to open',
   await app.getByRole('button', { name: 'create new' }).click()
   await page.clock.runFor(1000)
   await expectScreen(page, 'HomeAplication_Anonnce_bonne_occasion_p1-add')
-})
-
-test('scrolls to the phone number field when the user turns it on', async ({ page, platform }) => {
-  await page.setViewportSize({ width: 360, height: 640 })
-  const session = { PAGE_TempValue: 'JOBESTAGE<@@>new' }
-  await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session })
-  await open(page, 'HomeAplication_p7-JobeStageArticle_add')
-  const app = content(page)
-  const next = app.getByRole('button', { name: 'Next' })
-  await app.getByLabel('description').fill('Six weeks in our laboratory')
-  await expect(next).toBeEnabled()
-
-  await app.getByRole('switch', { name: 'whatsapp' }).tap()
-  const number = app.getByRole('textbox', { name: 'whatsapp' })
-  const distanceToBottomBar = async () => {
-    const [field, bar] = await Promise.all([number.boundingBox(), app.locator('.foot').boundingBox()])
-    return (bar?.y ?? 0) - (field?.y ?? 0) - (field?.height ?? 0)
-  }
-  await expect.poll(distanceToBottomBar).toBeGreaterThanOrEqual(0)
-  await number.fill('0612345678')
-  await next.tap()
-  await expect(app.getByText('2/2')).toBeVisible()
 })
 
 test('opens only the screen of the last tapped button when two buttons are tapped in quick succession', async ({

@@ -1,5 +1,4 @@
 // The help pages in the settings: the guide with its questions, MirVale's pages on social networks, and the privacy policy.
-import { isPractice } from '../../src/core/wire/professions'
 import {
   fetchGuideRequest,
   fetchPrivacyPolicyRequest,
@@ -8,28 +7,19 @@ import {
   listSocialMediaPagesRequest,
 } from '../../src/core/wire/settings'
 import { publicAccess, registerHandler } from '../handlers'
-import { guide, professionals, type ReaderGroup } from '../samples/guideTexts'
+import { guide } from '../samples/guideTexts'
 import { pickTranslation } from '../translations'
 import { sitePageUrl, siteText } from '../web/pages'
 
-const readerGroups = new Map<string, ReaderGroup>([
-  ['laboratoire_dentaire', 'laboratory'],
-  ['fournisseur', 'supplier'],
-  ['patientdentiste', 'patient'],
-])
-
-const readerGroupOf = (accountKind: string) =>
-  isPractice(accountKind) ? 'practice' : (readerGroups.get(accountKind) ?? 'other')
-
-registerHandler(fetchGuideRequest, publicAccess, ({ kind, language, ...isRequested }) => {
-  const readerGroup = readerGroupOf(kind)
+registerHandler(fetchGuideRequest, publicAccess, ({ language, ...isRequested }) => {
   const entriesOf = (section: GuideSectionName) => {
     if (!isRequested[section]) return []
-    return guide[section].flatMap(({ video, readers = professionals, ...texts }, index) => {
-      if (!readers.includes(readerGroup)) return []
-      const [question, answer] = pickTranslation(texts, language)
-      const content = video ? sitePageUrl(video) : answer
-      return [{ id: `${section}${index}`, kind: video ? 'vido' : 'text', title: question, content }]
+    return guide[section].map(({ video, ...texts }, index) => {
+      const [title, answer] = pickTranslation(texts, language)
+      const id = `${section}${index}`
+      return video
+        ? { id, kind: 'vido', title, content: sitePageUrl(video) }
+        : { id, kind: 'text', title, content: answer }
     })
   }
   return Object.fromEntries(guideSectionNames.map(section => [section, entriesOf(section)]))

@@ -2,13 +2,7 @@
 import type { GuideSectionName } from '../../src/core/wire/settings'
 import type { Translations } from '../translations'
 
-export type ReaderGroup = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'other'
-
-export const professionals: ReaderGroup[] = ['practice', 'laboratory', 'supplier', 'other']
-
 interface GuideQuestion extends Translations<[question: string, answer: string]> {
-  /** The groups of readers who see the question. By default, all professionals see it. */
-  readers?: ReaderGroup[]
   /** The file name of the page with the video that answers the question. Questions with a video have no written answer. */
   video?: string
 }
@@ -16,7 +10,6 @@ interface GuideQuestion extends Translations<[question: string, answer: string]>
 export const guide: Record<GuideSectionName, GuideQuestion[]> = {
   laboratories: [
     {
-      readers: ['practice'],
       fr: [
         'Comment trouver un laboratoire\u00a0?',
         'Ouvrez «\u00a0Laboratoires\u00a0»\u00a0: ceux de votre ville s’affichent. Choisissez-en un pour voir son catalogue, sa galerie et ses horaires.',
@@ -28,36 +21,6 @@ export const guide: Record<GuideSectionName, GuideQuestion[]> = {
       en: [
         'How do I find a laboratory?',
         'Open “Laboratories”: those of your city are listed. Choose one to see its catalogue, its gallery and its working hours.',
-      ],
-    },
-    {
-      readers: ['laboratory'],
-      fr: [
-        'Comment publier mes prix\u00a0?',
-        'Ouvrez «\u00a0Laboratoires\u00a0», choisissez le type de client, ajoutez une catégorie, puis ses produits avec leur prix. Un interrupteur montre ou cache chaque produit.',
-      ],
-      ar: [
-        'كيف أنشر أسعاري؟',
-        'افتح «المختبرات» واختر نوع الزبون، ثم أضف فئة ومنتجاتها مع أسعارها. لكل منتج زر يعرضه أو يخفيه.',
-      ],
-      en: [
-        'How do I publish my prices?',
-        'Open “Laboratories”, choose the kind of client, add a category, then its products with their prices. A switch shows or hides each product.',
-      ],
-    },
-    {
-      readers: ['laboratory'],
-      fr: [
-        'Puis-je faire un prix à un seul dentiste\u00a0?',
-        'Oui. Au-dessus du catalogue, «\u00a0Offres spéciales\u00a0» accorde une réduction à un dentiste, et «\u00a0Privilèges\u00a0» règle ce qu’il voit de vos prix.',
-      ],
-      ar: [
-        'هل يمكنني منح سعر خاص لطبيب واحد؟',
-        'نعم. تمنح «العروض الخاصة» تخفيضا لطبيب تختاره، وتحدد «الامتيازات» ما يراه من أسعارك.',
-      ],
-      en: [
-        'Can I give one dentist a price of their own?',
-        'Yes. “Special offers” grants a dentist a discount, and “Privileges” sets what they see of your prices.',
       ],
     },
   ],
@@ -90,67 +53,12 @@ export const guide: Record<GuideSectionName, GuideQuestion[]> = {
   ],
   suppliers: [
     {
-      readers: ['practice', 'laboratory'],
       fr: [
         'Comment contacter un fournisseur\u00a0?',
         'Ouvrez sa boutique\u00a0: vous pouvez l’appeler ou lui écrire sur WhatsApp.',
       ],
       ar: ['كيف أتواصل مع مورّد؟', 'افتح متجره: يمكنك الاتصال به أو مراسلته عبر واتساب.'],
       en: ['How do I reach a supplier?', 'Open their shop: you can call them or write to them on WhatsApp.'],
-    },
-    {
-      readers: ['supplier'],
-      fr: [
-        'Comment vendre un produit\u00a0?',
-        'Ouvrez «\u00a0Produits\u00a0» et ajoutez le vôtre\u00a0: décrivez-le, donnez son prix et ses photos, puis envoyez-le. Il apparaît dans votre boutique dès qu’il a été vérifié.',
-      ],
-      ar: [
-        'كيف أبيع منتجا؟',
-        'افتح «المنتجات» وأضف منتجك: اكتب وصفه وسعره وأضف صوره ثم أرسله. يظهر في متجرك بعد مراجعته.',
-      ],
-      en: [
-        'How do I sell a product?',
-        'Open “products” and add yours: describe it, give its price and its photos, then send it. It appears in your shop as soon as it has been reviewed.',
-      ],
-    },
-    {
-      readers: ['supplier'],
-      fr: [
-        'Comment ranger ma boutique\u00a0?',
-        'Sous «\u00a0Produits\u00a0», appuyez sur «\u00a0Sections\u00a0» pour en ajouter. Vous choisissez ensuite la section de chaque produit.',
-      ],
-      ar: ['كيف أرتب متجري؟', 'في «المنتجات»، اضغط على «الأقسام» لإضافة قسم، ثم اختر لكل منتج قسمه.'],
-      en: [
-        'How do I arrange my shop?',
-        'Under “products”, tap “Sections” to add some. You then choose the section of each product.',
-      ],
-    },
-    {
-      readers: ['supplier'],
-      fr: [
-        'Comment faire une offre\u00a0?',
-        'Indiquez une réduction à côté du prix. Le produit apparaît alors aussi sous «\u00a0Offres\u00a0», avec son ancien prix.',
-      ],
-      ar: ['كيف أقدم عرضا؟', 'اكتب التخفيض بجانب السعر، فيظهر المنتج أيضا في «العروض» مع سعره السابق.'],
-      en: [
-        'How do I make an offer?',
-        'Enter a reduction beside the price. The product then appears under “Offers” too, with its old price.',
-      ],
-    },
-    {
-      readers: ['supplier'],
-      fr: [
-        'Comment corriger un produit publié\u00a0?',
-        'Ouvrez-le et appuyez sur «\u00a0Modifier le produit\u00a0». Il quitte la boutique pendant ce temps\u00a0: publiez-le de nouveau, et il y revient une fois vérifié.',
-      ],
-      ar: [
-        'كيف أصحح منتجا منشورا؟',
-        'افتحه واضغط على «تعديل المنتج». يختفي من المتجر أثناء ذلك: أعد نشره ليعود إليه بعد مراجعته.',
-      ],
-      en: [
-        'How do I correct a published product?',
-        'Open it and tap “Product modification”. Meanwhile it is out of the shop: publish it again, and it is back once it has been reviewed.',
-      ],
     },
   ],
   trades: [
@@ -243,37 +151,6 @@ export const guide: Record<GuideSectionName, GuideQuestion[]> = {
       en: ['Invite a colleague: the video', ''],
     },
     {
-      readers: ['practice', 'laboratory'],
-      fr: [
-        'Comment limiter ce que mes collègues peuvent faire\u00a0?',
-        'Dans les paramètres, ouvrez «\u00a0Superviseurs\u00a0», appuyez sur une personne, puis «\u00a0Permissions\u00a0». Elle n’a que les droits que vous cochez, et ils changent aussitôt sur son téléphone.',
-      ],
-      ar: [
-        'كيف أحدد ما يستطيع المشرفون فعله؟',
-        'في الإعدادات، افتح «المشرفون» واضغط على شخص ثم على «الصلاحيات». لا يملك إلا ما تفعّله، وتتغير الصلاحيات فورا على هاتفه.',
-      ],
-      en: [
-        'How do I limit what my colleagues may do?',
-        'In the settings, open “Supervisors”, tap a person, then their permissions. They have only the rights that you tick, and these change at once on their phone.',
-      ],
-    },
-    {
-      readers: ['patient'],
-      fr: [
-        'Où trouver l’adresse de mon dentiste\u00a0?',
-        'Elle est en haut de l’accueil. Si le cabinet a un site, «\u00a0Site web\u00a0» l’ouvre.',
-      ],
-      ar: [
-        'أين أجد عنوان عيادة طبيبي؟',
-        'تجده في أعلى الصفحة الرئيسية. وإذا كان للعيادة موقع، يفتحه زر «الموقع الإلكتروني».',
-      ],
-      en: [
-        'Where do I find my dentist’s address?',
-        'It is at the top of the home page. If the practice has a site, “Website” opens it.',
-      ],
-    },
-    {
-      readers: [...professionals, 'patient'],
       fr: [
         'Comment changer de langue\u00a0?',
         'Dans les paramètres, ouvrez «\u00a0Paramètres généraux\u00a0» et choisissez le français, l’arabe ou l’anglais.',

@@ -101,7 +101,7 @@ const accountCard = (account: AccountRow) => {
   return card(
     row({
       id: `Connectez_${account.link}`,
-      leading: avatar('', accountPictureUrl(account.icon)),
+      leading: avatar(accountPictureUrl(account.icon)),
       // Without a name, the role takes its place.
       title: account.name || role,
       text: html`${reasonOrKind}<small>${account.name && `${role} · `}<bdi>${account.account}</bdi></small>`,

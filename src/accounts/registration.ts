@@ -183,7 +183,7 @@ const registerUser = async () => {
   if (user.state === activation.active) return signIn({ id: user.id, name, avatar: '' })
   inactiveUserMessage = html`
     <section id="Page_inscrption_MSG" class="pin_box">
-      <div class="portrait">${avatar(name)}<strong>${name}</strong></div>
+      <div class="portrait">${avatar()}<strong>${name}</strong></div>
       <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
       <p><strong>${inactiveReasons[user.state]?.text()}</strong></p>
     </section>`

@@ -21,7 +21,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
   return card(
     row({
       id,
-      leading: avatar(user.name, user.avatar),
+      leading: avatar(user.avatar),
       title: foundBy
         ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${user.name}`
         : user.name,

@@ -20,7 +20,7 @@ import { unknownUserCode } from '../core/wire/responseCodes'
 
 export const userPortrait = (user: Pick<DeviceUser, 'avatar' | 'name' | 'created'>) => html`
   <div class="portrait">
-    ${avatar(user.name, user.avatar)}
+    ${avatar(user.avatar)}
     <strong>${user.name}</strong>
     <small>${user.created}</small>
   </div>`

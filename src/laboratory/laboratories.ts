@@ -122,7 +122,7 @@ const laboratoryCard = (laboratory: Laboratory, { note, onTap }: { note: unknown
     row({
       leading: html`
         <span class="laboratory_picture">
-          ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
+          ${avatar(picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
         </span>`,
       title: name,
       text: html`${joinNonEmpty(' / ', city, district)}<br>${joinNonEmpty(' / ', phone, whatsapp)} ${note}`,

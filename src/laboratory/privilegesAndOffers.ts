@@ -19,7 +19,6 @@ import {
   avatar,
   buttonWithStatus,
   card,
-  defaultAvatar,
   emptyState,
   field,
   labelWithScreenReaderText,
@@ -165,7 +164,7 @@ const dentistCard = ({ id, name, kind, city, icon }: OtherDentist, index: number
   card(
     [
       row({
-        leading: avatar(name, icon || defaultAvatar),
+        leading: avatar(icon),
         title: `${index + 1}. ${name}`,
         text: joinNonEmpty(' · ', accountKindNames[kind] ?? kind, city),
       }),

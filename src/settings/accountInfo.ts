@@ -22,17 +22,31 @@ import {
   fetchAccountInfoRequest,
   mapQueryCodec,
 } from '../core/wire/settings'
-import { fetchSettingsOrOpenMenu, saveSettings, settingsFooter } from './loadAndSaveSettings'
-import { defineSettingsScreen, firstTab, requireAdmin, settingsGroupHeading, settingsHeader } from './settingsScreen'
+import { saveButton, saveSettings } from './saveSettings'
+import {
+  defineSettingsScreen,
+  fetchSettingsOrOpenMenu,
+  firstTab,
+  requireAdmin,
+  settingsGroupHeading,
+  settingsHeader,
+} from './settingsScreen'
 
-/** The account as it was loaded, and with the user's changes. Undefined until it has loaded. */
-let form: { loaded: AccountInfo; edited: AccountInfo } | undefined
+interface Form {
+  loaded: AccountInfo
+  /** With the user's changes. */
+  edited: AccountInfo
+  mapUrl: string
+}
+
+/** Undefined until the account has loaded. */
+let form: Form | undefined
 let currentTab: 'info' | 'map' = 'info'
 
 const fetchAccount = () => fetchSettingsOrOpenMenu(fetchAccountInfoRequest)
 
 const editAccount = (loaded: AccountInfo) => {
-  form = { loaded, edited: { ...loaded } }
+  form = { loaded, edited: { ...loaded }, mapUrl: createMapUrl(loaded.position) }
 }
 
 // ---- The contact details ----
@@ -58,25 +72,25 @@ const kindLabel = ({ kind }: AccountInfo) => {
   return accountKindLabel(kind) ?? ''
 }
 
-const saveAccount = async (edited: AccountInfo, loaded: AccountInfo) => {
-  let account = edited
-  await saveSettings(changeAccountInfoRequest, async () => {
-    account = mergeChanges({ stored: await fetchAccount(), loaded, edited })
-    return { account }
-  })
+const saveAccount = async ({ loaded, edited }: Form) => {
+  const account = mergeChanges({ stored: await fetchAccount(), loaded, edited })
   // Show the changes of colleagues, too.
   editAccount(account)
   redrawScreen()
+  await saveSettings(changeAccountInfoRequest, () => ({ account }))
 }
 
-const informationForm = (account: AccountInfo, loadedAccount: AccountInfo) => html`
-  ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
-  ${field({ id: 'input_type', label: Lang_txt_G[txtG.accountType], value: kindLabel(account), readonly: true })}
-  ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: account.city, readonly: true, hidden: isGuest() })}
-  ${contactField(account, 'district', 'input_district', Lang_txt_G[txtG.district])}
-  ${contactField(account, 'phone', 'input_tele1', Lang_txt_G[txtG.firstPhoneNumber])}
-  ${contactField(account, 'whatsapp', 'input_tele2', Lang_txt_G[txtG.whatsapp])}
-  ${settingsFooter(() => saveAccount(account, loadedAccount))}`
+const informationForm = (form: Form) => {
+  const account = form.edited
+  return html`
+    ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
+    ${field({ id: 'input_type', label: Lang_txt_G[txtG.accountType], value: kindLabel(account), readonly: true })}
+    ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: account.city, readonly: true, hidden: isGuest() })}
+    ${contactField(account, 'district', 'input_district', Lang_txt_G[txtG.district])}
+    ${contactField(account, 'phone', 'input_tele1', Lang_txt_G[txtG.firstPhoneNumber])}
+    ${contactField(account, 'whatsapp', 'input_tele2', Lang_txt_G[txtG.whatsapp])}
+    ${saveButton(() => saveAccount(form))}`
+}
 
 // ---- The location on the map ----
 
@@ -96,14 +110,6 @@ const createMapUrl = (position: string) => {
   return `${server}MAPS.php?${encryptedQuery}`
 }
 
-let displayedMap = { position: '', url: '' }
-
-/** Returns the same address as long as the position is the same, because another one would reload the map. */
-const mapUrl = (position: string) => {
-  if (position !== displayedMap.position) displayedMap = { position, url: createMapUrl(position) }
-  return displayedMap.url
-}
-
 const openPositionCapture = (accountId: string) => {
   const params = joinScreenParams('PAGE_GPS', accountId)
   openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs, params })
@@ -116,11 +122,11 @@ const selectLocationButton = ({ id }: AccountInfo) =>
     { id: 'id_BtnMap', icon: 'locate' },
   )
 
-const locationMap = (account: AccountInfo) => html`
+const locationMap = ({ edited: account, mapUrl }: Form) => html`
   ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}
   ${
     account.position
-      ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${mapUrl(account.position)}></iframe>`
+      ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${mapUrl}></iframe>`
       : notice(Lang_txt_G[txtG.locationUnknown], 'orange')
   }
   ${isGuest() ? nothing : selectLocationButton(account)}
@@ -150,7 +156,7 @@ const tabs = () =>
 
 const tabContent = () => {
   if (!form) return loadingMessage()
-  return currentTab === 'map' ? locationMap(form.edited) : informationForm(form.edited, form.loaded)
+  return currentTab === 'map' ? locationMap(form) : informationForm(form)
 }
 
 // ---- The screen ----

@@ -11,8 +11,7 @@ import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { fetchAccountPicturesRequest } from '../core/wire/settings'
-import { fetchSettingsOrOpenMenu } from './loadAndSaveSettings'
-import { defineSettingsScreen, requireAdmin, settingsHeader } from './settingsScreen'
+import { defineSettingsScreen, fetchSettingsOrOpenMenu, requireAdmin, settingsHeader } from './settingsScreen'
 
 type AccountPictures = NonNullable<Decoded<typeof fetchAccountPicturesRequest.responseFields.record>>
 let pictures: AccountPictures | undefined
@@ -42,18 +41,14 @@ const pictureSourceButtons = (accountId: string, picture: PictureName, label: st
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
 }
 
-const logoWithIcon = ({ account, icon, logo }: AccountPictures) => {
-  // Without a name, `avatar` shows a default picture instead of initials if there is no icon.
-  const iconOrDefaultPicture = avatar('', icon)
-  return html`
-    <div class="account_pictures ${logo ? '' : 'without_logo'}">
-      ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}
-      ${pictureSourceButtons(account, 'logoheder', Lang_txt_G[txtG.logo])}
-      <div class="account_icon">
-        ${iconOrDefaultPicture} ${pictureSourceButtons(account, 'iconavatar', Lang_txt_G[txtG.profilePicture])}
-      </div>
-    </div>`
-}
+const logoWithIcon = ({ account, icon, logo }: AccountPictures) => html`
+  <div class="account_pictures">
+    ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}
+    ${pictureSourceButtons(account, 'logoheder', Lang_txt_G[txtG.logo])}
+    <div class="account_icon">
+      ${avatar(icon)} ${pictureSourceButtons(account, 'iconavatar', Lang_txt_G[txtG.profilePicture])}
+    </div>
+  </div>`
 
 export default defineSettingsScreen({
   guards: [requireAdmin],

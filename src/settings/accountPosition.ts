@@ -4,10 +4,11 @@ import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { requireSignIn } from '../core/guards'
 import { pressEffectMs, redirectDelayMs } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
+import { changedCode } from '../core/wire/responseCodes'
 import { changeAccountPositionRequest } from '../core/wire/settings'
-import { saveSettings } from './loadAndSaveSettings'
 
 /** The shell then opens the account's information again. */
 const returnToAccountInfo = () => {
@@ -22,8 +23,11 @@ export default gpsPositionScreen({
   guards: [requireSignIn, requireScreenParams(['PAGE_GPS'], () => openShell(redirectDelayMs))],
   onCancel: returnToAccountInfo,
   onPosition: async position => {
-    const getValues = () => ({ place: { id: accountId, position } })
-    await saveSettings(changeAccountPositionRequest, getValues, { onRefusal: returnToAccountInfo })
+    await sendRequest(changeAccountPositionRequest, () => ({ place: { id: accountId, position } }), {
+      codes: [changedCode],
+      unexpectedCodeAction: 'leaveAccount',
+      fallback: returnToAccountInfo,
+    })
     returnToAccountInfo()
   },
 })

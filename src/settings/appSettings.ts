@@ -74,7 +74,7 @@ const notificationSwitch = () =>
     id: 'id_BTN2_crcl_btn',
     knobId: 'id_BTN2_crcl',
     label: Lang_txt_G[txtG.notifications],
-    checked: persistent.notifications,
+    checked: persistent.notifications ?? true,
     onChange: isOn => {
       persistent.notifications = isOn
       redrawScreen()

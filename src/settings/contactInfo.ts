@@ -3,55 +3,36 @@ import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { persistent } from '../core/storage/stores'
-import { badge, field, type IconName, icon, loadingMessage } from '../core/ui'
+import { badge, field, icon, loadingMessage } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { fetchUserContactInfoRequest } from '../core/wire/settings'
-import { fetchSettingsOrOpenMenu } from './loadAndSaveSettings'
-import { defineSettingsScreen, requireAdminOrStaff, settingsHeader } from './settingsScreen'
+import { defineSettingsScreen, fetchSettingsOrOpenMenu, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 const verifiedText = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 
 type ContactInfo = NonNullable<Decoded<typeof fetchUserContactInfoRequest.responseFields.record>>
 let contactInfo: ContactInfo | undefined
 
-interface ContactField {
-  id: string
-  icon: IconName
-  label: string
-  value: string
-  isVerified: boolean
-}
-
-const contactField = ({ label, isVerified, ...options }: ContactField) => {
-  const verifiedBadge = isVerified
-    ? badge(html`${icon('check', 14)}&nbsp;<bdi>${localized(verifiedText)}</bdi>`, 'green')
-    : nothing
+const contactField = (name: 'phone' | 'mail', label: string, value: string, isVerified: boolean) => {
+  const verifiedBadge = badge(html`${icon('check', 14)}&nbsp;<bdi>${localized(verifiedText)}</bdi>`, 'green')
   return field({
-    ...options,
-    label: html`${label} ${verifiedBadge}`,
-    placeholder: Lang_txt_G[txtG.noInformation],
+    id: name,
+    icon: name,
+    label: html`${label} ${isVerified ? verifiedBadge : nothing}`,
+    value,
     readonly: true,
   })
 }
 
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
-  const verification = verificationSettingsCodec.read(persistent.verificationSettings)
-  const phoneField = contactField({
-    id: 'phone',
-    icon: 'phone',
-    label: Lang_txt_G[txtG.phoneNumber],
-    value: phone,
-    isVerified: verification.verifiesPhone && phoneProved,
-  })
-  const mailField = contactField({
-    id: 'mail',
-    icon: 'mail',
-    label: Lang_txt_G[txtG.emailAddress],
-    value: mail,
-    isVerified: verification.verifiesMail && mailProved,
-  })
-  return [verification.requestsPhone ? phoneField : nothing, verification.requestsMail ? mailField : nothing]
+  const { requestsPhone, verifiesPhone, requestsMail, verifiesMail } = verificationSettingsCodec.read(
+    persistent.verificationSettings,
+  )
+  return [
+    requestsPhone ? contactField('phone', Lang_txt_G[txtG.phoneNumber], phone, verifiesPhone && phoneProved) : nothing,
+    requestsMail ? contactField('mail', Lang_txt_G[txtG.emailAddress], mail, verifiesMail && mailProved) : nothing,
+  ]
 }
 
 export default defineSettingsScreen({

@@ -8,7 +8,7 @@ import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, emptyState, icon, loadingMessage, markNumbersAsLtr, scrollToExpandedElement } from '../core/ui'
+import { card, emptyState, icon, loadingMessage, markNumbersAsLtr } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import {
   appointmentRights,
@@ -49,8 +49,6 @@ const isAvailable = ({ accountKinds, enabledBy }: ExplainedSection) => {
 type GuideEntries = Record<GuideSectionName, GuideEntry[]>
 let loadedEntries: GuideEntries | undefined
 
-const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
-
 const loadGuide = async () => {
   loadedEntries = await sendRequest(fetchGuideRequest, () => {
     const sectionFlags = guideSectionNames.map(name => [name, isAvailable(explainedSections[name])])
@@ -66,7 +64,6 @@ let openEntryId = ''
 const toggleAnswer = (id: string): void => {
   openEntryId = openEntryId === id ? '' : id
   redrawScreen()
-  scrollToExpandedElement(document.getElementById(`guide_${openEntryId}`))
 }
 
 const answer = ({ kind, content }: GuideEntry) => {
@@ -100,10 +97,11 @@ const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
     ${card(entries.map(questionWithAnswer), { class: 'guide_section' })}`
 }
 
-const allSections = (entries: GuideEntries) =>
-  isEmpty(entries)
-    ? emptyState(Lang_txt_G[txtG.noInformation])
-    : guideSectionNames.map(name => guideSection(name, entries[name]))
+const allSections = (entries: GuideEntries) => {
+  const isEmpty = guideSectionNames.every(name => !entries[name].length)
+  if (isEmpty) return emptyState(Lang_txt_G[txtG.noInformation])
+  return guideSectionNames.map(name => guideSection(name, entries[name]))
+}
 
 export default defineSettingsScreen({
   textTables: 'all',

@@ -139,7 +139,7 @@ const profileCard = () => {
     [
       html`
         <div class="profile_user">
-          ${avatar(userName, userPicture)}
+          ${avatar(userPicture)}
           <div>
             <strong>${userName || missingText}</strong>
             <small>${signInTime || missingText}</small>

@@ -10,30 +10,40 @@ import { persistent } from '../core/storage/stores'
 import { avatar, button, card, field, loadingMessage, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements, requirement } from '../core/wire/configuration'
-import { changePersonalInfoRequest, fetchPersonalInfoRequest, type PersonalInfo } from '../core/wire/settings'
-import { fetchSettingsOrOpenMenu, saveSettings, settingsFooter } from './loadAndSaveSettings'
-import { defineSettingsScreen, firstTab, requireAdminOrStaff, settingsHeader } from './settingsScreen'
+import {
+  changePersonalInfoRequest,
+  fetchPersonalInfoRequest,
+  type PersonalInfo,
+  personalInfoCodec,
+} from '../core/wire/settings'
+import { saveButton, saveSettings } from './saveSettings'
+import {
+  defineSettingsScreen,
+  fetchSettingsOrOpenMenu,
+  firstTab,
+  requireAdminOrStaff,
+  settingsHeader,
+} from './settingsScreen'
 
-/** Displayed to guests, who have no profile. */
-const emptyProfile: PersonalInfo = {
-  id: '',
-  firstName: '',
-  name: '',
-  sex: '',
-  city: '',
-  district: '',
-  avatar: '',
-  day: '',
-  month: '',
-  year: '',
-}
-
-/** With the user's changes. Undefined until it has loaded. */
+/** As it was loaded. Undefined until then. */
 let profile: PersonalInfo | undefined
+/** What the user has typed or selected. */
+const changes: Partial<PersonalInfo> = {}
 
 let currentTab: 'info' | 'avatar' = 'info'
 
 // ---- The form ----
+
+const changeValue = (name: keyof PersonalInfo, value: string) => {
+  changes[name] = value
+  redrawScreen()
+}
+
+const saveProfile = async (profile: PersonalInfo) => {
+  const person = { ...profile, ...changes }
+  await saveSettings(changePersonalInfoRequest, () => ({ person }))
+  persistent.userName = `${person.firstName} ${person.name}`
+}
 
 const requirements = profileRequirements.read(persistent.profileRequirements)
 /** The servers can hide some fields, but guests always see all of them. */
@@ -43,72 +53,43 @@ const isRequested = (name: keyof typeof requirements) => {
   return isGuest() || isOptional || isRequired
 }
 
-type SelectName = 'sex' | 'day' | 'month' | 'year'
-const changedSelects = new Set<SelectName>()
-/**
- * Until the user changes a list, it shows the saved value as a placeholder, because some saved values aren't among the options,
- * for example early years of birth.
- */
-const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
-
-const textField = (
-  profile: PersonalInfo,
-  name: 'firstName' | 'name' | 'district',
-  options: { id: string; label: string; hidden: boolean },
-) =>
-  field({
-    ...options,
-    value: profile[name],
-    readonly: isGuest(),
-    onInput: typed => {
-      profile[name] = typed
-    },
-  })
-
-const sexField = (profile: PersonalInfo) =>
-  sexSelect({
-    id: 'input_sex',
-    savedText: sexLabel(profile.sex),
-    value: valueIfChanged('sex', profile.sex),
-    onChange: sex => {
-      profile.sex = sex
-      changedSelects.add('sex')
-      redrawScreen()
-    },
-    disabled: isGuest(),
-  })
-
-const birthDateFields = (profile: PersonalInfo) =>
-  birthDateSelects({
+const informationForm = (profile: PersonalInfo) => {
+  const textField = (name: 'firstName' | 'name' | 'district', id: string, label: string, hidden: boolean) =>
+    field({
+      id,
+      label,
+      hidden,
+      value: changes[name] ?? profile[name],
+      readonly: isGuest(),
+      onInput: typed => changeValue(name, typed),
+    })
+  // Until the user changes a list, it shows the saved value as a placeholder, because some saved values aren't among the
+  // options, for example early years of birth.
+  const sexField = () =>
+    sexSelect({
+      id: 'input_sex',
+      savedText: sexLabel(profile.sex),
+      value: changes.sex ?? '',
+      onChange: sex => changeValue('sex', sex),
+      disabled: isGuest(),
+    })
+  const birthDateFields = birthDateSelects({
     selectIdPrefix: 'input_datenaissance',
     savedDate: profile,
-    selectedDate: {
-      day: valueIfChanged('day', profile.day),
-      month: valueIfChanged('month', profile.month),
-      year: valueIfChanged('year', profile.year),
-    },
-    onChange: (part, value) => {
-      profile[part] = value
-      changedSelects.add(part)
-      redrawScreen()
-    },
+    selectedDate: { day: '', month: '', year: '', ...changes },
+    onChange: changeValue,
     hidden: !isRequested('birthDate'),
     disabled: isGuest(),
   })
-
-const saveProfile = async (person: PersonalInfo) => {
-  await saveSettings(changePersonalInfoRequest, () => ({ person }))
-  persistent.userName = `${person.firstName} ${person.name}`
+  return html`
+    ${textField('firstName', 'input_perinom', Lang_txt_G[txtG.firstName], !isRequested('firstName'))}
+    ${textField('name', 'input_name', Lang_txt_G[txtG.lastName], !isRequested('name'))}
+    ${isRequested('sex') ? sexField() : nothing}
+    ${birthDateFields}
+    ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
+    ${textField('district', 'input_district', Lang_txt_G[txtG.district], isGuest())}
+    ${saveButton(() => saveProfile(profile))}`
 }
-
-const informationForm = (profile: PersonalInfo) => html`
-  ${textField(profile, 'firstName', { id: 'input_perinom', label: Lang_txt_G[txtG.firstName], hidden: !isRequested('firstName') })}
-  ${textField(profile, 'name', { id: 'input_name', label: Lang_txt_G[txtG.lastName], hidden: !isRequested('name') })}
-  ${isRequested('sex') ? sexField(profile) : nothing}
-  ${birthDateFields(profile)}
-  ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
-  ${textField(profile, 'district', { id: 'input_district', label: Lang_txt_G[txtG.district], hidden: isGuest() })}
-  ${settingsFooter(() => saveProfile(profile))}`
 
 // ---- The picture ----
 
@@ -124,12 +105,11 @@ const changePictureButton = ({ id }: PersonalInfo) =>
     { id: 'id_Btnavatar', icon: 'camera' },
   )
 
-/** `avatar` gets no name, so that users without a picture see the default picture instead of their initials. */
 const pictureCard = (profile: PersonalInfo) =>
   card(
     html`
       <h2>${Lang_txt_G[txtG.profilePicture]}</h2>
-      ${avatar('', profile.avatar)}
+      ${avatar(profile.avatar)}
       ${isGuest() ? nothing : changePictureButton(profile)}`,
     { id: 'PAGE_avatar', class: 'settings_picture' },
   )
@@ -162,7 +142,8 @@ const tabContent = () => {
 export default defineSettingsScreen({
   guards: [requireAdminOrStaff],
   load: async () => {
-    profile = isGuest() ? emptyProfile : await fetchSettingsOrOpenMenu(fetchPersonalInfoRequest)
+    // Guests have no profile, and see an empty form.
+    profile = isGuest() ? personalInfoCodec.read('') : await fetchSettingsOrOpenMenu(fetchPersonalInfoRequest)
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.personalInformation])}

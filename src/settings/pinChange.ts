@@ -8,10 +8,10 @@ import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
 import { redrawScreen } from '../core/screen'
-import { buttonWithStatus, codeInput, notice, pageFooter } from '../core/ui'
+import { codeInput, notice } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
 import { changePinRequest, wrongCurrentPinCode } from '../core/wire/settings'
-import { saveButtonIds, saveSettings } from './loadAndSaveSettings'
+import { saveButton, saveSettings } from './saveSettings'
 import { defineSettingsScreen, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 /** The typed digits, by the id of their field. */
@@ -36,20 +36,16 @@ const pinField = (id: keyof typeof pins, label: string, error?: unknown) => html
 
 const saveNewPin = async () => {
   const getValues = () => ({ pins: { current: pins.CurrentPassword, next: pins.NewPassword } })
-  const { code } = await saveSettings(changePinRequest, getValues, { otherCodes: [wrongCurrentPinCode] })
+  const { code } = await saveSettings(changePinRequest, getValues, [wrongCurrentPinCode])
   responseCode = code
   redrawScreen()
   reloadScreen(1500)
-  // The save button displays no outcome, because the screen shows a message instead.
-  return undefined
 }
 
 const footer = () => {
   const areComplete = Object.values(pins).every(pin => pin.length === pinLength)
   if (!areComplete || pins.NewPassword !== pins.RetypePassword || responseCode) return nothing
-  if (isGuest()) return guestFooter()
-  const saveButton = buttonWithStatus(Lang_txt_G[txtG.saveChanges], saveNewPin, { ...saveButtonIds, icon: 'check' })
-  return pageFooter(saveButton, { id: 'PAGE_edit' })
+  return isGuest() ? guestFooter() : saveButton(saveNewPin)
 }
 
 export default defineSettingsScreen({
@@ -63,6 +59,3 @@ export default defineSettingsScreen({
     ${responseCode === changedCode ? notice(messageForCode(responseCode), 'green', { id: 'txt_msg' }) : nothing}
     ${footer()}`,
 })
-
-// Exported under the name that the platform's documentation uses.
-export { saveNewPin as function_edit_info }

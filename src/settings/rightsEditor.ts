@@ -1,156 +1,156 @@
 // Edits the rights of a staff member, and saves them all at once.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { type AppSection, appSections } from '../core/account/appSections'
 import { currentAccount, isGuest } from '../core/account/currentAccount'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
-import { mergeChanges } from '../core/request/mergeChanges'
+import { mergeLists } from '../core/request/mergeChanges'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import {
-  announce,
-  buttonWithStatus,
-  card,
-  type Outcome,
-  pageFooter,
-  pageHeader,
-  switchControl,
-  type Tab,
-  tabBar,
-} from '../core/ui'
+import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl, type Tab, tabBar } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, parentAccessRight, readUsableRights } from '../core/wire/heldRights'
+import { isPractice } from '../core/wire/professions'
 import { successCode } from '../core/wire/responseCodes'
-import { laboratoryRights, storeRights, subscriptionRights } from '../core/wire/rights'
+import { laboratoryRights, parcelRights, storeRights, subscriptionRights } from '../core/wire/rights'
 import { type RightName, rightsLayoutFor } from '../core/wire/rightsLayouts'
 import { changeStaffRightsRequest, fetchStaffRightsRequest, staffGoneCode } from '../core/wire/settings'
-import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEditor'
-import { accessRightLabelAndInfo, sectionsByRight } from './rightTexts'
 import './settings.css'
 
-const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParamsCodec.read(session.screenParams)
+// The staff member, as `openRightsEditor` has stored them.
+const [paramsKind, memberName, memberId = ''] = session.screenParams.split('<@>')
 /** Without a selected staff member, and for guests, the screen shows only its title. */
-const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
+const hasMember = paramsKind === 'SUPERVISORSPERMISSIONS' && !isGuest()
 
-interface RightsForm {
-  /** The rights that the staff member had when the form was loaded, as the servers sent them. */
-  loadedPermissions: string
-  /** The rights that are switched on. */
-  heldRights: Set<string>
-  /** Also true if the user has switched a right off and on again. */
-  hasChanges: boolean
-  /** Without a plan for parcels, the rights within the subscription aren't displayed. */
-  hasParcelPlan: boolean
-}
-
-let form: RightsForm | undefined
-
+const accountKind = currentAccount().kind
 /** The rights that this kind of account has. `heldRights.ts` says how they depend on each other. */
-const rightsLayout = rightsLayoutFor(currentAccount().kind)
+const rightsLayout = rightsLayoutFor(accountKind)
+
+/** The member's rights when the screen was loaded, as the servers sent them. Empty until then. */
+let loadedPermissions = ''
+/** The rights that are switched on. */
+let heldRights = new Set<string>()
+/** Also true if the user has switched a right off and on again. */
+let hasChanges = false
+/** Without a plan for parcels, the rights within the subscription aren't displayed. */
+let hasParcelPlan = false
 
 // ---- Loading ----
 
 /** If the member's rights can't be edited, opens the list of staff, and never resolves. */
 const fetchRightsOrLeave = async () => {
-  const { code, permissions, plan } = await sendRequest(fetchStaffRightsRequest, () => ({ link: memberId }), {
+  const response = await sendRequest(fetchStaffRightsRequest, () => ({ link: memberId }), {
     codes: [successCode, staffGoneCode],
   })
   // There is no list to edit for administrators ("admin"), or if the servers have stored none.
-  const hasList = permissions !== '' && permissions !== 'admin'
-  if (code !== staffGoneCode && hasList) return { permissions, hasParcelPlan: plan }
+  if (response.permissions && response.permissions !== 'admin') return response
   openScreen('Gistion_page_G2_Supervisors', { target: 'content', params: '', delayMs: 400 })
   return waitUntilScreenCloses()
 }
 
 const loadRights = async () => {
   if (!hasMember) return
-  const { permissions, hasParcelPlan } = await fetchRightsOrLeave()
-  const heldRights = readUsableRights(rightsLayout, permissions)
-  form = { loadedPermissions: permissions, heldRights, hasChanges: false, hasParcelPlan }
+  const { permissions, plan } = await fetchRightsOrLeave()
+  loadedPermissions = permissions
+  heldRights = readUsableRights(rightsLayout, permissions)
+  hasParcelPlan = plan
 }
 
 // ---- The switches ----
-// A right that depends on another right is only displayed while the other right is on.
 
-const setRight = (form: RightsForm, right: string, isOn: boolean) => {
-  if (isOn) form.heldRights.add(right)
-  else form.heldRights.delete(right)
+const setRight = (right: string, isOn: boolean) => {
+  if (isOn) heldRights.add(right)
+  else heldRights.delete(right)
   // Tell screen reader users that these switches don't save at once, unlike those in the list of staff.
-  if (!form.hasChanges) announce(Lang_txt[txt.pressToSave])
-  form.hasChanges = true
+  if (!hasChanges) announce(Lang_txt[txt.pressToSave])
+  hasChanges = true
   redrawScreen()
 }
 
-const rightSwitch = (
-  form: RightsForm,
-  right: RightName,
-  { id, inputId, picture }: { id: string; inputId: string; picture?: TemplateResult },
-) => {
-  const { label = '', info } = accessRightLabelAndInfo(right) ?? {}
-  return html`
-    <div id="idAfiche_${id}" class="staff_right">
-      ${switchControl({
-        id: inputId,
-        knobId: `id_${id}_crcl`,
-        label: html`${picture} <b>${label}</b> <small>${info}</small>`,
-        checked: form.heldRights.has(right),
-        onChange: isOn => setRight(form, right, isOn),
-      })}
-    </div>`
-}
+const rightSwitch = (right: RightName, id: string, inputId: string, label: TemplateResult) => html`
+  <div id="idAfiche_${id}" class="staff_right">
+    ${switchControl({
+      id: inputId,
+      knobId: `id_${id}_crcl`,
+      label,
+      checked: heldRights.has(right),
+      onChange: isOn => setRight(right, isOn),
+    })}
+  </div>`
 
-// ---- The sections of the app ----
+// ---- The rights to open a section of the app ----
 
-const sectionSwitch = (form: RightsForm, right: RightName) => {
-  const section = sectionsByRight[right]
-  const hasSection = section && (!section.enabledBy || persistent[section.enabledBy])
-  if (!hasSection) return nothing
-  const picture = html`<img src=${section.picture} alt="" width="40" height="40">`
+const sectionSwitch = (right: keyof typeof appSections) => {
+  const section: AppSection = appSections[right]
+  if (section.enabledBy && !persistent[section.enabledBy]) return nothing
   // The ids contain a part of the right's name, such as "labo" in "spoplabo_ny".
   const id = right.replace(/^spop|_ny$/g, '')
-  return rightSwitch(form, right, { id, inputId: `input_ny_${id}`, picture })
+  const label = html`<img src=${section.picture} alt="" width="40" height="40"> <b>${section.label()}</b>`
+  return rightSwitch(right, id, `input_ny_${id}`, label)
 }
 
-const sectionsTab = (form: RightsForm) => {
+const sectionsTab = () => {
   // Each section begins with the right to open it.
-  const switches = rightsLayout.map(([[sectionRight]]) => sectionSwitch(form, sectionRight))
+  const switches = rightsLayout.map(([[sectionRight]]) => sectionSwitch(sectionRight))
   return card(switches, { id: 'page_SPGonfigHome', class: 'staff_rights' })
 }
 
 // ---- The rights within a section ----
 
-const dependentRights = (parent: RightName) =>
-  rightsLayout.flat(2).filter(right => parentAccessRight(rightsLayout, right) === parent)
-
-const isDisplayed = ({ hasParcelPlan }: RightsForm, right: RightName) => {
-  if (right === subscriptionRights.enter && !hasParcelPlan) return false
-  // Administrators can't change the rights without a label.
-  return accessRightLabelAndInfo(right) !== undefined
+/** The label of each right within a section, and what it allows. Administrators can't change the rights that are missing here. */
+const textsByRight: Partial<Record<RightName, [label: keyof typeof Lang_txt, info?: keyof typeof Lang_txt]>> = {
+  [laboratoryRights.seeCatalogue]: [txt.laboratoryList],
+  [laboratoryRights.editProducts]: [txt.manageProducts, txt.manageProductsInfo],
+  [laboratoryRights.manageCatalogue]: [txt.manageCategories, txt.manageCategoriesInfo],
+  [laboratoryRights.seeDetails]: [txt.laboratoryDetails, txt.laboratoryDetailsInfo],
+  [laboratoryRights.seeAllCities]: [txt.viewCities, txt.viewCitiesInfo],
+  [laboratoryRights.seePrices]: [txt.viewPrices, txt.viewPricesInfo],
+  [laboratoryRights.editGallery]: [txt.gallery],
+  [laboratoryRights.editWorkingHours]: [txt.workingHours],
+  [subscriptionRights.enter]: [txt.subscription],
+  [subscriptionRights.seeSettings]: [txt.subscriptionInformation],
+  [subscriptionRights.editSettings]: [txt.subscriptionSettings, txt.subscriptionSettingsInfo],
+  // Practices subscribe to laboratories.
+  [subscriptionRights.seeSubscribers]: [isPractice(accountKind) ? txt.subscribedLaboratories : txt.dentistInformation],
+  [subscriptionRights.activateSubscribers]: [txt.subscriptionStatus, txt.subscriptionStatusInfo],
+  [subscriptionRights.allowExpressParcels]: [txt.expressParcels, txt.expressParcelsInfo],
+  [parcelRights.enter]: [txt.outerBoxSettings],
+  [parcelRights.seeOutgoing]: [txt.outgoingParcels, txt.outgoingParcelsInfo],
+  [parcelRights.cancel]: [txt.cancelParcels, txt.cancelParcelsInfo],
+  [parcelRights.create]: [txt.createParcels, txt.createParcelsInfo],
+  [parcelRights.seeArrived]: [txt.arrivedParcels, txt.arrivedParcelsInfo],
+  [parcelRights.seeExpected]: [txt.expectedParcels, txt.expectedParcelsInfo],
+  [storeRights.buy]: [txt.cartAndPurchase, txt.cartAndPurchaseInfo],
+  [storeRights.seeCurrentOrders]: [txt.currentOrders, txt.currentOrdersInfo],
+  [storeRights.seeAllOrders]: [txt.allOrders, txt.allOrdersInfo],
 }
 
-const switchWithDependents = (form: RightsForm, right: RightName): unknown => {
-  if (!isDisplayed(form, right)) return nothing
-  const dependents = form.heldRights.has(right) ? dependentRights(right) : []
-  const dependentSwitches = dependents.map(dependent => switchWithDependents(form, dependent))
+/** The rights to display below `parent` while it is on. */
+const dependentRights = (parent: RightName) =>
+  rightsLayout.flat(2).filter(right => {
+    if (right === subscriptionRights.enter && !hasParcelPlan) return false
+    return right in textsByRight && parentAccessRight(rightsLayout, right) === parent
+  })
+
+const switchWithDependents = (right: RightName): unknown => {
+  const [label, info] = textsByRight[right] ?? []
+  const texts = html`<b>${label && Lang_txt[label]}</b> <small>${info && Lang_txt[info]}</small>`
+  const dependents = heldRights.has(right) ? dependentRights(right) : []
   return [
     // The platform's documentation defines these ids, including the "X".
-    rightSwitch(form, right, { id: `X${right}`, inputId: `input_X${right}` }),
-    dependents.length ? html`<div class="dependent_rights">${dependentSwitches}</div>` : nothing,
+    rightSwitch(right, `X${right}`, `input_X${right}`, texts),
+    dependents.length ? html`<div class="dependent_rights">${dependents.map(switchWithDependents)}</div>` : nothing,
   ]
 }
 
-const laboratoriesTab = (form: RightsForm) =>
-  dependentRights(laboratoryRights.enter)
-    .filter(right => isDisplayed(form, right))
-    .map(right => card(switchWithDependents(form, right), { class: 'staff_rights' }))
+const laboratoriesTab = () =>
+  dependentRights(laboratoryRights.enter).map(right => card(switchWithDependents(right), { class: 'staff_rights' }))
 
-const storeTab = (form: RightsForm) => {
-  const switches = dependentRights(storeRights.enter).map(right => switchWithDependents(form, right))
-  return card(switches, { class: 'staff_rights' })
-}
+const storeTab = () => card(dependentRights(storeRights.enter).map(switchWithDependents), { class: 'staff_rights' })
 
 // ---- The tabs ----
 
@@ -167,7 +167,7 @@ const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
   },
 })
 
-const tabs = ({ heldRights }: RightsForm) =>
+const tabs = () =>
   tabBar(
     [
       tab('sections', { id: 'id_home', label: Lang_txt_G[txtG.generalRights] }),
@@ -190,26 +190,25 @@ const tabs = ({ heldRights }: RightsForm) =>
 
 // ---- Saving ----
 
-const saveRights = async (form: RightsForm): Promise<Outcome | undefined> => {
-  const { loadedPermissions, heldRights } = form
+const saveRights = async () => {
   if (encodeHeldRights(rightsLayout, heldRights) === loadedPermissions) {
-    form.hasChanges = false
+    hasChanges = false
     redrawScreen()
     return undefined
   }
-  const toFormValues = (permissions: string) => ({ rights: [...readUsableRights(rightsLayout, permissions)] })
-  const { rights } = mergeChanges({
-    stored: toFormValues((await fetchRightsOrLeave()).permissions),
-    loaded: toFormValues(loadedPermissions),
-    edited: { rights: [...heldRights] },
+  const { permissions: storedPermissions } = await fetchRightsOrLeave()
+  const rights = mergeLists({
+    stored: [...readUsableRights(rightsLayout, storedPermissions)],
+    loaded: [...readUsableRights(rightsLayout, loadedPermissions)],
+    edited: [...heldRights],
   })
   const permissions = encodeHeldRights(rightsLayout, new Set(rights))
   const { outcome } = await sendRequest(changeStaffRightsRequest, () => ({ link: memberId, permissions }))
   return outcome
 }
 
-const saveButton = (form: RightsForm) =>
-  buttonWithStatus(Lang_txt[txt.saveChanges], () => saveRights(form), {
+const saveButton = () =>
+  buttonWithStatus(Lang_txt[txt.saveChanges], saveRights, {
     id: 'btn_Save',
     stateId: 'STATE_btn_Save',
     icon: 'check',
@@ -222,10 +221,10 @@ const saveButton = (form: RightsForm) =>
 
 // ---- The screen ----
 
-const content = (loadedForm: RightsForm) => [
-  tabs(loadedForm),
-  tabContents[currentTab](loadedForm),
-  loadedForm.hasChanges ? pageFooter(saveButton(loadedForm), { id: 'page_btnsave' }) : nothing,
+const content = () => [
+  tabs(),
+  tabContents[currentTab](),
+  hasChanges ? pageFooter(saveButton(), { id: 'page_btnsave' }) : nothing,
 ]
 
 export default defineScreen({
@@ -236,7 +235,7 @@ export default defineScreen({
   load: loadRights,
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.permissions], { back: goBack, subtitle: hasMember && memberName })}
-    ${form ? content(form) : nothing}`,
+    ${loadedPermissions ? content() : nothing}`,
 })
 
 // Exported under the name that the platform's documentation uses.

@@ -19,16 +19,16 @@ import {
   icon,
   labelWithScreenReaderText,
   loadingMessage,
+  markNumbersAsLtr,
   type Outcome,
   oneAtATime,
   row,
-  scrollToExpandedElement,
   switchWithStatus,
   tabBar,
   tapHandlerWithPressEffect,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { isPracticeOrLaboratory } from '../core/wire/professions'
+import { isLaboratory, isPracticeOrLaboratory } from '../core/wire/professions'
 import { nothingFoundCode, unknownUserCode, writeFailedCode } from '../core/wire/responseCodes'
 import {
   listStaffRequest,
@@ -39,11 +39,10 @@ import {
   staffDeletedCode,
   switchStaffAccessRequest,
 } from '../core/wire/settings'
-import { openRightsEditor } from './openRightsEditor'
 import {
   defineSettingsScreen,
   firstTab,
-  redirectToSettingsMenu,
+  requireAccess,
   requireAdmin,
   settingsGroupHeading,
   settingsHeader,
@@ -54,7 +53,7 @@ let members: StaffMember[] | undefined
 
 // ---- Changing a member's access ----
 // After a response code that isn't listed in `codes`, the app leaves the account, because the user may no longer have access
-// to it. The only exception is `writeFailedCode`: `toggleAccess` doesn't list it, so `sendRequest` sends the change again.
+// to it. Only after `writeFailedCode`, it sends the request again instead.
 
 const toggleAccess = async ({ link, user, hasAccess }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(switchStaffAccessRequest, () => ({ member: { link, user, hasAccess } }), {
@@ -87,11 +86,6 @@ const accessSwitch = (member: StaffMember) =>
     },
   })
 
-const removeFromList = (removedMember: StaffMember) => {
-  members = members?.filter(member => member !== removedMember)
-  redrawScreen()
-}
-
 const deleteButton = (member: StaffMember) =>
   buttonWithStatus(
     labelWithScreenReaderText(Lang_txt_G[txtG.remove], member.name),
@@ -102,11 +96,23 @@ const deleteButton = (member: StaffMember) =>
       kind: 'danger',
       icon: 'trash',
       afterOutcome: {
-        [outcomes.done]: () => removeFromList(member),
+        [outcomes.done]: () => {
+          members = members?.filter(otherMember => otherMember !== member)
+          redrawScreen()
+        },
         [outcomes.nothingToDo]: reloadScreen,
       },
     },
   )
+
+const openRightsEditor = ({ name, link }: StaffMember) => {
+  // Both names stand for the same screen.
+  const editorScreen = isLaboratory(currentAccount().kind)
+    ? 'HomeAplication_laboratoire_dentaire_p-Supervisors'
+    : 'HomeAplication_p-Supervisors'
+  const params = ['SUPERVISORSPERMISSIONS', name, link].join('<@>')
+  openScreen(editorScreen, { target: 'content', delayMs: pressEffectMs, params })
+}
 
 const rightsButton = (member: StaffMember) =>
   button(
@@ -132,25 +138,23 @@ const openMemberIds = new Set<string>()
 /** Shows the buttons after a tap on the card. */
 const memberCard = (member: StaffMember) => {
   const { link, name, joined, avatar: picture } = member
-  const cardId = `AficheID_${link}`
   const isOpen = openMemberIds.has(link)
   const open = () => {
     openMemberIds.add(link)
     redrawScreen()
-    scrollToExpandedElement(document.getElementById(cardId))
   }
   return card(
     [
       row({
-        leading: avatar(name, picture),
+        leading: avatar(picture),
         title: name,
-        text: joined,
-        trailing: isOpen ? undefined : [accessBadge(member), icon('chevron-down', 20)],
+        text: isOpen ? undefined : html`${accessBadge(member)}<br>${markNumbersAsLtr(joined)}`,
+        trailing: isOpen ? undefined : icon('chevron-down', 20),
         onTap: isOpen ? undefined : open,
       }),
       isOpen ? memberActions(member) : nothing,
     ],
-    { id: cardId },
+    { id: `AficheID_${link}` },
   )
 }
 
@@ -166,7 +170,7 @@ const memberList = () => {
 const accountWithStaff = () => html`
   ${card(
     row({
-      leading: avatar(currentAccount().name, accountPictureUrl(persistent.accountIcon)),
+      leading: avatar(accountPictureUrl(persistent.accountIcon)),
       title: currentAccountIdAndRole().account,
       text: Lang_txt_G[txtG.accountNumber],
     }),
@@ -204,13 +208,8 @@ const tabs = () =>
     { label: Lang_txt_G[txtG.supervisors], labelsBelow: true },
   )
 
-const requireStaffFeature = () => {
-  if (!persistent.canHaveStaff) redirectToSettingsMenu()
-  return persistent.canHaveStaff
-}
-
 export default defineSettingsScreen({
-  guards: [requireStaffFeature, requireAdmin],
+  guards: [requireAccess(() => persistent.canHaveStaff), requireAdmin],
   load: async () => {
     const response = await sendRequest(listStaffRequest, () => ({}), {
       codes: [settingsFoundCode, nothingFoundCode],
@@ -223,3 +222,6 @@ export default defineSettingsScreen({
     ${tabs()}
     ${isInviting() ? invitationCard() : accountWithStaff()}`,
 })
+
+// Exported under the name that the platform's documentation uses.
+export { openRightsEditor as Function_SupervisorsPermissions }

@@ -1,6 +1,5 @@
 // Invites a colleague to join the staff of the account. The colleague scans a QR code with their own phone.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { leaveAccount } from '../core/account/signInState'
 import { releaseSettings } from '../core/constants'
 import { qrImageUrl } from '../core/device/qr'
 import { Lang_txt_G } from '../core/langjs'
@@ -12,7 +11,6 @@ import { userStorage } from '../core/storage/userStorage'
 import { card, loadingMessage, uiText } from '../core/ui'
 import { liveText } from '../core/ui/screenReaders'
 import { encrypt } from '../core/wire/envelope'
-import { writeFailedCode } from '../core/wire/responseCodes'
 import { createOrCheckInvitationRequest, staffInvitationCodes } from '../core/wire/settings'
 
 /** Stays `none` while the list of staff is displayed. */
@@ -34,35 +32,22 @@ export const showInvitation = (): void => {
 /** Creates or continues an invitation. Then checks every ten seconds whether it has ended, until the screen closes. */
 const createAndWatchInvitation = async (): Promise<void> => {
   const getValues = () => ({ invitation: userStorage.staffInvitation || 'new' })
-  const response = await sendRequest(createOrCheckInvitationRequest, getValues, {
-    // After this code, `sendRequest` tries again, because the servers have failed to save the invitation.
-    codes: ({ code }) => code !== writeFailedCode,
+  const { code, invitation } = await sendRequest(createOrCheckInvitationRequest, getValues, {
+    codes: Object.values(staffInvitationCodes),
+    unexpectedCodeAction: 'leaveAccount',
   })
-  switch (response.code) {
-    case staffInvitationCodes.waiting:
-      userStorage.staffInvitation = response.invitation
-      qrCodeUrl = await qrImageUrl(encrypt(releaseSettings.passphrases.qr, response.invitation))
-      state = 'waiting'
-      setTimeout(createAndWatchInvitation, 10_000)
-      break
-    case staffInvitationCodes.joined:
-      endInvitation('joined')
-      break
-    case staffInvitationCodes.unknown:
-      endInvitation('invalid')
-      break
-    default:
-      // The user may no longer have access to the account.
-      leaveAccount()
+  if (code === staffInvitationCodes.waiting) {
+    userStorage.staffInvitation = invitation
+    qrCodeUrl = await qrImageUrl(encrypt(releaseSettings.passphrases.qr, invitation))
+    state = 'waiting'
+    setTimeout(createAndWatchInvitation, 10_000)
+  } else {
+    userStorage.staffInvitation = ''
+    state = code === staffInvitationCodes.joined ? 'joined' : 'invalid'
+    // The reloaded screen shows the list of staff.
+    reloadScreen(2000)
   }
   redrawScreen()
-}
-
-const endInvitation = (result: 'joined' | 'invalid') => {
-  userStorage.staffInvitation = ''
-  state = result
-  // The reloaded screen shows the list of staff.
-  reloadScreen(2000)
 }
 
 // ---- The view ----

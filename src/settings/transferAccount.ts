@@ -7,15 +7,14 @@ import * as txtG from '../core/langjs/txtG'
 import { redrawScreen } from '../core/screen'
 import { field, notice } from '../core/ui'
 import { transferAccountRequest } from '../core/wire/settings'
-import { saveSettings, settingsFooter } from './loadAndSaveSettings'
+import { saveButton, saveSettings } from './saveSettings'
 import { defineSettingsScreen, requireAdmin, settingsHeader } from './settingsScreen'
 
 let phone = ''
 
 const transferAccount = async () => {
   await saveSettings(transferAccountRequest, () => ({ phone }))
-  // The delay lets the user see on the button that the account was transferred.
-  setTimeout(leaveAccount, 400)
+  leaveAccount()
 }
 
 export default defineSettingsScreen({
@@ -34,5 +33,5 @@ export default defineSettingsScreen({
         redrawScreen()
       },
     })}
-    ${settingsFooter(transferAccount, Lang_txt_G[txtG.saveAndLogOut])}`,
+    ${saveButton(transferAccount, Lang_txt_G[txtG.saveAndLogOut])}`,
 })

@@ -4,7 +4,6 @@ import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { lookUp } from '../core/lookUp'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { openDialog } from '../core/ui/dialog'
@@ -23,7 +22,7 @@ type Advertisement = Decoded<typeof popupRecord>
 /** `record` has the format of `popupRecord`. Does nothing while an earlier advertisement is counting down. */
 export const showAdvertisement = (record: string): void => {
   const ad = popupRecord.read(record)
-  const content = lookUp(contentByType, ad.type)?.(ad.option)
+  const content = contentByType[ad.type]?.(ad.option)
   if (!content || persistent.isAdvertisementOpen) return
 
   let secondsLeft = Number(ad.option.seconds) || 0

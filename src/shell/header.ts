@@ -49,7 +49,7 @@ const accountMenu = () => {
     <nav id="pagemenu_tous" class="shell_menu">
       <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${tapHandlerWithPressEffect(openStartScreen)}>
         <span class="unseen">${home},</span>
-        <span class="shell_home">${avatar(name, accountPicture())} ${icon('home', 14)}</span>
+        <span class="shell_home">${avatar(accountPicture())} ${icon('home', 14)}</span>
         <span class="shell_name"><small class="clamped">${accountKindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
       </button>
       ${iconButton('help', guide, () => openBelowHeader('Gistion_page_Guide'), { id: 'btn_gotoGuide' })}

@@ -17,7 +17,7 @@ const profileCard = () => {
   const { userName, userPicture, signInTime } = persistent
   return card(
     html`
-      <span id="profile_imgavatar">${avatar(userName, userPicture)}</span>
+      <span id="profile_imgavatar">${avatar(userPicture)}</span>
       <h2 id="profile_perinomname">${userName}</h2>
       <p id="profile_datelogin">${signInTime}</p>
       <p><strong id="profile_Comptegeneral_name">${name}</strong></p>

@@ -41,7 +41,7 @@ const shopCard = (shop: ShopRow) =>
   card(
     row({
       id: `boutique_${shop.id}`,
-      leading: avatar(shop.name, shop.icon),
+      leading: avatar(shop.icon),
       title: shop.name,
       text: html`${shopPlace(shop)}<br>${starRating(shop.stars)}`,
       onTap: tapHandlerWithPressEffect(() => openShop(shop)),

@@ -38,7 +38,7 @@ const editableValue = (value: string, part: 'info' | 'localisation' = 'info') =>
 const shopDetails = (shop: Shop) => html`
   <div id="div_afiche_logoinfo">
     ${pageHeader(shop.name, {
-      leading: avatar(shop.name, shop.icon),
+      leading: avatar(shop.icon),
       subtitle: html`${starRating(shop.stars)} ${formatCount(shop.likes, Lang_txt[txt.shopLikes])}`,
     })}
   </div>

@@ -126,7 +126,7 @@ const productPage = ({ id, details }: NonNullable<typeof displayedProduct>) => {
 const shopHeader = () =>
   pageHeader(shop.name, {
     back: goBack,
-    leading: avatar(shop.name, shop.icon),
+    leading: avatar(shop.icon),
     subtitle: html`${shop.place}<br>${starRating(shop.stars)}`,
     actions: [
       iconButton('phone', Lang_txt[txt.shopPhone], () => mainWindow().dialNumber(shop.phone), {

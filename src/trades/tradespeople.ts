@@ -117,7 +117,7 @@ const contactButtons = (person: Tradesperson) => {
 const personCard = (person: Tradesperson) => {
   const { id, photo } = person
   const title = shortenName(person.name)
-  const leading = avatar(title, photo || 'img/Vote/nf.webp')
+  const leading = avatar(photo || 'img/Vote/nf.webp')
   const content = expandedIds.has(id)
     ? [row({ leading, title }), contactButtons(person)]
     : row({

@@ -7,7 +7,7 @@ import * as txtG from '../core/langjs/txtG'
 import { nameSearchFieldAndResults } from '../core/lists/nameSearch'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
-import { avatar, card, defaultAvatar, iconButton, pageHeader, row } from '../core/ui'
+import { avatar, card, iconButton, pageHeader, row } from '../core/ui'
 import { openAlert } from '../core/ui/popup'
 import { type FoundMember, searchUnionMembersRequest } from '../core/wire/unions'
 import { memberListTabs, requireUnionScreenParams } from './navigation'
@@ -15,7 +15,7 @@ import { memberListTabs, requireUnionScreenParams } from './navigation'
 const memberCard = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
   card(
     row({
-      leading: avatar(name, picture || defaultAvatar),
+      leading: avatar(picture),
       title: name,
       text: html`<bdi>${phone}</bdi><br>${place}<br><small>${date}</small>`,
       trailing: iconButton('info', `N° ${id}`, () => openAlert(id)),

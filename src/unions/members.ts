@@ -6,7 +6,7 @@ import * as txtG from '../core/langjs/txtG'
 import { pagedList } from '../core/lists/pagedList'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
-import { avatar, card, defaultAvatar, emptyState, pageHeader, row } from '../core/ui'
+import { avatar, card, emptyState, pageHeader, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
 import { listUnionMembersRequest, memberRow } from '../core/wire/unions'
 import { memberListTabs, requireUnionScreenParams } from './navigation'
@@ -19,7 +19,7 @@ const members = pagedList({
 })
 
 const memberCard = ({ id, name, place, avatar: picture }: Decoded<typeof memberRow>) =>
-  card(row({ leading: avatar(name, picture || defaultAvatar), title: name, text: place }), { id: `afichelistx_${id}` })
+  card(row({ leading: avatar(picture), title: name, text: place }), { id: `afichelistx_${id}` })
 
 export default defineScreen({
   window: 'framed',

@@ -19,7 +19,7 @@ const attachmentKinds = ['photo', 'document', 'film'] as const
 
 const header = ({ state = itemState.published, avatar: picture, union }: NewsRow) => {
   if (state === itemState.published)
-    return html`<span class="news_head">${avatar(union, picture)} <strong>${union}</strong></span>`
+    return html`<span class="news_head">${avatar(picture)} <strong>${union}</strong></span>`
   const isUnderReview = state === itemState.inReview
   const label = Lang_txt_G[isUnderReview ? txtG.awaitingApproval : txtG.beingEdited]
   return html`

@@ -28,7 +28,7 @@ const isStringList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every(item => typeof item === 'string')
 
 /** If the user changes A, B to B, C while a colleague changes it to A, B, D, for example, the result is B, D, C. */
-const mergeLists = ({ stored, loaded, edited }: Edit<string[]>) => {
+export const mergeLists = ({ stored, loaded, edited }: Edit<string[]>) => {
   const isRemoved = (item: string) => loaded.includes(item) && !edited.includes(item)
   const isAdded = (item: string) => !loaded.includes(item) && !stored.includes(item)
   return [...stored.filter(item => !isRemoved(item)), ...edited.filter(isAdded)]

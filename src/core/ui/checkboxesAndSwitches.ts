@@ -2,43 +2,25 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
 import { type Action, type Outcome, runAndShowOutcome } from './buttons'
-import { scrollToExpandedElement } from './focus'
 
 interface CheckboxOptions {
   id: string
   label: string | TemplateResult
-  /** The displayed state. Without `onChange`, this is only the initial state. */
-  checked?: boolean
-  onChange?: (checked: boolean) => void
+  checked: boolean
+  onChange: (checked: boolean) => void
 }
 
-const visibleFields = () => [...document.querySelectorAll('.field:not([hidden])')]
-
-/** Called before a change that may add a field to the screen. */
-const scheduleScrollToNewField = () => {
-  const fieldsBefore = visibleFields()
-  requestAnimationFrame(() => {
-    const addedField = visibleFields().find(field => !fieldsBefore.includes(field))
-    scrollToExpandedElement(addedField)
-  })
-}
-
-const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
-  const handleChange = ({ target, isTrusted: isFromUser }: Event) => {
-    // Don't scroll when the app restores unsaved input, so that the notice at the top stays visible.
-    if (isFromUser) scheduleScrollToNewField()
-    onChange?.((target as HTMLInputElement).checked)
-  }
+const checkboxInput = ({ id, checked, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
+  const handleChange = ({ target }: Event) => onChange((target as HTMLInputElement).checked)
   // `live` makes lit-html restore the state if the user has changed it since the last render.
-  const checkedState = onChange ? live(checked) : checked
-  return html`<input id=${id} type="checkbox" role=${role} .checked=${checkedState} @change=${handleChange}>`
+  return html`<input id=${id} type="checkbox" role=${role} .checked=${live(checked)} @change=${handleChange}>`
 }
 
 /** A tap on a link in the label opens the link without changing the checkbox. */
 export const checkbox = (options: CheckboxOptions): TemplateResult =>
   html`<label class="checkbox">${checkboxInput(options, nothing)}<span>${options.label}</span></label>`
 
-const switchKnobClasses = (isOn = false) => `styl1_difo_onoff_crcl ${isOn ? 'action__on_crcl' : 'action__off_crcl'}`
+const switchKnobClasses = (isOn: boolean) => `styl1_difo_onoff_crcl ${isOn ? 'action__on_crcl' : 'action__off_crcl'}`
 
 export const switchControl = (options: CheckboxOptions & { knobId?: string }): TemplateResult => html`
   <label class="toggle">

@@ -130,11 +130,8 @@ export const note = (id: string, hint: unknown, error?: unknown) =>
 // ---- The whole field ----
 
 export const field = (options: FieldOptions): TemplateResult => {
-  const { id, value = '', error } = options
+  const { id, hint, error } = options
   const maxlength = isNumeric(options) ? undefined : options.maxlength
-  const isFull = maxlength && value.length >= maxlength
-  // A full field shows "100 / 100", for example, so that users notice if the end of a pasted text is missing.
-  const hint = isFull ? html`${options.hint || nothing} ${maxlength} / ${maxlength}` : options.hint
   const describedBy = hint || error ? noteId(id) : nothing
   return html`
     <div class="field" ?hidden=${options.hidden ?? false}>

@@ -87,10 +87,3 @@ export const keepFocusedElementInView = (): void => {
     if (focused?.matches('input, textarea')) focused.scrollIntoView({ block: 'nearest' })
   })
 }
-
-/** Scrolls to a part of the screen that a tap has opened. */
-export const scrollToExpandedElement = (element?: Element | null): void => {
-  if (!element) return
-  reserveScrollSpaceForFooter(element)
-  element.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
-}

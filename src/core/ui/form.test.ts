@@ -13,8 +13,6 @@ const type = (id: string, value: string, event = 'input', isComposing = false) =
   return input
 }
 
-const noteText = (id: string) => document.getElementById(`${id}_note`)?.textContent.trim()
-
 test('corrects the text in a field only after the keyboard has finished composing the word', () => {
   let title = ''
   const draw = () => render(field({ id: 'title', label: '', value: title, onInput: removeDashes }), document.body)
@@ -27,14 +25,6 @@ test('corrects the text in a field only after the keyboard has finished composin
   expect(type('title', '-tr', 'input', true).value).toBe('-tr')
   expect(title).toBe('tr')
   expect(type('title', '-tr', 'compositionend').value).toBe('tr')
-})
-
-test('shows the maximum length of a text when its field is full', () => {
-  const noteFor = (value: string) => {
-    render(field({ id: 'title', label: '', value, maxlength: 3, onInput: () => {} }), document.body)
-    return noteText('title')
-  }
-  expect([noteFor('ab'), noteFor('abc')]).toEqual(['', '3 / 3'])
 })
 
 test('keeps the cursor in place when Arabic digits are converted', () => {

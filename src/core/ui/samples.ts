@@ -89,11 +89,11 @@ const navigation = () => [
 
 const rows = () => [
   ui.card([
-    ui.row({ leading: ui.avatar(name, '', 'orange'), title: name, text, onTap, trailing: ui.icon('lock', 20) }),
+    ui.row({ leading: ui.avatar(), title: name, text, onTap, trailing: ui.icon('lock', 20) }),
     ui.row({ leading: 'pin', title: name, text, onTap }),
     ui.row({ leading: 'smile', tone: 'violet', title: name, trailing: ui.priceWithDiscount('600', '50') }),
     ui.row({ title: name, text, trailing: ui.priceWithDiscount('450') }),
-    ui.row({ leading: ui.avatar(''), title: name, trailing: ui.badge('4,8', 'orange') }),
+    ui.row({ leading: ui.avatar(), title: name, trailing: ui.badge('4,8', 'orange') }),
   ]),
   ui.card(ui.labelledValueList([{ label: name, value: text }])),
 ]
@@ -139,10 +139,10 @@ const buttonsAndSwitches = () => [
       action: changeState(outcomes.done),
       onDone: () => setState({ isSwitchOn: !state.isSwitchOn }),
     }),
-    ui.checkbox({ id: 'terms', label: html`${text} <a href="#terms">${name}</a>`, checked: true }),
-    ui.checkbox({ id: 'unticked', label: text }),
+    ui.checkbox({ id: 'terms', label: html`${text} <a href="#terms">${name}</a>`, checked: true, onChange: onTap }),
+    ui.checkbox({ id: 'unticked', label: text, checked: false, onChange: onTap }),
   ]),
-  html`<div class="direction_rtl">${ui.card(ui.checkbox({ id: 'rtl_terms', label: arabicText, checked: true }))}</div>`,
+  html`<div class="direction_rtl">${ui.card(ui.checkbox({ id: 'rtl_terms', label: arabicText, checked: true, onChange: onTap }))}</div>`,
   ui.button(name, onTap),
   ui.button(name, onTap, { kind: 'secondary', icon: 'plus' }),
   ui.button(name, onTap, { kind: 'quiet' }),

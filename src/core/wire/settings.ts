@@ -43,7 +43,7 @@ export const settingsFoundCode = '1162'
 
 // ---- The user ----
 
-const personalInfo = separatedFields('<_>', {
+export const personalInfoCodec = separatedFields('<_>', {
   id: text,
   firstName: text,
   name: text,
@@ -55,13 +55,13 @@ const personalInfo = separatedFields('<_>', {
   month: text,
   year: text,
 })
-export type PersonalInfo = Decoded<typeof personalInfo>
+export type PersonalInfo = Decoded<typeof personalInfoCodec>
 
 export const fetchPersonalInfoRequest = reads(
   'RD1',
   'Gistion_G1_PersonalInfo_AutoLoding',
   {},
-  { record: optional(personalInfo) },
+  { record: optional(personalInfoCodec) },
 )
 
 export const changePersonalInfoRequest = writes('RD1', 'Gistion_G1_PersonalInfo_edit', {

@@ -101,7 +101,7 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
 const candidateCard = ({ id, name, city, district }: Candidate) =>
   card(
     row({
-      leading: avatar(name),
+      leading: avatar(),
       title: name,
       text: html`${joinNonEmpty(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[txt.pressToSelect]}</span>`,
       onTap: () => linkPracticeToAccount(id),

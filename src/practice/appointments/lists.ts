@@ -122,7 +122,7 @@ const bookingCard = ({ id, name, phone, reason, day, time, highlighted, confirma
   })
   return card(
     html`
-      ${row({ leading: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
+      ${row({ leading: avatar(), title: name, text: html`<strong>${phone}</strong>` })}
       ${row({ leading: 'calendar', title: html`${day} - ${time}`, text: reason })}
       <div class="part_actions">
         ${deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => askToConfirmDeletion(id)) : nothing}
@@ -150,7 +150,7 @@ const commentCard = ({ id, date, approved, author, words }: Comment) => {
   const approveComment = oneAtATime(() => saveChange(approveCommentRequest, getValues))
   return card(
     html`
-      ${row({ leading: avatar(author), title: author, text: date })}
+      ${row({ leading: avatar(), title: author, text: date })}
       <p>${lineBreaksToHtml(words)}</p>
       <div class="part_actions">
         ${changeAndReloadButton(Lang_txt_G[txtG.remove], author, deleteComment, { kind: 'secondary', icon: 'trash' })}

@@ -7,18 +7,7 @@ import * as txtG from '../../core/langjs/txtG'
 import { defineScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { userStorage } from '../../core/storage/userStorage'
-import {
-  avatar,
-  card,
-  defaultAvatar,
-  type ImageUrl,
-  iconButton,
-  iconOrImage,
-  row,
-  tile,
-  tileGrid,
-  uiText,
-} from '../../core/ui'
+import { avatar, card, type ImageUrl, iconButton, iconOrImage, row, tile, tileGrid, uiText } from '../../core/ui'
 import { optional, text } from '../../core/wire/codec'
 import { practiceCard } from '../../core/wire/configuration'
 
@@ -42,11 +31,10 @@ const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name
 const doNothing = () => {}
 
 const practiceHeader = () => {
-  const logo = text.read(userStorage.practiceLogo) || defaultAvatar
   const nameWithTitle = practiceName && html`<bdi>Dr.</bdi>&nbsp;${practiceName}`
   return card(
     row({
-      leading: html`<span id="imgavatar_info_Patientdentiste">${avatar(practiceName, logo)}</span>`,
+      leading: html`<span id="imgavatar_info_Patientdentiste">${avatar(userStorage.practiceLogo)}</span>`,
       title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${nameWithTitle}</span>`,
       text: html`<span id="adress_info_Patientdentiste">${address}</span>`,
       // The app can't contact the practice yet.

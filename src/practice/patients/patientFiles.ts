@@ -9,17 +9,7 @@ import { pagedList } from '../../core/lists/pagedList'
 import { openScreen, pressEffectMs } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen } from '../../core/screen'
-import {
-  avatar,
-  card,
-  defaultAvatar,
-  emptyState,
-  iconButton,
-  labelWithScreenReaderText,
-  pageHeader,
-  row,
-  tabBar,
-} from '../../core/ui'
+import { avatar, card, emptyState, iconButton, labelWithScreenReaderText, pageHeader, row, tabBar } from '../../core/ui'
 import { linkedPatient, listPatientsRequest, searchPatientsRequest } from '../../core/wire/patients'
 import { patientCodeCard, requirePatientsSection } from './patientsSection'
 
@@ -79,8 +69,7 @@ export const patientList = defineScreen({
     tabs('list'),
     pageHeader(labelWithScreenReaderText(Lang_txt[txt.patientFiles], Lang_txt[txt.allPatients]), { back: goBack }),
     allPatients.view(
-      ({ name, phone, photo }) =>
-        card(row({ leading: avatar(name, photo || defaultAvatar), title: name, text: phone })),
+      ({ name, phone, photo }) => card(row({ leading: avatar(photo), title: name, text: phone })),
       emptyState(Lang_txt_G[txtG.nothingToDisplay]),
     ),
   ],

@@ -1,0 +1,56 @@
+// The save button of the settings, and how it saves.
+import { nothing } from 'lit-html'
+import { isGuest } from '../core/account/currentAccount'
+import { Lang_txt_G } from '../core/langjs'
+import * as txtG from '../core/langjs/txtG'
+import { reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
+import { redrawScreen } from '../core/screen'
+import { buttonWithStatus, pageFooter, showStateIconById } from '../core/ui'
+import { outcomes, type ValuesOf } from '../core/wire/codec'
+import { changedCode, writeFailedCode } from '../core/wire/responseCodes'
+import type { ResponseOf, Verb } from '../core/wire/verb'
+
+/** The id of the element in which the button shows its state icon. */
+const stateId = 'STATE_btn_edit'
+
+let isSaved = false
+
+/** `save` only returns if the form was saved: see `saveSettings`. Guests get no button, because they can't change settings. */
+export const saveButton = (save: () => Promise<unknown>, label: string = Lang_txt_G[txtG.saveChanges]) => {
+  if (isGuest()) return nothing
+  const saveAndShowOutcome = async () => {
+    await save()
+    // The button first shows the outcome for half a second.
+    setTimeout(() => {
+      isSaved = true
+      redrawScreen()
+    }, 500)
+    return outcomes.done
+  }
+  // The platform's documentation requires the label "Edit" after saving, although the button still saves the form.
+  const currentLabel = isSaved ? Lang_txt_G[txtG.edit] : label
+  const button = buttonWithStatus(currentLabel, saveAndShowOutcome, { id: 'btn_edit', stateId, icon: 'check' })
+  return pageFooter(button, { id: 'PAGE_edit' })
+}
+
+/** Tries five times, and shows each refusal on the button. If all are refused, reloads the screen, and never resolves. */
+export const saveSettings = async <V extends Verb>(
+  verb: V,
+  getValues: () => ValuesOf<V['requestFields']>,
+  otherCodes: string[] = [],
+): Promise<ResponseOf<V>> => {
+  const codes = [changedCode, writeFailedCode, ...otherCodes]
+  for (let attempt = 1; attempt <= 5; attempt++) {
+    const response = await sendRequest(verb, getValues, { codes, unexpectedCodeAction: 'leaveAccount' })
+    if (response.code !== writeFailedCode) return response
+    showStateIconById(stateId, 'off2')
+    await new Promise(resolve => setTimeout(resolve, 200))
+    showStateIconById(stateId, 'ajax')
+  }
+  reloadScreen()
+  return waitUntilScreenCloses()
+}
+
+// Exported under the name that the platform's documentation uses.
+export { saveSettings as function_edit_info }
