@@ -134,12 +134,12 @@ test('measures how fast a list of 10,000 users appears and scrolls', async ({ pa
     return times.sort((a, b) => a - b)
   })
   console.table({
-    users: await content.locator('.director_list .entry').count(),
     'until displayed, ms': Math.round(median(listTimes)),
     'median frame while scrolling, ms': Math.round(median(frames)),
     '95th percentile, ms': Math.round(frames[190] ?? 0),
   })
-  expect(await content.locator('.director_list .entry').count()).toBe(10_000)
+  // The list only draws the users to whom one has scrolled.
+  expect(await content.locator('.director_list .entry').count()).toBeGreaterThan(100)
 })
 
 /** Fills a list up to this length with copies of its rows. */

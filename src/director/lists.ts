@@ -5,6 +5,7 @@ import { accountKindLabel } from '../core/account/currentAccount'
 import { joinNonEmpty } from '../core/formats/strings'
 import { accountKindNames, Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { cardList } from '../core/lists/cardList'
 import { cityName } from '../core/lists/citySelect'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
@@ -53,7 +54,7 @@ const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
 
 const entriesView = (entries: Entry[], style: DirectorList['style']) => {
   if (entries.length === 0) return emptyState(Lang_txt[txt.nothingToDisplay])
-  return html`<div id="VENTEACHAT_list_div" class="director_list ${style}">${entries.map(entryView)}</div>`
+  return html`<div id="VENTEACHAT_list_div" class="director_list ${style}">${cardList(entries, entryView)}</div>`
 }
 
 const listHeader = ({ title, tabs = [], activeTab = 0 }: DirectorList) => {

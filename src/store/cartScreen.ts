@@ -19,21 +19,19 @@ import {
 } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { fetchCartPricesRequest, type PricedCartLine } from '../core/wire/store'
+import type { ResponseOf } from '../core/wire/verb'
 import { clearCart, removeFromCart, replaceCart } from './cart'
-import { openProduct, storeScreens } from './navigation'
-import { defineStoreScreen, productThumbnail } from './storeScreen'
+import { openProduct, productThumbnail } from './openProduct'
+import { defineStoreScreen, storeScreens } from './storeScreen'
 
-let pricedLines: PricedCartLine[] = []
-let totals = { count: '0', total: '0' }
+/** Undefined if the cart is empty. */
+let pricedCart: ResponseOf<typeof fetchCartPricesRequest> | undefined
 
 const loadCartPrices = async (): Promise<void> => {
   if (!Number(persistent.cartCount)) return
-  const response = await sendRequest(fetchCartPricesRequest, () => ({ cart: persistent.cart }))
-  const { lines, count, total, cart } = response
+  pricedCart = await sendRequest(fetchCartPricesRequest, () => ({ cart: persistent.cart }))
   // `cart` is undefined if the store no longer sells any of the products.
-  if (cart !== undefined) replaceCart(cart, count)
-  pricedLines = lines
-  totals = { count, total }
+  if (pricedCart.cart !== undefined) replaceCart(pricedCart.cart, pricedCart.count)
 }
 
 const deleteFromCart = ({ id, option }: PricedCartLine): void => {
@@ -64,23 +62,23 @@ const lineCard = (line: PricedCartLine) => {
   )
 }
 
-const totalsList = () => html`
-  <dl class="cart_sums">
-    <dt>${Lang_txt[txt.productCount]}</dt><dd>${totals.count}</dd>
-    <dt>${Lang_txt[txt.totalPrice]}</dt><dd><strong>${formatPriceOrDash(totals.total)}</strong></dd>
-  </dl>`
-
 export default defineStoreScreen({
   name: storeScreens.cart,
   title: () => Lang_txt[txt.cart],
   rights: [storeRights.buy],
   load: loadCartPrices,
   view: () => {
-    if (!pricedLines.length) return emptyState(Lang_txt[txt.cartIsEmpty], 'img/webp/cart-empty-360-380.png')
+    if (!pricedCart?.lines.length) return emptyState(Lang_txt[txt.cartIsEmpty], 'img/webp/cart-empty-360-380.png')
+    const { lines, count, total } = pricedCart
+    const totals = html`
+      <dl class="cart_sums">
+        <dt>${Lang_txt[txt.productCount]}</dt><dd>${count}</dd>
+        <dt>${Lang_txt[txt.totalPrice]}</dt><dd><strong>${formatPriceOrDash(total)}</strong></dd>
+      </dl>`
     return html`
-      ${pricedLines.map(lineCard)}
+      ${lines.map(lineCard)}
       ${button(Lang_txt[txt.clearCart], clearCartAndReload, { kind: 'quiet', icon: 'trash' })}
-      ${pageFooter(totalsList())}`
+      ${pageFooter(totals)}`
   },
 })
 

@@ -4,11 +4,17 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
 import { hasAnyRight } from '../core/account/rights'
-import { isZeroOrMissing } from '../core/formats/amounts'
-import { Lang_txt, Lang_txt_G } from '../core/langjs'
+import { discountedPrice, formatAmount, formatPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
+import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
+import {
+  openScreen,
+  pressEffectMs,
+  reloadScreen,
+  runWhenPressEffectEnds,
+  waitUntilScreenCloses,
+} from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
@@ -16,9 +22,11 @@ import {
   button,
   buttonWithStatus,
   type IconName,
+  iconButton,
   iconForRequestState,
   notice,
   pageFooter,
+  select,
   tapHandlerWithPressEffect,
 } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
@@ -28,14 +36,17 @@ import {
   listPaymentModesRequest,
   noPaymentModesCodes,
   type PaymentMode,
+  type ProductOption,
+  type ProductSummary,
   paymentModes,
   placeOrderRequest,
 } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { addToCart, removeFromCart } from './cart'
-import { afterTapEffect, readStoreConfig, saveQuantityAndOption, storeScreens } from './navigation'
-import { mustSelectOption, optionAndQuantity, product, selectedUnitPrice, selection } from './productSelection'
+import { productFromScreenParams, saveQuantityAndOption } from './openProduct'
+import { readStoreConfig, storeScreens } from './storeScreen'
 
+type Product = ProductSummary & { options: ProductOption[] }
 type AccountPayments = ResponseOf<typeof listPaymentModesRequest>
 
 /** The current step of the order, with the values that its view shows. */
@@ -54,34 +65,100 @@ const setCheckout = (next: Checkout) => {
   redrawScreen()
 }
 
-export const orderFooter = () => {
+export const orderFooter = (product: Product) => {
   if (isZeroOrMissing(product.stock)) return nothing
   if (isGuest()) return guestFooter()
   if (!hasAnyRight(storeRights.buy) || !readStoreConfig().acceptsOrders) return nothing
-  return pageFooter(html`<div class="order_footer">${checkoutView()}</div>`, { id: 'footer_comande' })
+  return pageFooter(html`<div class="order_footer">${checkoutView(product)}</div>`, { id: 'footer_comande' })
 }
 
-const checkoutView = () => {
-  if (mustSelectOption()) return optionAndQuantity()
+const checkoutView = (product: Product) => {
+  const choice = optionAndQuantity(product)
+  if (isOptionMissing(product)) return [choice]
   switch (checkout.step) {
     case 'selecting':
-      return [optionAndQuantity(), selectionButtons()]
+      return [choice, selectionButtons(product)]
     case 'noPaymentModes':
       return notice(checkout.reason, 'red')
     case 'choosing':
-      return [optionAndQuantity(), paymentModeButtons(checkout.payments)]
+      return [choice, paymentModeButtons(checkout.payments)]
     case 'confirming':
-      return [optionAndQuantity(), confirmationButtons(checkout.mode, checkout.usedCredit)]
+      return [choice, confirmationButtons(product, checkout.mode, checkout.usedCredit)]
     case 'sending':
       return html`<p class="sending">${iconForRequestState(checkout.state)}</p>`
   }
 }
 
+// ---- Selecting an option and a quantity ----
+
+const words = {
+  fr: { option: 'Option', less: 'Moins', more: 'Plus' },
+  ar: { option: 'الخيار', less: 'أقل', more: 'أكثر' },
+  en: { option: 'Option', less: 'Less', more: 'More' },
+}
+
+const { option: initialOptionId, quantity: initialQuantity } = productFromScreenParams()
+const selection = { optionId: initialOptionId, quantity: Number(initialQuantity) || 1 }
+
+const changeSelection = (changes: Partial<typeof selection>) => {
+  Object.assign(selection, changes)
+  redrawScreen()
+}
+
+/** The first option, until the user selects another. Undefined if there are none, or if the selected one is no longer sold. */
+const selectedOption = ({ options }: Product) =>
+  selection.optionId ? options.find(({ id }) => id === selection.optionId) : options[0]
+
+const isOptionMissing = (product: Product) => product.options.length > 0 && !selectedOption(product)
+
+type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>
+
+const surcharge = ({ plus, minus }: OptionPrice) => Number(plus) - Number(minus)
+
+export const unitPrice = ({ price, discount }: Pick<Product, 'price' | 'discount'>, option?: OptionPrice): string =>
+  formatAmount(Number(discountedPrice(price, discount)) + (option ? surcharge(option) : 0))
+
+/** For example "XL (+ 5 DH)". */
+export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>): string => {
+  const amount = surcharge(option)
+  if (!amount) return option.label
+  return `${option.label} (${amount > 0 ? '+' : '-'} ${formatPrice(Math.abs(amount))})`
+}
+
+const optionSelect = (product: Product) =>
+  select({
+    id: 'selectOptionProduit',
+    label: html`<span class="unseen">${localized(words).option}</span>`,
+    value: selectedOption(product)?.id ?? '',
+    placeholder: isOptionMissing(product) ? Lang_txt_G[txtG.select] : undefined,
+    options: product.options.map(option => ({ value: option.id, label: optionLabel(option) })),
+    onChange: optionId => changeSelection({ optionId, quantity: 1 }),
+  })
+
+const optionAndQuantity = (product: Product) => {
+  const { quantity } = selection
+  const { less, more } = localized(words)
+  const total = quantity * Number(unitPrice(product, selectedOption(product)))
+  const decrease = () => changeSelection({ quantity: Math.max(1, quantity - 1) })
+  const increase = () => {
+    if (quantity < Number(product.stock)) changeSelection({ quantity: quantity + 1 })
+  }
+  return html`
+    <div class="choice">
+      ${product.options.length ? optionSelect(product) : nothing}
+      <div class="quantity" role="group" aria-label=${Lang_txt[txt.quantity]}>
+        ${iconButton('minus', less, decrease)}
+        <span><output>${quantity}</output> <strong class="sum">${formatPriceOrDash(formatAmount(total))}</strong></span>
+        ${iconButton('plus', more, increase)}
+      </div>
+    </div>`
+}
+
 // ---- Adding the product to the cart, or starting the order ----
 
-const selectionButtons = () => html`
+const selectionButtons = (product: Product) => html`
   <div class="pair">
-    ${buttonWithStatus(Lang_txt[txt.addToCart], addSelectionToCart, {
+    ${buttonWithStatus(Lang_txt[txt.addToCart], () => addSelectionToCart(product), {
       id: 'Btn_idSave2',
       kind: 'secondary',
       // The reloaded page keeps the selection.
@@ -90,15 +167,15 @@ const selectionButtons = () => html`
     ${buttonWithStatus(Lang_txt[txt.sendOrder], loadPaymentModes, { id: 'Btn_idSave' })}
   </div>`
 
-const addSelectionToCart = async () => {
+const addSelectionToCart = async (product: Product) => {
   const quantity = String(selection.quantity)
-  const option = selection.option?.id ?? ''
+  const option = selectedOption(product)?.id ?? ''
   if (addToCart({ product: product.id, quantity, option })) {
     saveQuantityAndOption(quantity, option)
     return outcomes.done
   }
   // The cart already contains the product with this option.
-  openScreen(storeScreens.cart, afterTapEffect)
+  openScreen(storeScreens.cart, { delayMs: pressEffectMs })
   return waitUntilScreenCloses()
 }
 
@@ -165,27 +242,33 @@ const paymentModeButtons = (payments: AccountPayments) => {
 
 // ---- Sending the order ----
 
-const confirmationButtons = (mode: PaymentMode, usedCredit?: string) => html`
+const confirmationButtons = (product: Product, mode: PaymentMode, usedCredit?: string) => html`
   ${usedCredit ? html`<p class="credit">${Lang_txt[txt.usedCredit]} <strong>${usedCredit}%</strong></p>` : nothing}
   <div class="pair">
     ${button(Lang_txt_G[txtG.cancel], () => reloadScreen(), { kind: 'secondary' })}
-    ${button(Lang_txt[txt.confirmOrder], () => sendOrder(mode), { icon: 'check' })}
+    ${button(Lang_txt[txt.confirmOrder], () => sendOrder(product, mode), { icon: 'check' })}
   </div>`
 
-const sendOrder = async (mode: PaymentMode): Promise<void> => {
+const sendOrder = async (product: Product, mode: PaymentMode): Promise<void> => {
   const { id } = product
-  const { quantity, option = { id: '', label: '' } } = selection
-  const order = { id, quantity: String(quantity), unitPrice: selectedUnitPrice(), mode, option }
+  const option = selectedOption(product)
+  const order = {
+    id,
+    quantity: String(selection.quantity),
+    unitPrice: unitPrice(product, option),
+    mode,
+    option: option ?? { id: '', label: '' },
+  }
   setCheckout({ step: 'sending', state: 'busy' })
   // If the app loses the network, it then returns to the list of orders, where the user sees whether this one was placed.
   session.contentScreen = storeScreens.orders
   const { outcome } = await sendRequest(placeOrderRequest, () => order, {
-    fallback: () => openScreen(storeScreens.orders, { target: 'content' }),
+    fallback: () => openScreen(storeScreens.orders),
   })
   setCheckout({ step: 'sending', state: outcome })
   if (outcome === outcomes.done) {
-    removeFromCart({ product: id, option: option.id })
-    openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
+    removeFromCart({ product: id, option: order.option.id })
+    openScreen(storeScreens.orders, { delayMs: 1500 })
   } else setTimeout(setCheckout, 500, { step: 'selecting' })
 }
 

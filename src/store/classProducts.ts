@@ -1,17 +1,15 @@
 // The products of a class, such as gloves.
-import { html } from 'lit-html'
 import type { Guard } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
-import { emptyState } from '../core/ui'
+import { emptyState, productGrid } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { listedProduct, listStoreProductsRequest } from '../core/wire/store'
-import { openStoreHome, selectedClassCodec, storeGuards, storeScreens } from './navigation'
-import { storeProductTile } from './storeProductTile'
-import { defineStoreScreen } from './storeScreen'
+import { selectedClassCodec, storeProductTile } from './openProduct'
+import { defineStoreScreen, openStoreHome, storeGuards, storeScreens } from './storeScreen'
 
 const selectedClass = selectedClassCodec.read(session.storeClass)
 
@@ -36,11 +34,12 @@ export default defineStoreScreen({
   rights: [storeRights.enter],
   guards: [requireSelectedClass, ...storeGuards],
   load: products.load,
-  view: () => html`
-    <div class="shelves" id="Categories_list_classproduits">
-      ${products.view(
+  view: () =>
+    productGrid(
+      products.view(
         product => storeProductTile({ ...product, className: selectedClass.name }, storeScreens.class),
         emptyState(Lang_txt[txt.noProducts]),
-      )}
-    </div>`,
+      ),
+      { id: 'Categories_list_classproduits' },
+    ),
 })

@@ -8,9 +8,9 @@ import { sendRequest } from '../core/request/sendRequest'
 import { outcomes } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { confirmDeliveryRequest } from '../core/wire/store'
-import { orderIdPassedToDeliveryScan } from './navigation'
 
-const orderId = orderIdPassedToDeliveryScan()
+/** From the list of orders. Undefined if the value belongs to another screen. */
+const [, orderId] = (sessionStorage.getItem('PAGE_TempValue') ?? '').split('VENTACHATLIVRAISON<@@>')
 
 const resultDurationMs = 2000
 

@@ -19,8 +19,8 @@ import {
 import { outcomes } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
 import { type Favourite, listFavouritesRequest, removeFavouriteRequest } from '../core/wire/store'
-import { openProduct, storeScreens } from './navigation'
-import { defineStoreScreen, productThumbnail } from './storeScreen'
+import { openProduct, productThumbnail } from './openProduct'
+import { defineStoreScreen, storeScreens } from './storeScreen'
 
 let favourites: Favourite[] = []
 let count = 0

@@ -4,24 +4,15 @@ import { isGuest } from '../core/account/currentAccount'
 import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { clearListCache } from '../core/storage/listCache'
-import { session } from '../core/storage/stores'
 import { badge, emptyState, tapHandlerWithPressEffect } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { listStoreClassesAndOffersRequest } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
-import {
-  afterTapEffect,
-  readStoreConfig,
-  requireStoreToBeOpen,
-  selectedClassCodec,
-  storeGuards,
-  storeScreens,
-} from './navigation'
-import { storeProductTile } from './storeProductTile'
-import { defineStoreScreen } from './storeScreen'
+import { selectedClassCodec, storeProductTile } from './openProduct'
+import { defineStoreScreen, readStoreConfig, requireStoreToBeOpen, storeGuards, storeScreens } from './storeScreen'
 
 type StoreResponse = ResponseOf<typeof listStoreClassesAndOffersRequest>
 type ProductClass = StoreResponse['classes'][number]
@@ -29,10 +20,11 @@ type ProductClass = StoreResponse['classes'][number]
 let classes: ProductClass[] = []
 let offers: StoreResponse['offers'] = []
 
-const openProductClass = (name: string, id: string): void => {
-  session.storeClass = selectedClassCodec.write({ name, id })
-  openScreen(storeScreens.class, afterTapEffect)
-}
+const openProductClass = (name: string, id: string): void =>
+  openScreen(storeScreens.class, {
+    delayMs: pressEffectMs,
+    sessionValues: { storeClass: selectedClassCodec.write({ name, id }) },
+  })
 
 const classTile = ({ id, name, photo, count }: ProductClass) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"

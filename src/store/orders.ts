@@ -25,8 +25,8 @@ import {
 } from '../core/ui'
 import { outcomes, yesNo } from '../core/wire/codec'
 import { cancelOrderRequest, listOrdersRequest, orderStates, type StoreOrder } from '../core/wire/store'
-import { ordersScreenRights, passOrderIdToDeliveryScan, storeScreens } from './navigation'
-import { defineStoreScreen, productThumbnail } from './storeScreen'
+import { productThumbnail } from './openProduct'
+import { defineStoreScreen, ordersScreenRights, storeScreens } from './storeScreen'
 
 let orders: StoreOrder[] = []
 
@@ -99,7 +99,8 @@ const toggleOrderDetails = (id: string) => {
 }
 
 const openDeliveryScanner = (id: string) => {
-  passOrderIdToDeliveryScan(id)
+  // The scanner reads this key, which lacks the prefix that `session` adds to all others.
+  sessionStorage.setItem('PAGE_TempValue', `VENTACHATLIVRAISON<@@>${id}`)
   openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: pressEffectMs })
 }
 

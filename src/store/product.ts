@@ -1,13 +1,14 @@
 // The page of a product. In its footer (`orderFooter`), the user can add the product to the cart or order it.
 import { html, nothing } from 'lit-html'
 import './store.css'
+import { isGuest } from '../core/account/currentAccount'
 import { hasAnyRight } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { discountedPrice, formatPriceOrDash } from '../core/formats/amounts'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { requireScreenParams } from '../core/screenParams'
@@ -28,22 +29,44 @@ import { moveFocusTo } from '../core/ui/focus'
 import { photoGallery } from '../core/ui/photoGallery'
 import { outcomes } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
-import { addFavouriteRequest } from '../core/wire/store'
+import {
+  addFavouriteRequest,
+  fetchStoreProductRequest,
+  type ProductOption,
+  type ProductSummary,
+} from '../core/wire/store'
 import { cartBadgeText } from './cart'
 import { orderFooter } from './checkout'
-import { inquiryMessage } from './inquiry'
 import {
-  afterTapEffect,
   backButtonScreenName,
-  openStoreHome,
-  readStoreConfig,
-  requireStoreToBeOpen,
+  productFromScreenParams,
+  productPriceWithDiscount,
   screenParamKinds,
-  storeGuards,
-  storeScreens,
-} from './navigation'
-import { productPriceWithDiscount } from './prices'
-import { loadProduct, product } from './productSelection'
+} from './openProduct'
+import { openStoreHome, readStoreConfig, requireStoreToBeOpen, storeGuards, storeScreens } from './storeScreen'
+
+const params = productFromScreenParams()
+
+/** Until the store responds, this is what the previous screen knows about the product. */
+let product = {
+  ...params,
+  description: '',
+  morePhotos: [] as string[],
+  videoId: '',
+  options: [] as ProductOption[],
+}
+let isLoading = true
+
+const loadProduct = async (): Promise<void> => {
+  const { id, option } = params
+  const response = await sendRequest(fetchStoreProductRequest, () => ({ id, option }))
+  isLoading = false
+  // If the store no longer has the product, the page keeps the values from the previous screen.
+  if (!response.product) return
+  const { photos: morePhotos, video: videoId, options } = response
+  const whatsapp = response.product.whatsapp || params.whatsapp
+  product = { ...product, ...response.product, id, whatsapp, morePhotos, videoId, options }
+}
 
 // ---- The button that adds the product to the favourites, and disappears once it has been used ----
 
@@ -83,10 +106,8 @@ const largeHeart = () => {
 
 // ---- The page ----
 
-let isLoading = true
-
 const cartButton = () => {
-  const openCart = () => openScreen(storeScreens.cart, afterTapEffect)
+  const openCart = () => openScreen(storeScreens.cart, { delayMs: pressEffectMs })
   return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadgeText() })
 }
 
@@ -113,9 +134,20 @@ const productFacts = () => {
   ])
 }
 
+/** The question goes to the seller, or to the store if the seller has no number. Returns undefined if nobody can be asked. */
+export const inquiryMessage = (
+  { id, name, price, discount, whatsapp }: ProductSummary,
+  { whatsappEnabled, whatsappNumber, whatsappGreeting, whatsappReference }: ReturnType<typeof readStoreConfig>,
+) => {
+  const nameAndPrice = `NAME : \n${name}\n PRIX : \n${formatPriceOrDash(discountedPrice(price, discount))}`
+  if (isGuest()) return undefined
+  if (whatsapp) return { phoneNumber: whatsapp, text: `${nameAndPrice} \n\n MirVale://ref=${id}` }
+  if (!whatsappEnabled || !whatsappNumber) return undefined
+  return { phoneNumber: whatsappNumber, text: `${whatsappGreeting}\n\n ${nameAndPrice}\n\n${whatsappReference}${id}` }
+}
+
 const inquiryButton = () => {
-  const price = formatPriceOrDash(discountedPrice(product.price, product.discount))
-  const message = inquiryMessage({ ...product, price }, readStoreConfig())
+  const message = inquiryMessage(product, readStoreConfig())
   if (!message) return nothing
   const send = () => mainWindow().openWhatsApp(message.phoneNumber, encodeURIComponent(message.text))
   return button(Lang_txt[txt.whatsapp], send, { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
@@ -128,7 +160,7 @@ const productPage = () => {
     <div class="product">
       ${photoGallery({ name, pictures: [photo, ...morePhotos], video })} ${productFacts()}
     </div>
-    ${isLoading ? loadingMessage() : nothing} ${inquiryButton()} ${orderFooter()}
+    ${inquiryButton()} ${isLoading ? loadingMessage() : nothing} ${orderFooter(product)}
     ${largeHeart()}`
 }
 
@@ -136,10 +168,7 @@ export default defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.store),
   guards: [requireStoreToBeOpen, requireScreenParams(Object.values(screenParamKinds), openStoreHome), ...storeGuards],
-  load: async () => {
-    await loadProduct()
-    isLoading = false
-  },
+  load: loadProduct,
   parentScreen: () => backButtonScreenName(product.originCode),
   view: () => {
     const { name, className } = product

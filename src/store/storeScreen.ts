@@ -1,55 +1,85 @@
-// What the store's screens have in common, such as their menus, and what its lists of products share.
+// What the store's screens have in common: their names, who may open them, and their menu.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account/currentAccount'
 import { hasAnyRight } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
+import { requireSectionAccess, requireSectionToBeOpen } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen } from '../core/navigation'
+import { openScreen, pressEffectMs, redirectDelayMs } from '../core/navigation'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { loadingMessage, pageHeader } from '../core/ui'
-import { onlineStoreMenuButtons, type StoreButton } from '../core/ui/storeMenuButtons'
+import { persistent } from '../core/storage/stores'
+import { type IconName, icon, loadingMessage, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
+import { storeConfigCodec } from '../core/wire/configuration'
 import { storeRights } from '../core/wire/rights'
 import type { RightName } from '../core/wire/rightsLayouts'
 import type { ScreenName } from '../core/wire/screenNames'
 import { cartBadgeText } from './cart'
-import { afterTapEffect, ordersScreenRights, storeGuards, storeScreens } from './navigation'
 
-export const productThumbnail = (photo: string): TemplateResult =>
-  html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
+export const storeScreens = {
+  home: 'HomeAplication_p2',
+  class: 'HomeAplication_p2_class',
+  product: 'HomeAplication_p2_produit',
+  favourites: 'HomeAplication_p2_Favorite',
+  cart: 'HomeAplication_p2_Panier',
+  orders: 'HomeAplication_p2_HistoryListCommand',
+  deliveryScan: 'HomeAplication_p2_HistoryListCommand_QR',
+} as const satisfies Record<string, ScreenName>
 
-const openFromStoreMenu = (screen: ScreenName): void => openScreen(screen, afterTapEffect)
+export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
 
-/** The store's own menu, in the header of its screens: orders, favourites and cart. */
+// ---- Who may open the screens ----
+
+/** For all screens of the store except the list of orders. */
+export const storeGuards = [requireSectionAccess(() => persistent.hasStore)]
+
+export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().enabled)
+
+/** In the order in which the request for orders sends them. Users who may buy can always see their own orders. */
+export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders]
+
+/** For a screen that has nothing to show, because no product or class is selected. */
+export const openStoreHome = (): void =>
+  // As the current screen, the store's home opens even without access to the store. Otherwise, it would open the sign-in.
+  openScreen(storeScreens.home, { delayMs: redirectDelayMs, sessionValues: { contentScreen: storeScreens.home } })
+
+// ---- The menu beside the title, which leads to the orders, the favourites and the cart ----
+
+const openFromStoreMenu = (screen: ScreenName): void => openScreen(screen, { delayMs: pressEffectMs })
+
 export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
-  const menuButton = (screen: ScreenName, options: Omit<StoreButton, 'onTap'>): StoreButton => ({
-    ...options,
-    active: screen === currentScreen,
-    onTap: () => openFromStoreMenu(screen),
-  })
-  return onlineStoreMenuButtons([
-    menuButton(storeScreens.orders, {
-      id: 'afiche_history',
-      wrapperId: 'div_afiche_history',
-      icon: 'history',
-      label: Lang_txt[txt.sentOrders],
-      hidden: !hasAnyRight(...ordersScreenRights),
-    }),
-    menuButton(storeScreens.favourites, { id: 'afiche_Favorite', icon: 'heart', label: Lang_txt[txt.favouritesList] }),
-    menuButton(storeScreens.cart, {
-      id: 'afiche_Panier',
-      wrapperId: 'div_afiche_Panier',
-      icon: 'cart',
-      label: Lang_txt[txt.cart],
-      hidden: !hasAnyRight(storeRights.buy),
-      badge: cartBadgeText(),
-      badgeId: 'list_Panier_circle',
-    }),
-  ])
+  const menuButton = (
+    screen: ScreenName,
+    id: string,
+    iconName: IconName,
+    label: string,
+    cartBadge?: TemplateResult,
+  ) => {
+    const isCurrent = screen === currentScreen
+    return html`
+      <button type="button" id=${id} class="buton_image2 ${isCurrent ? 'buton_image2Active' : ''}"
+        aria-current=${isCurrent ? 'page' : nothing} @click=${tapHandlerWithPressEffect(() => openFromStoreMenu(screen))}>
+        ${icon(iconName)} <span class="unseen">${label}</span> ${cartBadge}
+      </button>`
+  }
+  const count = cartBadgeText()
+  const cartBadge = html`<span id="list_Panier_circle" class="badge tone_red" ?hidden=${!count}>${count}</span>`
+  return html`
+    <div class="store_bar">
+      <div id="div_afiche_history" ?hidden=${!hasAnyRight(...ordersScreenRights)}>
+        ${menuButton(storeScreens.orders, 'afiche_history', 'history', Lang_txt[txt.sentOrders])}
+      </div>
+      ${menuButton(storeScreens.favourites, 'afiche_Favorite', 'heart', Lang_txt[txt.favouritesList])}
+      <div id="div_afiche_Panier" ?hidden=${!hasAnyRight(storeRights.buy)}>
+        ${menuButton(storeScreens.cart, 'afiche_Panier', 'cart', Lang_txt[txt.cart], cartBadge)}
+      </div>
+    </div>`
 }
+
+// ---- The definition of a screen ----
 
 interface StoreScreen extends Pick<ScreenDefinition, 'guards' | 'slidesIn' | 'onFirstRender'> {
   name: ScreenName

@@ -1,4 +1,5 @@
 import { html } from 'lit-html'
+import { cardList } from '../core/lists/cardList'
 import { productGrid, tapHandlerWithPressEffect } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
 import { openItemScreen, ownItemPage } from '../items/navigation'
@@ -11,6 +12,6 @@ export const ownProductGrid = (products: ProductRow[], emptyList: unknown, { sho
       @click=${tapHandlerWithPressEffect(() => openItemScreen(productPublication, ownItemPage, product.id))}>
       ${productCard(product, { showsOldPrice })}
     </button>`
-  const content = products.length ? products.map(productButton) : emptyList
+  const content = products.length ? cardList(products, productButton) : emptyList
   return productGrid(content, { id: 'VENDEUR_list_div' })
 }

@@ -8,6 +8,7 @@ import { discountedPrice, formatPrice, formatPriceOrDash } from '../core/formats
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
+import { cardList } from '../core/lists/cardList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
@@ -159,7 +160,7 @@ const productButton = (product: ProductRow) => html`
 
 const productList = ({ products, sections }: NonNullable<typeof shopContent>) => {
   const selectSection = (section: string) => reloadWith({ tab: 'Home', section })
-  const content = products.length ? products.map(productButton) : emptyState(Lang_txt[txt.shopHasNoProducts])
+  const content = products.length ? cardList(products, productButton) : emptyState(Lang_txt[txt.shopHasNoProducts])
   return html`
     ${isOffersTab ? offersHeading() : sectionFilter(sections, shop.section, selectSection)}
     ${productGrid(content, { id: 'VENDEUR_list_div' })}`

@@ -1,18 +1,33 @@
-import { html, type TemplateResult } from 'lit-html'
+// Lists that draw only as many cards as the user scrolls to, so that a thousand cards appear as fast as ten.
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { ref } from 'lit-html/directives/ref.js'
 import './cardList.css'
+import { redrawScreen } from '../draw'
 
-/** Ten cards fill about one screen. */
-const partSize = 10
+/** Calls `onReached` while the end of a list is less than one screen away. */
+export const listEnd = (onReached: () => void, content: unknown = nothing): TemplateResult => {
+  const observer = new IntersectionObserver(([end]) => end?.isIntersecting && onReached(), {
+    root: document,
+    rootMargin: '100%',
+  })
+  // lit-html calls this function again after each render, because it is a new one. So if the end is still near, the new observer
+  // reports it, too.
+  const observe = (end?: Element) => (end ? observer.observe(end) : observer.disconnect())
+  return html`<div class="list_end" ${ref(observe)}>${content}</div>`
+}
 
-/** Wraps every ten cards. The style sheet lets the browser skip rendering the wrappers that aren't on the screen. */
+/** Thirty cards fill several screens. */
+const cardsPerStep = 30
+let drawnCards = cardsPerStep
+
+const drawMoreCards = () => {
+  drawnCards += cardsPerStep
+  redrawScreen()
+}
+
 export const cardList = <Row>(
   rows: readonly Row[],
   renderCard: (row: Row, index: number) => unknown,
-): TemplateResult[] => {
-  // `rows.map(renderCard)` would also pass all rows, as the third argument.
-  const cards = rows.map((row, index) => renderCard(row, index))
-  return Array.from({ length: Math.ceil(cards.length / partSize) }, (_, partIndex) => {
-    const cardsOfPart = cards.slice(partIndex * partSize, (partIndex + 1) * partSize)
-    return html`<div class="list_part">${cardsOfPart}</div>`
-  })
-}
+): TemplateResult => html`
+  ${rows.slice(0, drawnCards).map((row, index) => renderCard(row, index))}
+  ${rows.length > drawnCards ? listEnd(drawMoreCards) : nothing}`

@@ -4,13 +4,11 @@
 //   const ads = pagedList({ owner: 'HomeAplication_p4', rowCodec, request: …, anchor: row => row.time })
 //   defineScreen({ load: ads.load, onFirstRender: enablePullToRefresh, view: () => ads.view(card, emptyState(…)) })
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { ref } from 'lit-html/directives/ref.js'
-import './pagedList.css'
 import { redrawScreen } from '../screen'
 import { cacheList, type ListOwner, readCachedList } from '../storage/listCache'
 import { loadingMessage, spinner } from '../ui'
 import { type Codec, list } from '../wire/codec'
-import { cardList } from './cardList'
+import { cardList, listEnd } from './cardList'
 
 /** What the servers expect in the request for the first page. */
 const firstPage = { offset: 'n', anchor: '0' }
@@ -61,17 +59,6 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor }: PagedListOp
     redrawScreen()
   }
 
-  const endObserver = new IntersectionObserver(([end]) => end?.isIntersecting && loadNextPage(), {
-    root: document,
-    rootMargin: '400px',
-  })
-
-  /** Called after each render, because the observer doesn't report an end that stays in view. */
-  const observeEnd = (end?: Element) => {
-    endObserver.disconnect()
-    if (end) endObserver.observe(end)
-  }
-
   return {
     load: async () => {
       const cachedRows = owner && readCachedList(owner)
@@ -87,7 +74,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor }: PagedListOp
       if (!rows) return loadingMessage()
       return html`
         ${rows.length ? cardList(rows, card) : empty}
-        <div class="list_end" ${ref(end => observeEnd(end))}>${state === 'loading' ? spinner() : nothing}</div>`
+        ${listEnd(loadNextPage, state === 'loading' ? spinner() : nothing)}`
     },
   }
 }

@@ -7,7 +7,6 @@ import { icons } from './icons'
 import * as ui from './index'
 import { photoGallery } from './photoGallery'
 import { openAlert, showMessage } from './popup'
-import { onlineStoreMenuButtons } from './storeMenuButtons'
 
 const parameters = new URLSearchParams(location.search)
 document.documentElement.dataset.theme = parameters.get('theme') ?? 'divor'
@@ -75,11 +74,6 @@ const navigation = () => [
     ],
     { id: 'worded_tabs', label: 'Words', labelsBelow: true },
   ),
-  onlineStoreMenuButtons([
-    { id: 'afiche_history', icon: 'history', label: 'History', onTap },
-    { id: 'afiche_Favorite', icon: 'heart', label: 'Favourites', active: true, onTap },
-    { id: 'afiche_Panier', icon: 'cart', label: 'Cart', badge: '+9', onTap },
-  ]),
   ui.tileGrid([
     ui.tile({ icon: 'microscope', label: name, onTap }),
     ui.tile({ icon: 'store', label: 'Store', badge: 2, onTap }),

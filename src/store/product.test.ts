@@ -2,9 +2,10 @@
 import { expect, test } from 'vitest'
 import { persistent } from '../core/storage/stores'
 import { storeConfigCodec } from '../core/wire/configuration'
-import { inquiryMessage } from './inquiry'
+import type { ProductSummary } from '../core/wire/store'
+import { inquiryMessage } from './product'
 
-const product = { id: '7', name: 'Turbine', price: '1700 DH', whatsapp: '' }
+const product = { id: '7', name: 'Turbine', price: '1800', discount: '100', whatsapp: '' } as ProductSummary
 const productWithSeller = { ...product, whatsapp: '0661000011' }
 const store = {
   ...storeConfigCodec.read(''),
@@ -15,6 +16,7 @@ const store = {
 }
 
 test('sends a question about a product to the seller, or to the store if the seller has no number', () => {
+  persistent.currency = 'DH-Dirham'
   expect(inquiryMessage(productWithSeller, store)).toEqual({
     phoneNumber: '0661000011',
     text: 'NAME : \nTurbine\n PRIX : \n1700 DH \n\n MirVale://ref=7',

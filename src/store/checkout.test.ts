@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { formatPrice } from '../core/formats/amounts'
-import { optionLabel, unitPriceWithOption } from './prices'
+import { optionLabel, unitPrice } from './checkout'
 
 test.each([
   ['100', '20', { plus: '', minus: '0' }, '80', 'M'],
@@ -13,7 +13,7 @@ test.each([
 ])(
   'a price of %s with a discount of %s and the option %o results in %s',
   (price, discount, option, finalPrice, label) => {
-    expect(unitPriceWithOption({ price, discount }, option)).toBe(finalPrice)
+    expect(unitPrice({ price, discount }, option)).toBe(finalPrice)
     expect(optionLabel({ ...option, label: 'M' })).toBe(label)
   },
 )
