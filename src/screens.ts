@@ -45,18 +45,18 @@ type ScreenCreatorLoader = () => Promise<ScreenCreator>
 const publicItemList = () => import('./items/publicList').then(module => module.publicItemListScreen)
 
 const ownItemScreens = {
-  add: () => import('./items/newItem').then(module => module.newItemTextScreen),
-  addFoto: () => import('./items/newItem').then(module => module.newItemPhotosScreen),
+  add: () => import('./items/textScreens').then(module => module.newItemTextScreen),
+  addFoto: () => import('./items/photoScreens').then(module => module.newItemPhotosScreen),
   addFotoUP: () =>
-    import('./items/addItemPhoto').then(module => publication => module.itemPhotoScreen(publication, 'camera')),
+    import('./items/photoScreens').then(module => publication => module.itemPhotoCaptureScreen(publication, 'camera')),
   addFotoUPP: () =>
-    import('./items/addItemPhoto').then(module => publication => module.itemPhotoScreen(publication, 'library')),
+    import('./items/photoScreens').then(module => publication => module.itemPhotoCaptureScreen(publication, 'library')),
   myarticle_e: () => import('./items/ownList').then(module => publication => module.ownListScreen(publication, 'e')),
   myarticle_n: () => import('./items/ownList').then(module => publication => module.ownListScreen(publication, 'n')),
   myarticle_y: () => import('./items/ownList').then(module => publication => module.ownListScreen(publication, 'y')),
   myarticle_afiche: () => import('./items/ownPage').then(module => module.ownItemScreen),
-  myarticle_EditTxt: () => import('./items/textEditor').then(module => module.textEditorScreen),
-  myarticle_EditFoto: () => import('./items/photoSlots').then(module => module.photosEditorScreen),
+  myarticle_EditTxt: () => import('./items/textScreens').then(module => module.textEditorScreen),
+  myarticle_EditFoto: () => import('./items/photoScreens').then(module => module.photosEditorScreen),
 } satisfies Record<string, ScreenCreatorLoader>
 
 const professionalAdScreens = {
@@ -206,7 +206,7 @@ export const screens = {
   HomeAplication_fournisseur_p1: () => import('./suppliers/home'),
   ...itemScreens(
     'HomeAplication_fournisseur_p1-',
-    () => import('./suppliers/productPublication').then(m => m.productPublication),
+    () => import('./suppliers/products').then(m => m.productPublication),
     ownItemScreens,
   ),
   'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/publishedProducts'),

@@ -23,7 +23,7 @@ import {
 import type { ItemKind, ItemPlace } from '../items/publication'
 import { publisherMenu } from '../items/publisherMenu'
 
-export const adSettings = (kind: AdKind) =>
+const adSettings = (kind: AdKind) =>
   adsConfigCodec.read(persistent[kind === 'JOBESTAGE' ? 'jobsConfig' : 'secondHandConfig'])
 
 const cityLabel = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
@@ -70,6 +70,7 @@ export const defineAdKind = (options: AdKindOptions): ItemKind => {
   return {
     ...options,
     uploadScript: `up_Mirvale_${code}`,
+    lifetime: () => adSettings(code).lifetime,
     publicItems: {
       title,
       rowCodec: adRowByKind[code],
@@ -88,7 +89,6 @@ export const defineAdKind = (options: AdKindOptions): ItemKind => {
           ...(isForAdvertisers ? [authorDetail(ad)] : []),
           { label: Lang_txt[txt.adEndDate], value: ad.end, id: 'txt_dateDell' },
         ])}`,
-      report: (id, reason) => sendRequest(requests.report, () => ({ id, reason })),
     },
     ownItems: {
       loadItem: async (id, { needsRenewable = false } = {}) => {
@@ -107,7 +107,6 @@ export const defineAdKind = (options: AdKindOptions): ItemKind => {
           { label: Lang_txt[txt.adWhatsapp], value: withPlusSign(ad.whatsapp) },
         ])}`
       },
-      renew: id => sendRequest(requests.renew, () => ({ id, lifetime: adSettings(code).lifetime })),
     },
     ownItemLists: {
       loadRows: async state => (await sendRequest(requests.listOwn, () => ({ state }))).rows,
@@ -126,7 +125,6 @@ export const adScreensForAdvertisers = (homeScreen: AdPlace['homeScreen'], { job
   listTitle: () => Lang_txt[txt.latestAds],
   navButtons: 'states',
   suspensionMessageReplaces: 'publicList',
-  acceptsNotificationParams: true,
   isForAdvertisers: true,
 })
 

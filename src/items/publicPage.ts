@@ -9,6 +9,7 @@ import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { clearListCache } from '../core/storage/listCache'
@@ -24,6 +25,7 @@ import {
   select,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
+import type { ItemVerbs } from '../core/wire/items'
 import {
   deselectItemAndGoBack,
   fromAdvertisement,
@@ -33,7 +35,7 @@ import {
   requireSelectedItem,
   selectedItemId,
 } from './navigation'
-import type { CompletePublication, PublicItem, PublicItems } from './publication'
+import type { CompletePublication, PublicItem } from './publication'
 import { publisherTab } from './publisherMenu'
 
 // ---- Reporting the item ----
@@ -52,50 +54,45 @@ const reportReasons = () => ({
   4: Lang_txt[txt.wrongPrice],
 })
 
-/** Returns a function that renders the current step: a button, then a form, and finally a confirmation. */
-const createReportSection = ({ report }: PublicItems, id: string) => {
-  let reportStep: 'closed' | 'selectingReason' | 'sent' = 'closed'
-  /** A key of `reportReasons`. */
-  let reason = '1'
+let reportStep: 'closed' | 'selectingReason' | 'sent' = 'closed'
+/** A key of `reportReasons`. */
+let reportReason = '1'
 
-  const goToStep = (step: typeof reportStep) => {
-    reportStep = step
-    redrawScreen()
-  }
+const goToReportStep = (step: typeof reportStep) => {
+  reportStep = step
+  redrawScreen()
+}
 
-  const reportForm = () => {
-    const { report: label, send } = localized(reportTexts)
-    return card([
-      select({
-        id: 'imput_WarningMSG',
-        label,
-        value: reason,
-        options: Object.entries(reportReasons()).map(([value, text]) => ({ value, label: capitalize(text) })),
-        onChange: value => {
-          reason = value
-        },
-      }),
-      buttonWithStatus(send, async () => (await report(id, reason)).outcome, {
-        id: 'idSaveGo',
-        stateId: 'STATE_Btn_idSaveGo',
-        icon: 'send',
-        doneDisplayMs: 0,
-        // After a refusal, the user can try again.
-        afterOutcome: {
-          [outcomes.done]: () => goToStep('sent'),
-          // The item has been deleted in the meantime.
-          [outcomes.nothingToDo]: deselectItemAndGoBack,
-        },
-      }),
-    ])
+const reportSection = (requests: Required<ItemVerbs>, id: string) => {
+  const { report: label, send } = localized(reportTexts)
+  if (reportStep === 'sent') return notice(Lang_txt[txt.reportSent], 'green')
+  if (reportStep === 'closed') {
+    return button(label, () => goToReportStep('selectingReason'), { id: 'idWarning', kind: 'quiet', icon: 'alert' })
   }
-
-  return () => {
-    if (reportStep === 'sent') return notice(Lang_txt[txt.reportSent], 'green')
-    if (reportStep === 'selectingReason') return reportForm()
-    const openForm = () => goToStep('selectingReason')
-    return button(localized(reportTexts).report, openForm, { id: 'idWarning', kind: 'quiet', icon: 'alert' })
-  }
+  const report = async () => (await sendRequest(requests.report, () => ({ id, reason: reportReason }))).outcome
+  return card([
+    select({
+      id: 'imput_WarningMSG',
+      label,
+      value: reportReason,
+      options: Object.entries(reportReasons()).map(([value, text]) => ({ value, label: capitalize(text) })),
+      onChange: reason => {
+        reportReason = reason
+      },
+    }),
+    buttonWithStatus(send, report, {
+      id: 'idSaveGo',
+      stateId: 'STATE_Btn_idSaveGo',
+      icon: 'send',
+      doneDisplayMs: 0,
+      // After a refusal, the user can try again.
+      afterOutcome: {
+        [outcomes.done]: () => goToReportStep('sent'),
+        // The item has been deleted in the meantime.
+        [outcomes.nothingToDo]: deselectItemAndGoBack,
+      },
+    }),
+  ])
 }
 
 // ---- Contacting the author ----
@@ -126,7 +123,6 @@ export const publicItemScreen = (publication: CompletePublication): ScreenDefini
   const { publicItems } = kind
   const id = selectedItemId()
   let item: PublicItem | undefined
-  const renderReportSection = createReportSection(publicItems, id)
 
   return defineScreen({
     window: 'framed',
@@ -150,7 +146,7 @@ export const publicItemScreen = (publication: CompletePublication): ScreenDefini
       const title = item ? labelWithScreenReaderText(section, item.title) : section
       return html`
         ${pageHeader(title, { id: 'txt_nameclass', back: goBack })}
-        ${item ? [publicItems.pageContent(item, place), isGuest() ? nothing : renderReportSection()] : loadingMessage()}
+        ${item ? [publicItems.pageContent(item, place), isGuest() ? nothing : reportSection(kind.requests, id)] : loadingMessage()}
         ${itemFooter(item)}`
     },
   })

@@ -7,7 +7,7 @@ import type { TemplateResult } from 'lit-html'
 import type { Guard } from '../core/guards'
 import type { SectionKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
-import type { Codec, WriteOutcome } from '../core/wire/codec'
+import type { Codec } from '../core/wire/codec'
 import type { ItemState, ItemVerbs } from '../core/wire/items'
 import type { RightName } from '../core/wire/rightsLayouts'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -33,10 +33,12 @@ export interface ItemKind {
   /** Left out for items without a public list. */
   publicItems?: PublicItems
   /**
-   * Loads the form's code, which other screens don't need. Returns the form with the text of `item`, or an empty form for a new
-   * item. Left out if the app can't change the text. This is a method for the same reason as those of `PublicItems`.
+   * Returns the form with the text of `item`, or an empty form for a new item. Left out if the app can't change the text. This is
+   * a method for the same reason as those of `PublicItems`.
    */
-  createForm?(item?: OwnItem): Promise<ItemForm>
+  createForm?(item?: OwnItem): ItemForm | Promise<ItemForm>
+  /** The servers' setting for how long new and renewed items are displayed. Only ads have it. */
+  lifetime?: () => string
   /** The rules below a new item's photos. By default, the rules for ads. */
   remarks?: () => string
   /**
@@ -80,11 +82,6 @@ export interface ItemPlace {
   navButtons?: 'states' | 'all'
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
-  /**
-   * Whether the screen parameters for an own item's page may begin with `NOTIFICATION` instead of `ItemKind.code`. They may not for
-   * announcements and the second-hand ads of professionals.
-   */
-  acceptsNotificationParams?: boolean
 }
 
 // ---- The public list, and the page of each item ----
@@ -118,7 +115,6 @@ export interface PublicItems<Row extends ListRow = ListRow, Item extends PublicI
   card(row: Row): TemplateResult
   loadItem(id: string): Promise<Item | undefined>
   pageContent(item: Item, place: ItemPlace): TemplateResult
-  report(id: string, reason: string): Promise<{ outcome: WriteOutcome }>
 }
 
 // ---- The lists and the page with which accounts manage their own items ----
@@ -132,7 +128,7 @@ export interface OwnItem {
   photo?: string
   /** The expiry date. */
   end?: string
-  /** True if the expiry date can now be postponed with `OwnItems.renew`. */
+  /** True if the user can now postpone the expiry date. */
   renewable?: boolean
 }
 
@@ -141,8 +137,6 @@ export interface OwnItems<Item extends OwnItem = OwnItem> {
   /** The item's `renewable` is only reliable if `needsRenewable` is true. */
   loadItem(id: string, options?: { needsRenewable?: boolean }): Promise<Item | undefined>
   pageContent(item: Item, mayChange: boolean): TemplateResult
-  /** Postpones the expiry date. */
-  renew?(id: string): Promise<{ outcome: WriteOutcome }>
   /** By default, the labels for ads. */
   buttonLabels?(): { edit: string; delete: string }
 }
@@ -155,22 +149,19 @@ interface OwnItemLists {
 
 // ---- The form for an item's text ----
 
-export interface ItemForm<Values = Record<string, unknown>> {
+export interface ItemForm<Values extends object = Record<string, string>> {
   /** Called after each change. */
   view(): unknown
-  /** Whether the text is long enough for the save button to be enabled. */
-  enablesSave(): boolean
-  /** Checked when the user taps the save button. */
-  canSave(): boolean
   /** For example, `{ title: 'Microscope', description: 'Almost new', figure: '900', … }`. */
   values(): Values
-  /** Converts the form's values, merged with those that colleagues have changed, to the values of a request. */
-  toRequestValues(values: Values): Record<string, unknown>
+  /** The title or, for job ads, the description. The user can only save it if it has at least `minLength` characters. */
+  requiredText(): string
+  minLength: number
 
   // ---- Only for new items ----
 
   /** True if the account currently can't add items. The form then lists the possible reasons. */
-  isClosed?(): boolean
+  isClosed?: boolean
   /** Called before the item is sent. Stores what the next step needs for a preview of the item. */
   storePreview?(): void
 }

@@ -13,6 +13,7 @@ import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen } from '../cor
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
+import { session } from '../core/storage/stores'
 import {
   avatar,
   button,
@@ -36,13 +37,12 @@ import {
   type ProductRow,
   type ShopTab,
   shopUnavailable,
+  visitedShopCodec,
 } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
-import { currentShop, setCurrentShop } from './currentShop'
-import { productCard, productDetails } from './productViews'
-import { sectionFilter } from './shopSections'
+import { productCard, productDetails, sectionFilter } from './productViews'
 
-const shop = currentShop()
+const shop = visitedShopCodec.read(session.currentShop)
 const isOffersTab = shop.tab === 'Offre'
 const expectedCodes = [successCode, shopUnavailable]
 
@@ -66,7 +66,7 @@ const load = async () => {
 }
 
 const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
-  setCurrentShop({ ...shop, ...selection })
+  session.currentShop = visitedShopCodec.write({ ...shop, ...selection })
   reloadScreen(pressEffectMs)
 }
 

@@ -11,7 +11,7 @@ import { openPhotoViewer } from '../core/ui/photoGallery'
 import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
 import { safeDecodeUri } from '../core/wire/codec'
 import { type Announcement, announcementRequests, fetchOwnAnnouncementRequest } from '../core/wire/unions'
-import { openPhotoCapture } from '../items/navigation'
+import { openPhotoCapture } from '../items/photoScreens'
 import type { Publication } from '../items/publication'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { textCard } from '../items/textCard'
@@ -41,8 +41,8 @@ const photoSlots = (announcementId: string, addresses: string[], mayChange: bool
     const slotNumber = index + 1
     const selectPhoto = () =>
       openPhotoCapture(announcementPublication, 'library', {
-        itemId: announcementId,
-        slotNumber,
+        id: announcementId,
+        slot: slotNumber,
         replacedPhoto: address,
       })
     if (address === '') return mayChange ? emptySlotButton(slotNumber, selectPhoto) : nothing

@@ -1,7 +1,6 @@
-// The fields that the forms for second-hand ads and job ads have in common: description, city, phone and WhatsApp number.
-import { html, type TemplateResult } from 'lit-html'
+// The fields that the forms for second-hand ads and job ads share: the city, and the phone and WhatsApp numbers.
+import { html } from 'lit-html'
 import { currentCountry } from '../core/account/currentAccount'
-import { cleanText } from '../core/formats/filters'
 import { toInternationalNumber, toNationalNumber } from '../core/formats/phoneNumbers'
 import { capitalize, extractDigits } from '../core/formats/strings'
 import { Lang_txt } from '../core/langjs'
@@ -12,24 +11,10 @@ import { card, field, select, switchControl } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
 import { allCitiesKey } from '../core/wire/choices'
 
-const maxDescriptionLength = 600
-
-/** `onInput` gets the typed text without characters that the servers don't accept. */
-export const descriptionField = (
-  value: string,
-  onInput: (text: string) => void,
-  placeholder?: string,
-): TemplateResult =>
-  field({
-    id: 'txt_i8',
-    label: Lang_txt[txt.description],
-    value,
-    multiline: true,
-    maxlength: maxDescriptionLength,
-    placeholder,
-    // The field's `maxlength` doesn't shorten a saved description that is too long.
-    onInput: typed => onInput(cleanText(typed).slice(0, maxDescriptionLength)),
-  })
+const userCity = () => ({
+  key: persistent.city === allCitiesKey ? everywhere : persistent.city,
+  label: persistent.cityName,
+})
 
 /** `firstCity` may itself be "all cities". */
 const selectableCities = (firstCity: OwnAd['city']) => {
@@ -37,35 +22,6 @@ const selectableCities = (firstCity: OwnAd['city']) => {
   const otherCities = currentCountryCities().filter(({ key }) => key !== firstCity.key)
   return firstCity.key === everywhere ? [allCities, ...otherCities] : [firstCity, allCities, ...otherCities]
 }
-
-const userCity = () => ({
-  key: persistent.city === allCitiesKey ? everywhere : persistent.city,
-  label: persistent.cityName,
-})
-
-/** `ad` is undefined for a new ad. */
-export const createCityField = (ad?: OwnAd) => {
-  // This city stays at the top of the list.
-  const initialCity = ad?.city ?? userCity()
-  let selectedKey = initialCity.key
-
-  return {
-    view: () =>
-      select({
-        id: 'idselectVille',
-        label: Lang_txt[txt.adCity],
-        icon: 'pin',
-        value: selectedKey,
-        options: selectableCities(initialCity).map(({ key, label }) => ({ value: key, label })),
-        onChange: key => {
-          selectedKey = key
-        },
-      }),
-    value: () => selectedKey,
-  }
-}
-
-// ---- The phone and WhatsApp numbers ----
 
 interface Contact {
   label: string
@@ -76,6 +32,7 @@ interface Contact {
   number: string
 }
 
+/** A switch shows or hides the number in the ad. */
 const contactField = (contact: Contact) => html`
   <div class="ad_contact">
     ${switchControl({
@@ -103,10 +60,13 @@ const contactField = (contact: Contact) => html`
   </div>`
 
 /** Zeros alone don't count as a number. */
-const numberOrEmpty = (number: string) => (Number(extractDigits(number)) ? number : '')
+const numberOrEmpty = ({ number }: Contact) => (Number(extractDigits(number)) ? number : '')
 
-/** A switch shows or hides each number in the ad. `ad` is undefined for a new ad, which begins with the user's own number. */
-export const createContactFields = (ad?: OwnAd) => {
+/** `ad` is undefined for a new ad, which begins with the user's own city and number. */
+export const createSharedFields = (ad?: OwnAd) => {
+  // This city stays at the top of the list.
+  const initialCity = ad?.city ?? userCity()
+  let city = initialCity.key
   const createContact = (savedNumber?: string) => ({
     isOn: Boolean(savedNumber),
     number: savedNumber ?? extractDigits(persistent.phoneNumber),
@@ -124,17 +84,24 @@ export const createContactFields = (ad?: OwnAd) => {
     ...createContact(ad?.whatsapp),
   }
 
-  const whatsappNumber = () => {
-    const isUnchanged = whatsapp.number === ad?.whatsapp
-    return isUnchanged ? whatsapp.number : toInternationalNumber(numberOrEmpty(whatsapp.number))
-  }
-
   return {
-    view: () => card([html`<h2>${Lang_txt[txt.adContacts]}</h2>`, contactField(phone), contactField(whatsapp)]),
+    citySelect: () =>
+      select({
+        id: 'idselectVille',
+        label: Lang_txt[txt.adCity],
+        icon: 'pin',
+        value: city,
+        options: selectableCities(initialCity).map(({ key, label }) => ({ value: key, label })),
+        onChange: key => {
+          city = key
+        },
+      }),
+    contactsCard: () => card([html`<h2>${Lang_txt[txt.adContacts]}</h2>`, contactField(phone), contactField(whatsapp)]),
     values: () => ({
+      city,
       // An ad needs a contact, so it contains the phone number if both switches are off.
-      phone: phone.isOn || !whatsapp.isOn ? numberOrEmpty(phone.number) : '',
-      whatsapp: whatsapp.isOn ? whatsappNumber() : '',
+      phone: phone.isOn || !whatsapp.isOn ? numberOrEmpty(phone) : '',
+      whatsapp: whatsapp.isOn ? toInternationalNumber(numberOrEmpty(whatsapp)) : '',
     }),
   }
 }
