@@ -1,5 +1,6 @@
 // All screens, and the module of each one. A module is loaded when its screen opens. Servers and phones in use rely on the
 // names, so even `GalleryAddd` stays as it is.
+import type { AdPublication } from './ads/adPublication'
 import type { ScreenDefinition } from './core/screen'
 import type { ScreenName } from './core/wire/screenNames'
 import type { CompletePublication, Publication } from './items/publication'
@@ -39,10 +40,10 @@ const unavailable = () => import('./settings/unavailable')
 // a common beginning and one of the endings below.
 
 type PublicationLoader = () => Promise<Publication>
-type ScreenCreator = (publication: CompletePublication) => ScreenDefinition | Promise<ScreenDefinition>
+type ScreenCreator = (publication: CompletePublication & AdPublication) => ScreenDefinition | Promise<ScreenDefinition>
 type ScreenCreatorLoader = () => Promise<ScreenCreator>
 
-const publicItemList = () => import('./items/publicList').then(module => module.publicItemListScreen)
+const publicAdList = () => import('./ads/publicList').then(module => module.publicAdListScreen)
 
 const ownItemScreens = {
   add: () => import('./items/textScreens').then(module => module.newItemTextScreen),
@@ -61,7 +62,7 @@ const ownItemScreens = {
 
 const professionalAdScreens = {
   ...ownItemScreens,
-  afiche: () => import('./items/publicPage').then(module => module.publicItemScreen),
+  afiche: () => import('./ads/publicPage').then(module => module.publicAdScreen),
 }
 
 const advertiserAdScreens = {
@@ -74,7 +75,7 @@ const itemScreen =
   async () => {
     const [createScreen, publication] = await Promise.all([loadScreenCreator(), loadPublication()])
     // Each publication defines what its screens need.
-    return { default: await createScreen(publication as CompletePublication) }
+    return { default: await createScreen(publication as CompletePublication & AdPublication) }
   }
 
 /** For example, the screen for a new job ad is named "HomeAplication_p7-JobeStageArticle_" + "add". */
@@ -215,21 +216,21 @@ export const screens = {
   'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
   // Ads
   HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: () => import('./ads/home'),
-  HomeAplication_Anonnce_bonne_occasion_p1: itemScreen(publicItemList, secondHandAds('advertiserPublication')),
+  HomeAplication_Anonnce_bonne_occasion_p1: itemScreen(publicAdList, secondHandAds('advertiserPublication')),
   ...itemScreens(
     'HomeAplication_Anonnce_bonne_occasion_p1-',
     secondHandAds('advertiserPublication'),
     advertiserAdScreens,
   ),
-  HomeAplication_p4: itemScreen(publicItemList, secondHandAds('professionalPublication')),
+  HomeAplication_p4: itemScreen(publicAdList, secondHandAds('professionalPublication')),
   ...itemScreens(
     'HomeAplication_p4-DerirIriverivArticle_',
     secondHandAds('professionalPublication'),
     professionalAdScreens,
   ),
-  HomeAplication_Anonnce_jobe_stage_p1: itemScreen(publicItemList, jobAds('advertiserPublication')),
+  HomeAplication_Anonnce_jobe_stage_p1: itemScreen(publicAdList, jobAds('advertiserPublication')),
   ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobAds('advertiserPublication'), advertiserAdScreens),
-  HomeAplication_p7: itemScreen(publicItemList, jobAds('professionalPublication')),
+  HomeAplication_p7: itemScreen(publicAdList, jobAds('professionalPublication')),
   ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobAds('professionalPublication'), professionalAdScreens),
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/home'),

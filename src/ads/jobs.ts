@@ -10,11 +10,18 @@ import { redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { button, card, field, markNumbersAsLtr, select } from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
-import { type AdInput, type AdRow, firstStepCodec, jobAdRequests, type OwnAd, type OwnAdRow } from '../core/wire/ads'
+import { type AdInput, type AdRow, jobAdRequests, type OwnAd, type OwnAdRow } from '../core/wire/ads'
+import { separatedTexts } from '../core/wire/codec'
 import { jobRights } from '../core/wire/rights'
-import type { ItemForm, Publication } from '../items/publication'
+import type { ItemForm } from '../items/publication'
 import { textCard, textCardColours } from '../items/textCard'
-import { adScreensForAdvertisers, adScreensForProfessionals, cityTag, defineAdKind } from './adPublication'
+import {
+  type AdPublication,
+  adScreensForAdvertisers,
+  adScreensForProfessionals,
+  cityTag,
+  defineAdKind,
+} from './adPublication'
 import { createSharedFields } from './sharedFields'
 
 // ---- The card in lists, and the ad's page. The servers call the colour of a job ad `figure`. ----
@@ -123,18 +130,19 @@ const jobForm = (ad?: OwnAd): ItemForm<AdInput> => {
 // ---- The preview of a new ad's card. The form stores it for the next screen, where users can add photos. ----
 
 const looks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' }
+const previewCodec = separatedTexts('<@>', 'title', 'colour', 'city')
 
 /** Without an ad, removes the preview of an earlier one. */
 const storePreview = (ad?: AdInput) => {
   session.jobAdLook = ad ? looks.card : ''
-  session.jobAdCard = ad ? firstStepCodec.write({ title: ad.title, colour: ad.figure, city: ad.city }) : ''
+  session.jobAdCard = ad ? previewCodec.write({ title: ad.title, colour: ad.figure, city: ad.city }) : ''
   session.jobAdText = ad?.description ?? ''
 }
 
 /** Returns undefined once the user has decided to add photos, so that the screen shows the photo slots. */
 const preview = (): TemplateResult | undefined => {
   if (session.jobAdLook === looks.photos) return
-  const { title, colour, city } = firstStepCodec.read(session.jobAdCard)
+  const { title, colour, city } = previewCodec.read(session.jobAdCard)
   const unknownValues = { id: '', photo: '', date: '', time: '' }
   const ad = { title, city: cityName(city), description: session.jobAdText, figure: colour, ...unknownValues }
   const usePhotos = () => {
@@ -168,14 +176,14 @@ const jobs = defineAdKind({
   },
 })
 
-export const advertiserPublication: Publication = {
+export const advertiserPublication: AdPublication = {
   kind: jobs,
   place: adScreensForAdvertisers('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
 }
 
-export const professionalPublication: Publication = {
+export const professionalPublication: AdPublication = {
   kind: jobs,
-  place: adScreensForProfessionals('JOBESTAGE', {
+  place: adScreensForProfessionals({
     homeScreen: 'HomeAplication_p7',
     screenPrefix: 'HomeAplication_p7-JobeStageArticle_',
     requiredRight: jobRights.enter,

@@ -10,8 +10,14 @@ import { amountField } from '../core/ui/amountField'
 import { photoGallery } from '../core/ui/photoGallery'
 import { type AdInput, type AdRow, type OwnAd, type OwnAdRow, secondHandAdRequests } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
-import type { ItemForm, Publication } from '../items/publication'
-import { adScreensForAdvertisers, adScreensForProfessionals, cityTag, defineAdKind } from './adPublication'
+import type { ItemForm } from '../items/publication'
+import {
+  type AdPublication,
+  adScreensForAdvertisers,
+  adScreensForProfessionals,
+  cityTag,
+  defineAdKind,
+} from './adPublication'
 import { createSharedFields } from './sharedFields'
 
 // ---- The card in lists, and the ad's page ----
@@ -113,14 +119,14 @@ const secondHand = defineAdKind({
     ${labelledPrice(ad.figure)} ${descriptionCard(ad.description)}`,
 })
 
-export const advertiserPublication: Publication = {
+export const advertiserPublication: AdPublication = {
   kind: secondHand,
   place: adScreensForAdvertisers('HomeAplication_Anonnce_bonne_occasion_p1'),
 }
 
-export const professionalPublication: Publication = {
+export const professionalPublication: AdPublication = {
   kind: secondHand,
-  place: adScreensForProfessionals('DERIRIRIVERIV', {
+  place: adScreensForProfessionals({
     homeScreen: 'HomeAplication_p4',
     screenPrefix: 'HomeAplication_p4-DerirIriverivArticle_',
     requiredRight: secondHandRights.enter,

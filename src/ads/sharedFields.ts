@@ -23,14 +23,15 @@ const selectableCities = (firstCity: OwnAd['city']) => {
   return firstCity.key === everywhere ? [allCities, ...otherCities] : [firstCity, allCities, ...otherCities]
 }
 
-interface Contact {
-  label: string
-  fieldId: string
-  /** The id of the moving part of the switch. */
-  knobId: string
-  isOn: boolean
-  number: string
-}
+/** `savedNumber` is undefined for a new ad. `knobId` is the id of the moving part of the switch. */
+const createContact = (label: string, fieldId: string, knobId: string, savedNumber?: string) => ({
+  label,
+  fieldId,
+  knobId,
+  isOn: Boolean(savedNumber),
+  number: savedNumber ?? extractDigits(persistent.phoneNumber),
+})
+type Contact = ReturnType<typeof createContact>
 
 /** A switch shows or hides the number in the ad. */
 const contactField = (contact: Contact) => html`
@@ -67,22 +68,8 @@ export const createSharedFields = (ad?: OwnAd) => {
   // This city stays at the top of the list.
   const initialCity = ad?.city ?? userCity()
   let city = initialCity.key
-  const createContact = (savedNumber?: string) => ({
-    isOn: Boolean(savedNumber),
-    number: savedNumber ?? extractDigits(persistent.phoneNumber),
-  })
-  const phone: Contact = {
-    label: Lang_txt[txt.adPhone],
-    fieldId: 'txt_i4',
-    knobId: 'id_BTNTELE_crcl',
-    ...createContact(ad?.phone),
-  }
-  const whatsapp: Contact = {
-    label: Lang_txt[txt.adWhatsapp],
-    fieldId: 'txt_i5',
-    knobId: 'id_BTNWHATSAPP_crcl',
-    ...createContact(ad?.whatsapp),
-  }
+  const phone = createContact(Lang_txt[txt.adPhone], 'txt_i4', 'id_BTNTELE_crcl', ad?.phone)
+  const whatsapp = createContact(Lang_txt[txt.adWhatsapp], 'txt_i5', 'id_BTNWHATSAPP_crcl', ad?.whatsapp)
 
   return {
     citySelect: () =>

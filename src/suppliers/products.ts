@@ -207,7 +207,7 @@ export const productPublication: Publication = {
     navButtons: 'states',
     // The first photo, and as many further photos as the servers allow this supplier.
     photoLimit: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),
-    suspensionMessageReplaces: 'ownLists',
+    saysIfSuspended: true,
   },
 }
 

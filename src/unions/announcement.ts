@@ -36,17 +36,12 @@ const filledSlot = (slotNumber: number, address: string, onReplace?: () => void)
 }
 
 /** Empty slots have the address ''. */
-const photoSlots = (announcementId: string, addresses: string[], mayChange: boolean) =>
+const photoSlots = (id: string, addresses: string[], mayChange: boolean) =>
   addresses.map((address, index) => {
-    const slotNumber = index + 1
-    const selectPhoto = () =>
-      openPhotoCapture(announcementPublication, 'library', {
-        id: announcementId,
-        slot: slotNumber,
-        replacedPhoto: address,
-      })
-    if (address === '') return mayChange ? emptySlotButton(slotNumber, selectPhoto) : nothing
-    return filledSlot(slotNumber, address, mayChange ? selectPhoto : undefined)
+    const slot = index + 1
+    const selectPhoto = () => openPhotoCapture(announcementPublication, 'library', { id, slot, replacedPhoto: address })
+    if (address === '') return mayChange ? emptySlotButton(slot, selectPhoto) : nothing
+    return filledSlot(slot, address, mayChange ? selectPhoto : undefined)
   })
 
 const fileNameOf = (address: string) => safeDecodeUri(address.split(/[?#]/)[0]?.split('/').at(-1) ?? '')

@@ -122,9 +122,6 @@ export type Ad = Decoded<typeof ad>
 export type OwnAd = Decoded<typeof ownAd>
 export type AdInput = Decoded<typeof adText>
 
-/** What the first screen for a new job ad passes to the second screen, which shows a preview. */
-export const firstStepCodec = separatedTexts('<@>', 'title', 'colour', 'city')
-
 /** For values that only some screens send. */
 const optionalValue: Codec<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
 

@@ -47,8 +47,6 @@ export const defineItemRequests = (prefix: string) => ({
 
 type SharedVerbs = ReturnType<typeof defineItemRequests>
 
-type Text = Codec<string>
-
 /** Only ads have all of these. Announcements lack all optional ones: their text is fixed, and they already contain their photos. */
 export interface ItemVerbs extends Omit<SharedVerbs, 'listPhotos'> {
   listPhotos?: SharedVerbs['listPhotos']
@@ -56,6 +54,5 @@ export interface ItemVerbs extends Omit<SharedVerbs, 'listPhotos'> {
   create?: Verb<Fields, typeof outcome & typeof itemId>
   editText?: Verb<Fields, typeof outcome>
   /** Extends the time for which the item is displayed. */
-  renew?: Verb<{ id: Text; lifetime: Text }, typeof outcome>
-  report?: Verb<{ id: Text; reason: Text }, typeof outcome>
+  renew?: Verb<typeof itemId & { lifetime: Codec<string> }, typeof outcome>
 }

@@ -1,10 +1,10 @@
-// The public page of an item: its content, buttons to contact the author, and a way to report the item.
+// The page of a published ad, with buttons to contact its author, and a way to report it.
 import { html, nothing } from 'lit-html'
-import './items.css'
 import { isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
 import { goBack } from '../core/back'
 import { capitalize } from '../core/formats/strings'
+import { requireSectionToBeOpen } from '../core/guards'
 import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
@@ -24,8 +24,8 @@ import {
   pageHeader,
   select,
 } from '../core/ui'
+import type { Ad } from '../core/wire/ads'
 import { outcomes } from '../core/wire/codec'
-import type { ItemVerbs } from '../core/wire/items'
 import {
   deselectItemAndGoBack,
   fromAdvertisement,
@@ -34,11 +34,11 @@ import {
   requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
-} from './navigation'
-import type { CompletePublication, PublicItem } from './publication'
-import { publisherTab } from './publisherMenu'
+} from '../items/navigation'
+import { publisherTab } from '../items/publisherMenu'
+import { type AdPublication, type AdRequests, adSettings, authorDetail, detailsCard } from './adPublication'
 
-// ---- Reporting the item ----
+// ---- Reporting the ad ----
 
 const reportTexts = {
   fr: { report: 'Signaler', send: 'Envoyer' },
@@ -63,7 +63,7 @@ const goToReportStep = (step: typeof reportStep) => {
   redrawScreen()
 }
 
-const reportSection = (requests: Required<ItemVerbs>, id: string) => {
+const reportSection = (requests: AdRequests, id: string) => {
   const { report: label, send } = localized(reportTexts)
   if (reportStep === 'sent') return notice(Lang_txt[txt.reportSent], 'green')
   if (reportStep === 'closed') {
@@ -88,7 +88,7 @@ const reportSection = (requests: Required<ItemVerbs>, id: string) => {
       // After a refusal, the user can try again.
       afterOutcome: {
         [outcomes.done]: () => goToReportStep('sent'),
-        // The item has been deleted in the meantime.
+        // The ad has been deleted in the meantime.
         [outcomes.nothingToDo]: deselectItemAndGoBack,
       },
     }),
@@ -99,7 +99,7 @@ const reportSection = (requests: Required<ItemVerbs>, id: string) => {
 
 const callLabel = { fr: 'Appeler', ar: 'اتصال', en: 'Call' }
 
-const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
+const contactButtons = ({ title, phone, whatsapp }: Ad) => {
   const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
   const callButton = () => button(localized(callLabel), () => mainWindow().dialNumber(phone), { icon: 'phone' })
   const whatsappButton = () =>
@@ -111,43 +111,53 @@ const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
     <div class="pair">${phone ? callButton() : nothing} ${whatsapp ? whatsappButton() : nothing}</div>`)
 }
 
-const itemFooter = (item: PublicItem | undefined) => {
+const footer = (ad?: Ad) => {
   if (isGuest()) return guestFooter()
-  return item && (item.phone || item.whatsapp) ? contactButtons(item) : nothing
+  return ad && (ad.phone || ad.whatsapp) ? contactButtons(ad) : nothing
 }
 
 // ---- The page ----
 
-export const publicItemScreen = (publication: CompletePublication): ScreenDefinition => {
+export const publicAdScreen = (publication: AdPublication): ScreenDefinition => {
   const { kind, place } = publication
-  const { publicItems } = kind
   const id = selectedItemId()
-  let item: PublicItem | undefined
+  let ad: Ad | undefined
+
+  const adView = (ad: Ad) => [
+    kind.mainContent(ad),
+    detailsCard(ad, [
+      ...(place.isForAdvertisers ? [authorDetail(ad)] : []),
+      { label: Lang_txt[txt.adEndDate], value: ad.end, id: 'txt_dateDell' },
+    ]),
+    isGuest() ? nothing : reportSection(kind.requests, id),
+  ]
 
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.all),
     guards: [
-      ...(place.publicPageGuard ? [place.publicPageGuard] : []),
+      // The platform can switch off this kind of ad for laboratories and practices.
+      requireSectionToBeOpen(() => place.isForAdvertisers || adSettings(kind.code).enabled),
       requireSelectedItem(publication, fromNotification, fromAdvertisement),
       requireItemsSectionAccess(publication),
     ],
     load: async () => {
-      item = await publicItems.loadItem(id)
-      if (item) return
-      // The cached list still contains the deleted item.
+      const response = await sendRequest(kind.requests.fetchPublished, () => ({ id }))
+      ad = response.ad
+      if (ad) return
+      // The cached list still contains the deleted ad.
       clearListCache()
       openSectionHome(publication, redirectDelayMs)
-      // The page must not finish loading without the item.
+      // The page must not finish loading without the ad.
       await waitUntilScreenCloses()
     },
     view: () => {
-      const section = publicItems.title()
-      const title = item ? labelWithScreenReaderText(section, item.title) : section
+      const section = kind.title()
+      const title = ad ? labelWithScreenReaderText(section, ad.title) : section
       return html`
         ${pageHeader(title, { id: 'txt_nameclass', back: goBack })}
-        ${item ? [publicItems.pageContent(item, place), isGuest() ? nothing : reportSection(kind.requests, id)] : loadingMessage()}
-        ${itemFooter(item)}`
+        ${ad ? adView(ad) : loadingMessage()}
+        ${footer(ad)}`
     },
   })
 }
