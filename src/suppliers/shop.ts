@@ -79,13 +79,13 @@ const showProduct = async (id: string): Promise<void> => {
     codes: expectedCodes,
   })
   if (code === shopUnavailable) return openDirectory(200)
+  // The user may have gone back in the meantime.
+  if (displayedProduct?.id !== id) return
   displayedProduct = product && { id, details: product }
   redrawScreen()
 }
 
 const closeProduct = (): void => {
-  // Until the product has loaded, the user can't go back.
-  if (!displayedProduct?.details) return
   displayedProduct = undefined
   redrawScreen()
 }
