@@ -1,5 +1,6 @@
 // All screens, and the module of each one. A module is loaded when its screen opens. Servers and phones in use rely on the
 // names, so even `GalleryAddd` stays as it is.
+import type { AdPublication } from './ads/adPublication'
 import type { ScreenDefinition } from './core/screen'
 import type { ScreenName } from './core/wire/screenNames'
 import type { CompletePublication, Publication } from './items/publication'
@@ -41,29 +42,29 @@ const unavailable = () => import('./settings/unavailable')
 // a common beginning and one of the endings below.
 
 type PublicationLoader = () => Promise<Publication>
-type ScreenCreator = (publication: CompletePublication) => ScreenDefinition | Promise<ScreenDefinition>
+type ScreenCreator = (publication: CompletePublication & AdPublication) => ScreenDefinition | Promise<ScreenDefinition>
 type ScreenCreatorLoader = () => Promise<ScreenCreator>
 
-const publicItemList = () => import('./items/publicList').then(module => module.publicItemListScreen)
+const publicAdList = () => import('./ads/publicList').then(module => module.publicAdListScreen)
 
 const ownItemScreens = {
-  add: () => import('./items/newItem').then(module => module.newItemTextScreen),
-  addFoto: () => import('./items/newItem').then(module => module.newItemPhotosScreen),
+  add: () => import('./items/textScreens').then(module => module.newItemTextScreen),
+  addFoto: () => import('./items/photoScreens').then(module => module.newItemPhotosScreen),
   addFotoUP: () =>
-    import('./items/addItemPhoto').then(module => publication => module.itemPhotoScreen(publication, 'camera')),
+    import('./items/photoScreens').then(module => publication => module.itemPhotoCaptureScreen(publication, 'camera')),
   addFotoUPP: () =>
-    import('./items/addItemPhoto').then(module => publication => module.itemPhotoScreen(publication, 'library')),
+    import('./items/photoScreens').then(module => publication => module.itemPhotoCaptureScreen(publication, 'library')),
   myarticle_e: () => import('./items/ownList').then(module => publication => module.ownListScreen(publication, 'e')),
   myarticle_n: () => import('./items/ownList').then(module => publication => module.ownListScreen(publication, 'n')),
   myarticle_y: () => import('./items/ownList').then(module => publication => module.ownListScreen(publication, 'y')),
   myarticle_afiche: () => import('./items/ownPage').then(module => module.ownItemScreen),
-  myarticle_EditTxt: () => import('./items/textEditor').then(module => module.textEditorScreen),
-  myarticle_EditFoto: () => import('./items/photoSlots').then(module => module.photosEditorScreen),
+  myarticle_EditTxt: () => import('./items/textScreens').then(module => module.textEditorScreen),
+  myarticle_EditFoto: () => import('./items/photoScreens').then(module => module.photosEditorScreen),
 } satisfies Record<string, ScreenCreatorLoader>
 
 const professionalAdScreens = {
   ...ownItemScreens,
-  afiche: () => import('./items/publicPage').then(module => module.publicItemScreen),
+  afiche: () => import('./ads/publicPage').then(module => module.publicAdScreen),
 }
 
 const advertiserAdScreens = {
@@ -76,7 +77,7 @@ const itemScreen =
   async () => {
     const [createScreen, publication] = await Promise.all([loadScreenCreator(), loadPublication()])
     // Each publication defines what its screens need.
-    return { default: await createScreen(publication as CompletePublication) }
+    return { default: await createScreen(publication as CompletePublication & AdPublication) }
   }
 
 /** For example, the screen for a new job ad is named "HomeAplication_p7-JobeStageArticle_" + "add". */
@@ -208,7 +209,7 @@ export const screens = {
   HomeAplication_fournisseur_p1: () => import('./suppliers/home'),
   ...itemScreens(
     'HomeAplication_fournisseur_p1-',
-    () => import('./suppliers/productPublication').then(m => m.productPublication),
+    () => import('./suppliers/products').then(m => m.productPublication),
     ownItemScreens,
   ),
   'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/publishedProducts'),
@@ -217,21 +218,21 @@ export const screens = {
   'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
   // Ads
   HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: () => import('./ads/home'),
-  HomeAplication_Anonnce_bonne_occasion_p1: itemScreen(publicItemList, secondHandAds('advertiserPublication')),
+  HomeAplication_Anonnce_bonne_occasion_p1: itemScreen(publicAdList, secondHandAds('advertiserPublication')),
   ...itemScreens(
     'HomeAplication_Anonnce_bonne_occasion_p1-',
     secondHandAds('advertiserPublication'),
     advertiserAdScreens,
   ),
-  HomeAplication_p4: itemScreen(publicItemList, secondHandAds('professionalPublication')),
+  HomeAplication_p4: itemScreen(publicAdList, secondHandAds('professionalPublication')),
   ...itemScreens(
     'HomeAplication_p4-DerirIriverivArticle_',
     secondHandAds('professionalPublication'),
     professionalAdScreens,
   ),
-  HomeAplication_Anonnce_jobe_stage_p1: itemScreen(publicItemList, jobAds('advertiserPublication')),
+  HomeAplication_Anonnce_jobe_stage_p1: itemScreen(publicAdList, jobAds('advertiserPublication')),
   ...itemScreens('HomeAplication_Anonnce_jobe_stage_p1-', jobAds('advertiserPublication'), advertiserAdScreens),
-  HomeAplication_p7: itemScreen(publicItemList, jobAds('professionalPublication')),
+  HomeAplication_p7: itemScreen(publicAdList, jobAds('professionalPublication')),
   ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobAds('professionalPublication'), professionalAdScreens),
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/home'),

@@ -3,7 +3,7 @@ import { terminalCommands } from '../server/terminal'
 import { supplierProductRequests } from '../src/core/wire/suppliers'
 import { content, expect, expectScreen, open, pullDown, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
-import { countRequests } from './servers'
+import { countRequests, holdRequests } from './servers'
 
 const kind = 'fournisseur'
 const home = 'HomeAplication_fournisseur_p1'
@@ -85,6 +85,13 @@ test('lets a practice browse a shop and ask about its products', async ({ page, 
   const shelf = app.locator('#VENDEUR_list_div')
   await expect(shelf.getByRole('button')).toHaveCount(5)
   const product = shelf.getByRole('button', { name: 'Porte-empreintes perforés' })
+  // With a slow connection, the user can leave a product before it has loaded.
+  const releaseRequests = await holdRequests(page)
+  await product.click()
+  await expect(product).toBeHidden()
+  await page.keyboard.press('Escape')
+  await expect(product).toBeVisible()
+  releaseRequests()
   await product.click()
   await expect(app.getByRole('heading', { name: 'N° : ' })).toBeVisible()
   await expect(product).toBeHidden()

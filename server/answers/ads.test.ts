@@ -14,7 +14,7 @@ const input = { title: 'Lampe', description: 'Neuve', phone: '', whatsapp: '+212
 const startWithDraft = () => {
   const platform = startPlatform()
   const [author, reader] = [openSession(platform, '1', '4'), openSession(platform, '1', '6')]
-  const { id } = request(platform, verbs.create, { ad: input, lifetime: '30' }, author)
+  const { id } = request(platform, verbs.create, { input, lifetime: '30' }, author)
   const publish = () => {
     request(platform, verbs.submit, { id }, author)
     terminalCommands.run(platform, 'publish', [id])
@@ -35,7 +35,7 @@ test('hides an ad from other accounts unless it is published', () => {
   for (const _ of ['first request', 'repetition'])
     expect(request(platform, verbs.submit, { id }, author).outcome).toBe(outcomes.done)
   expect([isListedAs('n'), readAd()]).toEqual([true, undefined])
-  expect(request(platform, verbs.editText, { id, ad: input }, author).outcome).toBe(outcomes.refused)
+  expect(request(platform, verbs.editText, { id, input }, author).outcome).toBe(outcomes.refused)
 
   publish()
   expect(readAd()).toMatchObject({ title: 'Lampe', city: 'Casablanca', views: '1', whatsapp: '+212612' })

@@ -217,15 +217,15 @@ const ownAdScreen = (world: World, ad: StoredAd) => {
 
 const createDraft = (
   kind: AdKind,
-  { ad, lifetime }: { ad: AdInput; lifetime: string },
+  { input, lifetime }: { input: AdInput; lifetime: string },
   { world, requester }: Context,
 ) => {
-  const isAccepted = isValidAd(world, kind, ad) && isCurrentLifetime(world, kind, lifetime)
+  const isAccepted = isValidAd(world, kind, input) && isCurrentLifetime(world, kind, lifetime)
   if (isBlocked(world, requester, kind) || !isAccepted) return refusedResponse
   const id = newId(world)
   const now = Date.now()
   world.ads.all.push({
-    ...ad,
+    ...input,
     id,
     kind,
     user: requester.user.id,
@@ -266,7 +266,7 @@ const openOwnAd = (kind: AdKind, id: string, { world, requester }: Context) => {
   }
 }
 
-const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput }, context: Context) => {
+const editDraft = (kind: AdKind, { id, input }: { id: string; input: AdInput }, context: Context) => {
   const { world } = context
   if (!isValidAd(world, kind, input)) return refusedResponse
   return changeItemOfAccount(context, adsOfKind(world, kind), { id, states: [itemState.draft] }, ad => {

@@ -28,7 +28,7 @@ test('shows a new product in a supplier’s shop only after the platform has app
   const { platform, practice, supplier, openProduct } = start()
   const { section } = request(platform, supplierProductRequests.addSection, { name: 'Radiologie' }, supplier)
   const input = { title: 'Capteur', description: '', price: '900', discount: '100', section: section.id }
-  const { id } = request(platform, supplierProductRequests.create, { product: input }, supplier)
+  const { id } = request(platform, supplierProductRequests.create, { input }, supplier)
   const listedIds = () => {
     const values = { shop, tab: 'Home', section: section.id }
     return request(platform, listShopProductsRequest, values, practice).products.map(product => product.id)
@@ -42,8 +42,8 @@ test('shows a new product in a supplier’s shop only after the platform has app
 
 test('refuses a discount that is as high as the price', () => {
   const { platform, supplier } = start()
-  const product = { title: 'Capteur', description: '', price: '900', discount: '900', section: '' }
-  expect(request(platform, supplierProductRequests.create, { product }, supplier).outcome).toBe(outcomes.refused)
+  const input = { title: 'Capteur', description: '', price: '900', discount: '900', section: '' }
+  expect(request(platform, supplierProductRequests.create, { input }, supplier).outcome).toBe(outcomes.refused)
 })
 
 test('counts the visits to a shop and the views of its products', () => {

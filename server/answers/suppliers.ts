@@ -158,13 +158,13 @@ const isValidProduct = ({ world, requester }: Context, { title, price, discount,
   return title !== '' && hasValidAmounts && hasValidDiscount && hasValidSection
 }
 
-registerHandler(supplierProductRequests.create, isSupplier, ({ product }, context) => {
+registerHandler(supplierProductRequests.create, isSupplier, ({ input }, context) => {
   const { world, requester } = context
   const { user, account } = requester
-  if (!isValidProduct(context, product) || getOrCreateShop(world, account.id).suspended) return refusedResponse
+  if (!isValidProduct(context, input) || getOrCreateShop(world, account.id).suspended) return refusedResponse
   const id = newId(world)
   productsOf(world).unshift({
-    ...product,
+    ...input,
     id,
     account: account.id,
     user: user.id,
@@ -185,7 +185,7 @@ registerHandler(supplierProductRequests.fetchOwn, isSupplier, ({ id }, { world, 
 
 const authorOrAdminOnly = authorOrAdminAccessRule(isSupplier, productsOf)
 
-registerHandler(supplierProductRequests.editText, authorOrAdminOnly, ({ id, product: input }, context) => {
+registerHandler(supplierProductRequests.editText, authorOrAdminOnly, ({ id, input }, context) => {
   if (!isValidProduct(context, input)) return refusedResponse
   return changeItemOfAccount(context, productsOf(context.world), { id, states: [itemState.draft] }, product => {
     Object.assign(product, input)

@@ -2,7 +2,6 @@
 import { html, type TemplateResult } from 'lit-html'
 import './ads.css'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
-import { requireSectionToBeOpen } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
@@ -12,7 +11,6 @@ import {
   type Ad,
   type AdKind,
   type AdRow,
-  adRowByKind,
   adsConfigCodec,
   everywhere,
   type jobAdRequests,
@@ -20,6 +18,7 @@ import {
   type OwnAdRow,
   type secondHandAdRequests,
 } from '../core/wire/ads'
+import type { RightName } from '../core/wire/rightsLayouts'
 import type { ItemKind, ItemPlace } from '../items/publication'
 import { publisherMenu } from '../items/publisherMenu'
 
@@ -33,7 +32,7 @@ export const cityTag = (city: string): TemplateResult =>
 
 // ---- The details on an ad's page ----
 
-const detailsCard = (ad: Ad, furtherDetails: { id?: string; label: string; value: string }[]) =>
+export const detailsCard = (ad: Ad, furtherDetails: { id?: string; label: string; value: string }[]) =>
   card(
     labelledValueList([
       { label: Lang_txt[txt.adCity], value: cityLabel(ad.city), id: 'txt_ville' },
@@ -43,21 +42,19 @@ const detailsCard = (ad: Ad, furtherDetails: { id?: string; label: string; value
     ]),
   )
 
-const authorDetail = ({ author }: Ad) => ({ label: Lang_txt[txt.author], value: author, id: 'txt_nameuser' })
+export const authorDetail = ({ author }: Ad) => ({ label: Lang_txt[txt.author], value: author, id: 'txt_nameuser' })
 
 /** Some stored numbers already have a "+" in front. */
 const withPlusSign = (number: string) => number && `+${number.replace(/^\+/, '')}`
 
 // ---- The kind of ad ----
 
-export interface AdPlace extends ItemPlace {
-  /** Advertisers also see the author of each ad. */
-  isForAdvertisers?: boolean
-}
+export type AdRequests = typeof secondHandAdRequests | typeof jobAdRequests
 
 interface AdKindOptions extends Pick<ItemKind, 'sectionKey' | 'picture' | 'createForm' | 'previewWithoutPhotos'> {
   code: AdKind
-  requests: typeof secondHandAdRequests | typeof jobAdRequests
+  requests: AdRequests
+  /** The name of the section with all ads of this kind. */
   title: () => string
   publicCard: (row: AdRow) => TemplateResult
   ownCard: (row: OwnAdRow) => TemplateResult
@@ -65,31 +62,12 @@ interface AdKindOptions extends Pick<ItemKind, 'sectionKey' | 'picture' | 'creat
   mainContent: (ad: Ad) => unknown
 }
 
-export const defineAdKind = (options: AdKindOptions): ItemKind => {
-  const { code, requests, title, publicCard, ownCard, mainContent } = options
+export const defineAdKind = (options: AdKindOptions): AdKindOptions & ItemKind => {
+  const { code, requests, ownCard, mainContent } = options
   return {
     ...options,
     uploadScript: `up_Mirvale_${code}`,
-    publicItems: {
-      title,
-      rowCodec: adRowByKind[code],
-      anchor: (row: AdRow) => row.time,
-      card: publicCard,
-      requestPage: async (offset, anchor, { isForAdvertisers }: AdPlace) => {
-        // Only the requests of advertisers contain this setting.
-        const autoDelete = isForAdvertisers ? adSettings(code).autoDelete : undefined
-        const { rows, summary } = await sendRequest(requests.list, () => ({ offset, anchor, autoDelete }))
-        const { sectionBlocked, userBlocked, ...counts } = summary
-        return { rows, counts, isBlocked: sectionBlocked || userBlocked }
-      },
-      loadItem: async id => (await sendRequest(requests.fetchPublished, () => ({ id }))).ad,
-      pageContent: (ad: Ad, { isForAdvertisers }: AdPlace) =>
-        html`${mainContent(ad)} ${detailsCard(ad, [
-          ...(isForAdvertisers ? [authorDetail(ad)] : []),
-          { label: Lang_txt[txt.adEndDate], value: ad.end, id: 'txt_dateDell' },
-        ])}`,
-      report: (id, reason) => sendRequest(requests.report, () => ({ id, reason })),
-    },
+    lifetime: () => adSettings(code).lifetime,
     ownItems: {
       loadItem: async (id, { needsRenewable = false } = {}) => {
         // If the request contains this setting, the response says whether the user can renew the ad.
@@ -107,7 +85,6 @@ export const defineAdKind = (options: AdKindOptions): ItemKind => {
           { label: Lang_txt[txt.adWhatsapp], value: withPlusSign(ad.whatsapp) },
         ])}`
       },
-      renew: id => sendRequest(requests.renew, () => ({ id, lifetime: adSettings(code).lifetime })),
     },
     ownItemLists: {
       loadRows: async state => (await sendRequest(requests.listOwn, () => ({ state }))).rows,
@@ -118,23 +95,31 @@ export const defineAdKind = (options: AdKindOptions): ItemKind => {
 
 // ---- The places where ads are shown ----
 
+interface AdPlace extends ItemPlace {
+  /** Advertisers have their own screens for the same ads. */
+  isForAdvertisers: boolean
+  /** The right that staff need to see the list of all ads. */
+  requiredRight?: RightName
+}
+
+export interface AdPublication {
+  kind: ReturnType<typeof defineAdKind>
+  place: AdPlace
+}
+
 /** On the advertisers' own screens. If `jobs` is true, the menu has tabs for job ads instead of second-hand ads. */
 export const adScreensForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
   homeScreen,
   screenPrefix: `${homeScreen}-`,
   menu: activeTab => publisherMenu(activeTab, { jobs }),
-  listTitle: () => Lang_txt[txt.latestAds],
   navButtons: 'states',
-  suspensionMessageReplaces: 'publicList',
-  acceptsNotificationParams: true,
   isForAdvertisers: true,
 })
 
 /** In a section of the app for laboratories and practices. */
-export const adScreensForProfessionals = (kind: AdKind, options: Omit<AdPlace, 'menu'>): AdPlace => ({
+export const adScreensForProfessionals = (options: Omit<AdPlace, 'menu' | 'isForAdvertisers'>): AdPlace => ({
   ...options,
   menu: () => sectionMenu(menuTab.more),
   navButtons: 'all',
-  // The platform can switch off this kind of ad for laboratories and practices.
-  publicPageGuard: requireSectionToBeOpen(() => adSettings(kind).enabled),
+  isForAdvertisers: false,
 })

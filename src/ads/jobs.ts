@@ -1,15 +1,161 @@
 // Job ads, from people who look for work or staff. Their text is shown on a coloured card, so they need no photo.
-import { html, nothing } from 'lit-html'
-import { Lang_txt } from '../core/langjs'
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { live } from 'lit-html/directives/live.js'
+import { cleanText } from '../core/formats/filters'
+import { capitalize } from '../core/formats/strings'
+import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { markNumbersAsLtr } from '../core/ui'
+import { cityName } from '../core/lists/citySelect'
+import { redrawScreen } from '../core/screen'
+import { session } from '../core/storage/stores'
+import { button, card, field, markNumbersAsLtr, select } from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
-import { jobAdRequests, type OwnAd } from '../core/wire/ads'
+import { type AdInput, type AdRow, jobAdRequests, type OwnAd, type OwnAdRow } from '../core/wire/ads'
+import { separatedTexts } from '../core/wire/codec'
 import { jobRights } from '../core/wire/rights'
-import type { Publication } from '../items/publication'
-import { textCard } from '../items/textCard'
-import { adScreensForAdvertisers, adScreensForProfessionals, defineAdKind } from './adPublication'
-import { jobCard, jobCardPreview, ownJobCard, textBackgroundColour } from './jobCard'
+import type { ItemForm } from '../items/publication'
+import { textCard, textCardColours } from '../items/textCard'
+import {
+  type AdPublication,
+  adScreensForAdvertisers,
+  adScreensForProfessionals,
+  cityTag,
+  defineAdKind,
+} from './adPublication'
+import { createSharedFields } from './sharedFields'
+
+// ---- The card in lists, and the ad's page. The servers call the colour of a job ad `figure`. ----
+
+const jobCard = ({ title, description = '', figure: colour, photo, city, date }: AdRow) => html`
+  <span class="ad_card">
+    ${textCard(description, colour, photo)}
+    <span class="ad_card_text">
+      <span class="ad_title">${markNumbersAsLtr(title)}</span> <span class="ad_date">${date}</span> ${cityTag(city)}
+    </span>
+  </span>`
+
+/** Next to a photo, the text always has the first of the seven colours. */
+const textBesidePhoto = ({
+  description = '',
+  photo,
+  figure: colour,
+}: Pick<OwnAdRow, 'description' | 'photo' | 'figure'>) => textCard(description, photo ? '1' : colour)
+
+const ownJobCard = (ad: OwnAdRow) => html`
+  <span class="ad_card own">
+    ${ad.photo ? html`<img src=${ad.photo} alt="" loading="lazy">` : nothing}
+    <span class="ad_card_text">
+      <span class="ad_title">${markNumbersAsLtr(ad.title)}</span> ${cityTag(ad.city)} ${textBesidePhoto(ad)}
+    </span>
+  </span>`
+
+// ---- The form. The text is written on the background colour of the ad's card. ----
+
+const colourLabel = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
+
+/** The platform spells the class `anonnce_style_`, but the id `anonncestyle_`. */
+const colourPicker = (selectedColour: string, onSelect: (colour: string) => void) => html`
+  <div class="style_picker" role="radiogroup" aria-label=${localized(colourLabel)}>
+    ${textCardColours.map(
+      colour => html`
+        <label class="anonnce_style_${colour}" id="anonncestyle_${colour}">
+          <input type="radio" name="style" value=${colour} .checked=${live(colour === selectedColour)} @change=${() => onSelect(colour)}>
+          <span>${colour}</span>
+        </label>`,
+    )}
+  </div>`
+
+/** The fields only change variables, because the form's screen redraws itself after each change. */
+const jobForm = (ad?: OwnAd): ItemForm<AdInput> => {
+  if (!ad) storePreview()
+  const adTypes = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
+  /** An index of `adTypes`. A new ad's type becomes its title, which can't be changed afterwards. */
+  let selectedType = 0
+  let description = ad?.description ?? ''
+  /** Saved ads can lack a colour: it is then missing or "0". */
+  let colour = Number(ad?.figure) ? (ad as OwnAd).figure : '1'
+  const { citySelect, contactsCard, values: sharedValues } = createSharedFields(ad)
+
+  const typeSelect = () =>
+    select({
+      id: 'txt_i3',
+      label: Lang_txt[txt.title],
+      // An index still fits when the app restores the selection after the user has changed the language.
+      value: `${selectedType}`,
+      options: adTypes.map((label, index) => ({ value: `${index}`, label })),
+      onChange: index => {
+        selectedType = Number(index)
+      },
+    })
+
+  const values = () => ({
+    title: ad?.title ?? adTypes[selectedType] ?? '',
+    description,
+    figure: colour,
+    ...sharedValues(),
+  })
+
+  return {
+    requiredText: () => description,
+    minLength: 3,
+    values,
+    storePreview: () => storePreview(values()),
+    view: () => [
+      card([
+        ad ? html`<h2 id="txt_i3">${ad.title}</h2>` : typeSelect(),
+        citySelect(),
+        html`
+          <div class="styled anonnce_style_${colour}">
+            ${field({
+              id: 'txt_i8',
+              label: Lang_txt[txt.description],
+              value: description,
+              multiline: true,
+              maxlength: 600,
+              placeholder: capitalize(Lang_txt[txt.description]),
+              onInput: typed => {
+                description = cleanText(typed)
+              },
+            })}
+          </div>`,
+        colourPicker(colour, selectedColour => {
+          colour = selectedColour
+        }),
+      ]),
+      contactsCard(),
+    ],
+  }
+}
+
+// ---- The preview of a new ad's card. The form stores it for the next screen, where users can add photos. ----
+
+const looks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' }
+const previewCodec = separatedTexts('<@>', 'title', 'colour', 'city')
+
+/** Without an ad, removes the preview of an earlier one. */
+const storePreview = (ad?: AdInput) => {
+  session.jobAdLook = ad ? looks.card : ''
+  session.jobAdCard = ad ? previewCodec.write({ title: ad.title, colour: ad.figure, city: ad.city }) : ''
+  session.jobAdText = ad?.description ?? ''
+}
+
+/** Returns undefined once the user has decided to add photos, so that the screen shows the photo slots. */
+const preview = (): TemplateResult | undefined => {
+  if (session.jobAdLook === looks.photos) return
+  const { title, colour, city } = previewCodec.read(session.jobAdCard)
+  const unknownValues = { id: '', photo: '', date: '', time: '' }
+  const ad = { title, city: cityName(city), description: session.jobAdText, figure: colour, ...unknownValues }
+  const usePhotos = () => {
+    session.jobAdLook = looks.photos
+    redrawScreen()
+  }
+  return html`
+    <h2>${Lang_txt[txt.currentOffer]}</h2>
+    <div id="iddiscription">${jobCard(ad)}</div>
+    ${button(Lang_txt[txt.chooseOtherImages], usePhotos, { kind: 'secondary', icon: 'images' })}`
+}
+
+// ---- The kind of ad, and where it is shown ----
 
 const jobs = defineAdKind({
   code: 'JOBESTAGE',
@@ -19,29 +165,28 @@ const jobs = defineAdKind({
   picture: 'img/plus/jobestage.png',
   publicCard: jobCard,
   ownCard: ownJobCard,
-  createForm: async (ad?: OwnAd) => (await import('./jobForm')).jobAdForm(ad),
-  previewWithoutPhotos: jobCardPreview,
+  createForm: jobForm,
+  previewWithoutPhotos: preview,
   mainContent: ad => {
-    const { title, description, photo, photos: otherPhotos } = ad
+    const { title, photo, photos: otherPhotos } = ad
     return html`
       <h2 id="txt_name" class="ad_name">${markNumbersAsLtr(title)}</h2>
-      <div class="job_ad_text">${textCard(description, textBackgroundColour(ad))}</div>
+      <div class="job_ad_text">${textBesidePhoto(ad)}</div>
       ${photo ? photoGallery({ name: title, pictures: [photo, ...otherPhotos] }) : nothing}`
   },
 })
 
-export const advertiserPublication: Publication = {
+export const advertiserPublication: AdPublication = {
   kind: jobs,
   place: adScreensForAdvertisers('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
 }
 
-export const professionalPublication: Publication = {
+export const professionalPublication: AdPublication = {
   kind: jobs,
-  place: adScreensForProfessionals('JOBESTAGE', {
+  place: adScreensForProfessionals({
     homeScreen: 'HomeAplication_p7',
     screenPrefix: 'HomeAplication_p7-JobeStageArticle_',
     requiredRight: jobRights.enter,
     photoLimit: () => 4,
-    acceptsNotificationParams: true,
   }),
 }

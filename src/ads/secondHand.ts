@@ -1,14 +1,26 @@
 // Ads for second-hand items. Unlike job ads, they can have a price.
 import { html, nothing } from 'lit-html'
+import { currencySymbol } from '../core/account/currentAccount'
 import { formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
+import { cleanText } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { card, lineBreaksToHtml, markNumbersAsLtr } from '../core/ui'
+import { card, field, lineBreaksToHtml, markNumbersAsLtr } from '../core/ui'
+import { amountField } from '../core/ui/amountField'
 import { photoGallery } from '../core/ui/photoGallery'
-import { type AdRow, type OwnAd, type OwnAdRow, secondHandAdRequests } from '../core/wire/ads'
+import { type AdInput, type AdRow, type OwnAd, type OwnAdRow, secondHandAdRequests } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
-import type { Publication } from '../items/publication'
-import { adScreensForAdvertisers, adScreensForProfessionals, cityTag, defineAdKind } from './adPublication'
+import type { ItemForm } from '../items/publication'
+import {
+  type AdPublication,
+  adScreensForAdvertisers,
+  adScreensForProfessionals,
+  cityTag,
+  defineAdKind,
+} from './adPublication'
+import { createSharedFields } from './sharedFields'
+
+// ---- The card in lists, and the ad's page ----
 
 const price = (amount: string, label: unknown = nothing) =>
   html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
@@ -39,6 +51,59 @@ const ownSecondHandCard = ({ title, figure: amount, photo, city }: OwnAdRow) => 
 const descriptionCard = (text: string) =>
   text && card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_i8">${lineBreaksToHtml(text)}</p>`)
 
+// ---- The form ----
+
+/** The fields only change variables, because the form's screen redraws itself after each change. */
+const secondHandForm = (ad?: OwnAd): ItemForm<AdInput> => {
+  let title = ad?.title ?? ''
+  let description = ad?.description ?? ''
+  let price = ad && !isZeroOrMissing(ad.figure) ? ad.figure : ''
+  const { citySelect, contactsCard, values } = createSharedFields(ad)
+
+  return {
+    requiredText: () => title,
+    minLength: 4,
+    values: () => ({ title, description, figure: price || '0', ...values() }),
+    view: () => [
+      card([
+        html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
+        field({
+          id: 'txt_i3',
+          label: Lang_txt[txt.title],
+          value: title,
+          maxlength: 65,
+          onInput: typed => {
+            title = cleanText(typed)
+          },
+        }),
+        field({
+          id: 'txt_i8',
+          label: Lang_txt[txt.description],
+          value: description,
+          multiline: true,
+          maxlength: 600,
+          onInput: typed => {
+            description = cleanText(typed)
+          },
+        }),
+        amountField({
+          id: 'txt_i7',
+          label: html`${Lang_txt[txt.price]} (${currencySymbol()})`,
+          value: price,
+          maxDigits: 6,
+          onInput: amount => {
+            price = amount
+          },
+        }),
+      ]),
+      contactsCard(),
+      card([html`<h2>${Lang_txt[txt.areaInformation]}</h2>`, citySelect()]),
+    ],
+  }
+}
+
+// ---- The kind of ad, and where it is shown ----
+
 const secondHand = defineAdKind({
   code: 'DERIRIRIVERIV',
   requests: secondHandAdRequests,
@@ -47,21 +112,21 @@ const secondHand = defineAdKind({
   picture: 'img/plus/deriririveriv.png',
   publicCard: secondHandCard,
   ownCard: ownSecondHandCard,
-  createForm: async (ad?: OwnAd) => (await import('./secondHandForm')).secondHandAdForm(ad),
+  createForm: secondHandForm,
   mainContent: ad => html`
     ${photoGallery({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
     <h2 id="txt_name" class="ad_name">${markNumbersAsLtr(ad.title)}</h2>
     ${labelledPrice(ad.figure)} ${descriptionCard(ad.description)}`,
 })
 
-export const advertiserPublication: Publication = {
+export const advertiserPublication: AdPublication = {
   kind: secondHand,
   place: adScreensForAdvertisers('HomeAplication_Anonnce_bonne_occasion_p1'),
 }
 
-export const professionalPublication: Publication = {
+export const professionalPublication: AdPublication = {
   kind: secondHand,
-  place: adScreensForProfessionals('DERIRIRIVERIV', {
+  place: adScreensForProfessionals({
     homeScreen: 'HomeAplication_p4',
     screenPrefix: 'HomeAplication_p4-DerirIriverivArticle_',
     requiredRight: secondHandRights.enter,

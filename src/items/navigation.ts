@@ -10,7 +10,7 @@ import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { joinScreenParams, readScreenParams, requireScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
-import { type ItemState, uploadedPictureName } from '../core/wire/items'
+import type { ItemState } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { ItemKind, ItemPlace, Publication } from './publication'
@@ -28,7 +28,7 @@ type SuffixOf<Name> = Name extends `HomeAplication_Anonnce_bonne_occasion_p1-${i
 /** The part of a `Publication` that says which screens an item has. */
 type ItemScreens = { kind: Pick<ItemKind, 'code'>; place: Pick<ItemPlace, 'screenPrefix'> }
 
-const itemScreenName = ({ place }: ItemScreens, suffix: ItemScreenSuffix) =>
+export const itemScreenName = ({ place }: ItemScreens, suffix: ItemScreenSuffix): ScreenName =>
   `${place.screenPrefix}${suffix}` as ScreenName
 
 /** The list of the account's own items in this state. Announcements have no such lists. */
@@ -41,15 +41,11 @@ export const ownListScreenName = ({ place }: Publication, state: string): Screen
 export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
-/** The parameters that select an item. */
-const itemParams = ({ kind }: ItemScreens, id: string, ...otherParams: string[]): string =>
-  joinScreenParams(kind.code, id, ...otherParams)
-
 /** Returns "new" if the user is creating an item, and '' if no item is selected. */
 export const selectedItemId = (): string => readScreenParams()[0] ?? ''
 
-export const selectItem = (publication: Publication, id: string): void => {
-  session.screenParams = itemParams(publication, id)
+export const selectItem = ({ kind }: Publication, id: string): void => {
+  session.screenParams = joinScreenParams(kind.code, id)
 }
 
 /** Selects the item with this id, and opens one of its screens. */
@@ -59,9 +55,13 @@ export const openItemScreen = (
   id: string,
   delayMs = pressEffectMs,
 ): void =>
-  openScreen(itemScreenName(publication, suffix), { target: 'content', delayMs, params: itemParams(publication, id) })
+  openScreen(itemScreenName(publication, suffix), {
+    target: 'content',
+    delayMs,
+    params: joinScreenParams(publication.kind.code, id),
+  })
 
-/** `newItem.ts` says what follows. */
+/** `textScreens.ts` says what follows. */
 export const openNewItemForm = (publication: ItemScreens): void => openItemScreen(publication, 'add', 'new')
 
 export const openOwnItemList = (publication: Publication, state: ItemState): void =>
@@ -114,20 +114,3 @@ export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition 
         kind.picture,
       ),
   })
-
-// ---- The screens where users take or select a photo for an item ----
-
-const captureScreens = { camera: 'addFotoUP', library: 'addFotoUPP' } as const
-
-/**
- * Opens `itemPhotoScreen`. Slots are numbered from 1. `replacedPhoto` is the address of the photo in this slot, or '' if the slot
- * is empty.
- */
-export const openPhotoCapture = (
-  publication: Publication,
-  source: keyof typeof captureScreens,
-  { itemId, slotNumber, replacedPhoto }: { itemId: string; slotNumber: number; replacedPhoto: string },
-): void => {
-  const params = itemParams(publication, itemId, String(slotNumber), uploadedPictureName(replacedPhoto))
-  openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs, params })
-}

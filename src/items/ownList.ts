@@ -22,8 +22,7 @@ import { publisherTab } from './publisherMenu'
 
 export const ownListScreen = (publication: CompletePublication, state: ItemState): ScreenDefinition => {
   const { kind, place } = publication
-  if (place.suspensionMessageReplaces === 'ownLists' && isSectionSuspended(publication))
-    return suspendedSectionScreen(publication)
+  if (place.saysIfSuspended && isSectionSuspended(publication)) return suspendedSectionScreen(publication)
   const { card: itemCard, loadRows } = kind.ownItemLists
   let items: { id: string }[] | undefined
 

@@ -8,9 +8,9 @@ import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { button, buttonWithStatus, card, labelledValueList, loadingMessage, pageFooter, uiText } from '../core/ui'
+import { button, buttonWithStatus, card, labelledValueList, loadingMessage, pageFooter } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { itemState } from '../core/wire/items'
+import { type ItemVerbs, itemState } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
 import { accountItemsNav } from './accountItemsNav'
 import {
@@ -23,14 +23,11 @@ import {
   requireSelectedItem,
   selectedItemId,
 } from './navigation'
-import type { OwnItem, OwnItems, Publication } from './publication'
+import type { OwnItem, Publication } from './publication'
 import { publisherTab } from './publisherMenu'
 import { submitButton } from './submitButton'
 
 // ---- The buttons for editing and deleting the item ----
-
-/** How long "Publish" and "Modify" show that they are done. The next screen opens a little sooner than after other changes. */
-const doneDisplayMs = 400
 
 interface SelectedItem {
   publication: Publication
@@ -38,27 +35,25 @@ interface SelectedItem {
   item: OwnItem
 }
 
-const disabledEditButton = () =>
-  button(html`${Lang_txt[txt.editText]}<br><small>${uiText('unavailable')}</small>`, () => {}, {
-    kind: 'secondary',
-    icon: 'pencil',
-    disabled: true,
-  })
-
-const editButtons = ({ publication, id, item }: SelectedItem) => html`
-  <div class="pair">
-    ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', id), {
-      id: 'idEditFoto',
-      kind: 'secondary',
-      icon: 'images',
-      // Job ads that were created without photos can't have any: they show a coloured card instead.
-      hidden: item.photo === '' && publication.kind.previewWithoutPhotos !== undefined,
-    })}
-    ${button(Lang_txt[txt.editText], () => openItemScreen(publication, 'myarticle_EditTxt', id), {
-      kind: 'secondary',
-      icon: 'pencil',
-    })}
-  </div>`
+const editButtons = ({ publication, id, item }: SelectedItem) => {
+  const { requests, createForm, previewWithoutPhotos } = publication.kind
+  // Job ads that were created without photos can't have any: they show a coloured card instead.
+  const canHavePhotos = item.photo !== '' || !previewWithoutPhotos
+  return html`
+    <div class="pair">
+      ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', id), {
+        id: 'idEditFoto',
+        kind: 'secondary',
+        icon: 'images',
+        hidden: !requests.listPhotos || !canHavePhotos,
+      })}
+      ${button(Lang_txt[txt.editText], () => openItemScreen(publication, 'myarticle_EditTxt', id), {
+        kind: 'secondary',
+        icon: 'pencil',
+        disabled: !createForm,
+      })}
+    </div>`
+}
 
 /** Only drafts can be edited, so this button first turns the item into a draft, which others no longer see. */
 const editPublishedItemButton = ({ publication, id }: SelectedItem) => {
@@ -69,16 +64,17 @@ const editPublishedItemButton = ({ publication, id }: SelectedItem) => {
     stateId: 'STATE_Btn_idModifierGo',
     icon: 'pencil',
     kind: 'secondary',
-    doneDisplayMs,
     afterOutcome: { [outcomes.done]: () => openItemScreen(publication, ownItemPage, id, 0) },
   })
 }
 
-const renewButton = ({ id, item }: SelectedItem, renew: NonNullable<OwnItems['renew']>) => {
+const renewButton = ({ publication, id, item }: SelectedItem, renewRequest: NonNullable<ItemVerbs['renew']>) => {
+  const renew = async () =>
+    (await sendRequest(renewRequest, () => ({ id, lifetime: publication.kind.lifetime?.() ?? '' }))).outcome
   const label = html`${Lang_txt[txt.renewAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${item.end}</span></small>`
   // Shows the outcome for half a second longer than other buttons. Then the button shows the current expiry date.
   const reload = () => reloadScreen(500)
-  return buttonWithStatus(label, async () => (await renew(id)).outcome, {
+  return buttonWithStatus(label, renew, {
     id: 'idADDTIMEGo',
     stateId: 'STATE_Btn_idADDTIMEGo',
     icon: 'clock',
@@ -100,25 +96,20 @@ const deleteButton = ({ publication, id }: SelectedItem) => {
   })
 }
 
-const publishButton = ({ publication, id }: SelectedItem) =>
-  submitButton(publication, id, Lang_txt[txt.publishAd], {
-    doneDisplayMs,
-    afterOutcome: { [outcomes.nothingToDo]: deselectItemAndGoBack },
-  })
-
 const ownItemActions = (selected: SelectedItem): TemplateResult => {
-  const { publication, item } = selected
-  const { ownItems, createForm } = publication.kind
+  const { publication, id, item } = selected
+  const { requests } = publication.kind
   const isDraft = item.state === itemState.draft
-  const editControls = createForm ? editButtons : disabledEditButton
+  const publishButton = () =>
+    submitButton(publication, id, Lang_txt[txt.publishAd], { [outcomes.nothingToDo]: deselectItemAndGoBack })
   return html`
     <div class="own_actions">
-      ${isDraft ? editControls(selected) : nothing}
-      ${item.renewable && ownItems.renew ? renewButton(selected, ownItems.renew) : nothing}
+      ${isDraft ? editButtons(selected) : nothing}
+      ${item.renewable && requests.renew ? renewButton(selected, requests.renew) : nothing}
       ${item.state === itemState.published ? editPublishedItemButton(selected) : nothing}
       ${deleteButton(selected)}
     </div>
-    ${isDraft ? pageFooter(publishButton(selected)) : nothing}`
+    ${isDraft ? pageFooter(publishButton()) : nothing}`
 }
 
 // ---- The page ----
@@ -155,10 +146,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
-    guards: [
-      requireSelectedItem(publication, ...(place.acceptsNotificationParams ? [fromNotification] : [])),
-      requireItemsSectionAccess(publication),
-    ],
+    guards: [requireSelectedItem(publication, fromNotification), requireItemsSectionAccess(publication)],
     parentScreen: () => tappedList ?? (item && ownListScreenName(publication, item.state)),
     load: async () => {
       item = await kind.ownItems.loadItem(id, { needsRenewable: true })

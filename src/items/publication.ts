@@ -1,15 +1,12 @@
 // Describes what users publish: ads, products and announcements. A `Publication` combines a kind of item with the place
-// where these items are shown, and `screens.ts` turns it into screens. For example, job ads are shown in two places:
+// where accounts manage these items, and `screens.ts` turns it into screens. For example, job ads have two places:
 //
 //   const advertiserPublication: Publication = { kind: jobAds, place: { homeScreen: 'HomeAplication_Anonnce_jobe_stage_p1', … } }
 //   const professionalPublication: Publication = { kind: jobAds, place: { homeScreen: 'HomeAplication_p7', … } }
 import type { TemplateResult } from 'lit-html'
-import type { Guard } from '../core/guards'
 import type { SectionKey } from '../core/storage/keys'
 import type { ImageUrl } from '../core/ui'
-import type { Codec, WriteOutcome } from '../core/wire/codec'
 import type { ItemState, ItemVerbs } from '../core/wire/items'
-import type { RightName } from '../core/wire/rightsLayouts'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { PublisherTab } from './publisherMenu'
 
@@ -23,20 +20,20 @@ export interface ItemKind {
   code: string
   /** Announcements have no section of their own. */
   sectionKey?: SectionKey
-  /** Shown when there are no items. */
+  /** Shown while the section is suspended. */
   picture?: ImageUrl
   uploadScript: string
   requests: ItemVerbs
   ownItems: OwnItems
   /** Left out for announcements, which have a single list. */
   ownItemLists?: OwnItemLists
-  /** Left out for items without a public list. */
-  publicItems?: PublicItems
   /**
-   * Loads the form's code, which other screens don't need. Returns the form with the text of `item`, or an empty form for a new
-   * item. Left out if the app can't change the text. This is a method for the same reason as those of `PublicItems`.
+   * Returns the form with the text of `item`, or an empty form for a new item. Left out if the app can't change the text. This is
+   * a method for the same reason as those of `OwnItems`.
    */
-  createForm?(item?: OwnItem): Promise<ItemForm>
+  createForm?(item?: OwnItem): ItemForm | Promise<ItemForm>
+  /** The servers' setting for how long new and renewed items are displayed. Only ads have it. */
+  lifetime?: () => string
   /** The rules below a new item's photos. By default, the rules for ads. */
   remarks?: () => string
   /**
@@ -46,10 +43,9 @@ export interface ItemKind {
   previewWithoutPhotos?: () => TemplateResult | undefined
 }
 
-/** A publication whose screens include a public list, lists of own items, and a form. */
+/** A publication whose screens include lists of own items, and a form. */
 export interface CompletePublication extends Publication {
-  kind: ItemKind &
-    Required<Pick<ItemKind, 'ownItemLists' | 'publicItems' | 'createForm'>> & { requests: Required<ItemVerbs> }
+  kind: ItemKind & Required<Pick<ItemKind, 'ownItemLists' | 'createForm'>> & { requests: Required<ItemVerbs> }
 }
 
 export interface ItemPlace {
@@ -59,20 +55,8 @@ export interface ItemPlace {
   screenPrefix: string
   /** Returns the tab bar, or undefined if this kind of account can't use the screens. */
   menu: (active: PublisherTab) => TemplateResult | undefined
-  /** The lists that show a message while the section is suspended. The others open the sign-in screen instead. */
-  suspensionMessageReplaces?: 'publicList' | 'ownLists'
-
-  // ---- For the public list and the pages of public items ----
-
-  /** The title of the list. By default, the section's name. */
-  listTitle?: () => string
-  /** The right that staff need to see the list. */
-  requiredRight?: RightName
-  /** Runs before all other guards of an item's page. */
-  publicPageGuard?: Guard
-
-  // ---- For the account's own items ----
-
+  /** Whether the lists show a message while the section is suspended. By default, they open the sign-in screen instead. */
+  saysIfSuspended?: boolean
   /**
    * The buttons for the lists of these items. 'states' shows a button for each state, such as "Drafts". 'all' also shows
    * buttons for a new item and for the public list, for screens whose menu doesn't contain them.
@@ -80,45 +64,6 @@ export interface ItemPlace {
   navButtons?: 'states' | 'all'
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
-  /**
-   * Whether the screen parameters for an own item's page may begin with `NOTIFICATION` instead of `ItemKind.code`. They may not for
-   * announcements and the second-hand ads of professionals.
-   */
-  acceptsNotificationParams?: boolean
-}
-
-// ---- The public list, and the page of each item ----
-
-type ListRow = { id: string }
-
-/** The fields of a public item that the shared screens use. */
-export interface PublicItem {
-  title: string
-  phone: string
-  whatsapp: string
-}
-
-/** One page of the list. The optional fields are only read from the first page. */
-export interface ItemsPage {
-  rows: ListRow[]
-  /** True while the section is blocked for everybody, or only for this user. */
-  isBlocked?: boolean
-  /** The number of items that the user can change, for each state. */
-  counts?: Partial<Record<ItemState, string>>
-}
-
-/** These are methods, because TypeScript then also accepts specific types such as `PublicItems<AdRow, Ad>`. */
-export interface PublicItems<Row extends ListRow = ListRow, Item extends PublicItem = PublicItem> {
-  /** The section's name. */
-  title(): string
-  rowCodec: Codec<Row>
-  requestPage(offset: string, anchor: string, place: ItemPlace): Promise<ItemsPage>
-  /** Returns the row's time. Later requests contain that of the first row, so that new items don't shift the pages. */
-  anchor(row: Row): string
-  card(row: Row): TemplateResult
-  loadItem(id: string): Promise<Item | undefined>
-  pageContent(item: Item, place: ItemPlace): TemplateResult
-  report(id: string, reason: string): Promise<{ outcome: WriteOutcome }>
 }
 
 // ---- The lists and the page with which accounts manage their own items ----
@@ -132,7 +77,7 @@ export interface OwnItem {
   photo?: string
   /** The expiry date. */
   end?: string
-  /** True if the expiry date can now be postponed with `OwnItems.renew`. */
+  /** True if the user can now postpone the expiry date. */
   renewable?: boolean
 }
 
@@ -141,36 +86,31 @@ export interface OwnItems<Item extends OwnItem = OwnItem> {
   /** The item's `renewable` is only reliable if `needsRenewable` is true. */
   loadItem(id: string, options?: { needsRenewable?: boolean }): Promise<Item | undefined>
   pageContent(item: Item, mayChange: boolean): TemplateResult
-  /** Postpones the expiry date. */
-  renew?(id: string): Promise<{ outcome: WriteOutcome }>
   /** By default, the labels for ads. */
   buttonLabels?(): { edit: string; delete: string }
 }
 
 /** The separate lists of drafts, items under review, and published items. */
-interface OwnItemLists {
-  loadRows(state: ItemState): Promise<ListRow[]>
-  card(row: ListRow): TemplateResult
+interface OwnItemLists<Row extends { id: string } = { id: string }> {
+  loadRows(state: ItemState): Promise<Row[]>
+  card(row: Row): TemplateResult
 }
 
 // ---- The form for an item's text ----
 
-export interface ItemForm<Values = Record<string, unknown>> {
+export interface ItemForm<Values extends object = Record<string, string>> {
   /** Called after each change. */
   view(): unknown
-  /** Whether the text is long enough for the save button to be enabled. */
-  enablesSave(): boolean
-  /** Checked when the user taps the save button. */
-  canSave(): boolean
   /** For example, `{ title: 'Microscope', description: 'Almost new', figure: '900', … }`. */
   values(): Values
-  /** Converts the form's values, merged with those that colleagues have changed, to the values of a request. */
-  toRequestValues(values: Values): Record<string, unknown>
+  /** The title or, for job ads, the description. The user can only save it if it has at least `minLength` characters. */
+  requiredText(): string
+  minLength: number
 
   // ---- Only for new items ----
 
   /** True if the account currently can't add items. The form then lists the possible reasons. */
-  isClosed?(): boolean
+  isClosed?: boolean
   /** Called before the item is sent. Stores what the next step needs for a preview of the item. */
   storePreview?(): void
 }

@@ -12,7 +12,7 @@ export const submitButton = (
   publication: Publication,
   id: string,
   label: string,
-  { afterOutcome, ...options }: ButtonWithStatusOptions = {},
+  afterOutcome?: ButtonWithStatusOptions['afterOutcome'],
 ): TemplateResult => {
   const submit = async () => (await sendRequest(publication.kind.requests.submit, () => ({ id }))).outcome
 
@@ -28,7 +28,6 @@ export const submitButton = (
     id: 'idSaveGo',
     stateId: 'STATE_Btn_idSaveGo',
     icon: 'send',
-    ...options,
     afterOutcome: { ...afterOutcome, [outcomes.done]: openItemsInReview },
   })
 }

@@ -23,8 +23,7 @@ import {
   tapHandlerWithPressEffect,
 } from '../core/ui'
 import { supplierRights } from '../core/wire/rights'
-import { allSectionsId, listShopsRequest, type ShopRow } from '../core/wire/suppliers'
-import { setCurrentShop } from './currentShop'
+import { allSectionsId, listShopsRequest, type ShopRow, visitedShopCodec } from '../core/wire/suppliers'
 
 const isAllowed = hasAnyRight(supplierRights.enter)
 
@@ -33,8 +32,12 @@ let shops: ShopRow[] | undefined
 const shopPlace = ({ city, district }: ShopRow) => joinNonEmpty(' / ', city, district)
 
 const openShop = (shop: ShopRow): void => {
-  setCurrentShop({ ...shop, kind: 'VENDEUR', place: shopPlace(shop), tab: 'Home', section: allSectionsId })
-  openScreen('HomeAplication_p8-fournisseur_Boutique', { target: 'content', delayMs: 500 })
+  const visitedShop = { ...shop, kind: 'VENDEUR', place: shopPlace(shop), tab: 'Home', section: allSectionsId }
+  openScreen('HomeAplication_p8-fournisseur_Boutique', {
+    target: 'content',
+    delayMs: 500,
+    sessionValues: { currentShop: visitedShopCodec.write(visitedShop) },
+  })
 }
 
 const shopCard = (shop: ShopRow) =>

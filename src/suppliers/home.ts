@@ -13,7 +13,7 @@ import { everywhere } from '../core/wire/ads'
 import { type Shop, supplierProductRequests, type Visits } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
-import { restrictScreenToSuppliers } from './productPublication'
+import { restrictScreenToSuppliers } from './products'
 
 let response: ResponseOf<typeof supplierProductRequests.fetchShop> | undefined
 

@@ -8,8 +8,7 @@ import { defineScreen } from '../core/screen'
 import { emptyState, loadingMessage, pageHeader } from '../core/ui'
 import { type ProductRow, supplierProductRequests } from '../core/wire/suppliers'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
-import { ownProductGrid } from './ownProductGrid'
-import { restrictScreenToSuppliers } from './productPublication'
+import { ownProductGrid, restrictScreenToSuppliers } from './products'
 
 let discountedProducts: ProductRow[] | undefined
 

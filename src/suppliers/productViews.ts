@@ -1,14 +1,22 @@
-// How a product looks to its supplier and to customers: as a card in lists, and with its details on its page.
+// What the supplier's own screens and the shop that customers see have in common: products, and the sections that group them.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './suppliers.css'
 import { isGuest } from '../core/account/currentAccount'
 import { discountedPrice, formatPrice, formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { card, labelledValueList, lineBreaksToHtml, markNumbersAsLtr, priceWithDiscount, productTile } from '../core/ui'
+import {
+  card,
+  labelledValueList,
+  lineBreaksToHtml,
+  markNumbersAsLtr,
+  priceWithDiscount,
+  productTile,
+  select,
+} from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
 import { hiddenPrice } from '../core/ui/texts/hiddenValue'
-import type { Product, ProductRow } from '../core/wire/suppliers'
+import { allSectionsId, type Product, type ProductRow, type ShopSection } from '../core/wire/suppliers'
 
 const priceTag = ({ price, discount }: ProductRow, showsOldPrice: boolean): TemplateResult | typeof nothing => {
   if (isGuest()) return html`<span class="price"><strong>${hiddenPrice()}</strong></span>`
@@ -42,3 +50,22 @@ export const productDetails = (
     ]),
   )}
   ${description ? descriptionCard(description) : nothing}`
+
+// ---- Sections ----
+
+/** "General" comes first. It means all sections (`allSectionsId`) in a filter, and no section ('') in the form. */
+export const sectionOptions = (sections: ShopSection[], generalValue: typeof allSectionsId | '') => [
+  { value: generalValue, label: Lang_txt[txt.generalSection] },
+  ...sections.map(({ id, name }) => ({ value: id, label: name })),
+]
+
+/** If the selected section was deleted, shows the first option. */
+export const sectionFilter = (sections: ShopSection[], selectedId: string, onChange: (id: string) => void) =>
+  select({
+    id: 'idselectClassPro',
+    label: Lang_txt[txt.sections],
+    icon: 'filter',
+    value: selectedId,
+    options: sectionOptions(sections, allSectionsId),
+    onChange,
+  })

@@ -27,10 +27,8 @@ import { allSectionsId, type ProductRow, type ShopSection, supplierProductReques
 import { accountItemsNav } from '../items/accountItemsNav'
 import { openNewItemForm } from '../items/navigation'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
-import { titleRule } from '../items/titleField'
-import { ownProductGrid } from './ownProductGrid'
-import { productPublication, restrictScreenToSuppliers } from './productPublication'
-import { sectionFilter, sectionOptions } from './shopSections'
+import { ownProductGrid, productPublication, restrictScreenToSuppliers } from './products'
+import { sectionFilter, sectionOptions } from './productViews'
 
 let products: ProductRow[] | undefined
 let sections: ShopSection[] = []
@@ -56,8 +54,6 @@ const selectSection = (id: string) => {
 
 // ---- The page with the shop's sections, where suppliers add new ones ----
 
-const maxNameLength = 25
-
 let isSectionsPageOpen = false
 let newName = ''
 let isSaveEnabled = false
@@ -69,12 +65,13 @@ const openSectionsPage = () => {
 
 const changeNewName = (name: string) => {
   newName = name
-  isSaveEnabled = titleRule.enablesSave(name)
+  isSaveEnabled = name.trim().length >= 3
   redrawScreen()
 }
 
 const addSection = async () => {
-  if (!titleRule.canSave(newName)) {
+  // Three characters enable the button, but a name needs four.
+  if (newName.trim().length < 4) {
     isSaveEnabled = false
     redrawScreen()
     return undefined
@@ -93,10 +90,10 @@ const newSectionForm = () =>
       id: 'txt_i0',
       label: Lang_txt[txt.sectionName],
       value: newName,
-      maxlength: maxNameLength,
+      maxlength: 25,
       hint: isSaveEnabled ? Lang_txt[txt.pressToSave] : '...',
       // "@" and "_" separate the names of sections in requests and responses.
-      onInput: typed => changeNewName(cleanText(typed).replace(/[@_]/g, '').slice(0, maxNameLength)),
+      onInput: typed => changeNewName(cleanText(typed).replace(/[@_]/g, '')),
     }),
     buttonWithStatus(Lang_txt[txt.addSection], addSection, {
       id: 'idSaveGo',

@@ -14,6 +14,7 @@ import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen } from '../cor
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
+import { session } from '../core/storage/stores'
 import {
   avatar,
   button,
@@ -37,13 +38,12 @@ import {
   type ProductRow,
   type ShopTab,
   shopUnavailable,
+  visitedShopCodec,
 } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
-import { currentShop, setCurrentShop } from './currentShop'
-import { productCard, productDetails } from './productViews'
-import { sectionFilter } from './shopSections'
+import { productCard, productDetails, sectionFilter } from './productViews'
 
-const shop = currentShop()
+const shop = visitedShopCodec.read(session.currentShop)
 const isOffersTab = shop.tab === 'Offre'
 const expectedCodes = [successCode, shopUnavailable]
 
@@ -67,7 +67,7 @@ const load = async () => {
 }
 
 const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
-  setCurrentShop({ ...shop, ...selection })
+  session.currentShop = visitedShopCodec.write({ ...shop, ...selection })
   reloadScreen(pressEffectMs)
 }
 
@@ -80,13 +80,13 @@ const showProduct = async (id: string): Promise<void> => {
     codes: expectedCodes,
   })
   if (code === shopUnavailable) return openDirectory(200)
+  // The user may have gone back in the meantime.
+  if (displayedProduct?.id !== id) return
   displayedProduct = product && { id, details: product }
   redrawScreen()
 }
 
 const closeProduct = (): void => {
-  // Until the product has loaded, the user can't go back.
-  if (!displayedProduct?.details) return
   displayedProduct = undefined
   redrawScreen()
 }

@@ -11,7 +11,7 @@ import { openPhotoViewer } from '../core/ui/photoGallery'
 import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
 import { safeDecodeUri } from '../core/wire/codec'
 import { type Announcement, announcementRequests, fetchOwnAnnouncementRequest } from '../core/wire/unions'
-import { openPhotoCapture } from '../items/navigation'
+import { openPhotoCapture } from '../items/photoScreens'
 import type { Publication } from '../items/publication'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { textCard } from '../items/textCard'
@@ -36,17 +36,12 @@ const filledSlot = (slotNumber: number, address: string, onReplace?: () => void)
 }
 
 /** Empty slots have the address ''. */
-const photoSlots = (announcementId: string, addresses: string[], mayChange: boolean) =>
+const photoSlots = (id: string, addresses: string[], mayChange: boolean) =>
   addresses.map((address, index) => {
-    const slotNumber = index + 1
-    const selectPhoto = () =>
-      openPhotoCapture(announcementPublication, 'library', {
-        itemId: announcementId,
-        slotNumber,
-        replacedPhoto: address,
-      })
-    if (address === '') return mayChange ? emptySlotButton(slotNumber, selectPhoto) : nothing
-    return filledSlot(slotNumber, address, mayChange ? selectPhoto : undefined)
+    const slot = index + 1
+    const selectPhoto = () => openPhotoCapture(announcementPublication, 'library', { id, slot, replacedPhoto: address })
+    if (address === '') return mayChange ? emptySlotButton(slot, selectPhoto) : nothing
+    return filledSlot(slot, address, mayChange ? selectPhoto : undefined)
   })
 
 const fileNameOf = (address: string) => safeDecodeUri(address.split(/[?#]/)[0]?.split('/').at(-1) ?? '')

@@ -72,7 +72,7 @@ test('reads the servers’ placeholder "vide" in an ad as empty text, but never 
   const { ad } = decodeResponse(secondHandAdRequests.fetchOwn, ['on', '1174', record], {})
   expect(ad).toMatchObject({ ...none, city: { key: '', label: '' } })
   const text = { title: 'Fauteuil', figure: '120', city: 'ALL', ...none }
-  expect(encodeRequestValues(secondHandAdRequests.editText, { id: '7', ad: text })).toBe(
+  expect(encodeRequestValues(secondHandAdRequests.editText, { id: '7', input: text })).toBe(
     '7<@>Fauteuil<_><_><_><_>120<_>ALL',
   )
 })
@@ -86,14 +86,14 @@ test('reads all ten photos of an ad, with an empty text for each missing photo',
 })
 
 test('encodes the parameters of ad requests in the order that the servers expect', () => {
-  const ad = { title: 'Lampe', description: 'a<_>b', phone: '', whatsapp: '+212612', figure: '0', city: 'ALL' }
+  const input = { title: 'Lampe', description: 'a<_>b', phone: '', whatsapp: '+212612', figure: '0', city: 'ALL' }
   // A missing last value is left out.
   const values = [
     [encodeRequestValues(jobAdRequests.list, { offset: 'n', anchor: '0', autoDelete: undefined }), 'n<@>0'],
     [encodeRequestValues(jobAdRequests.list, { offset: '20', anchor: '1777', autoDelete: 'y' }), '20<@>1777<@>y'],
     [encodeRequestValues(jobAdRequests.fetchOwn, { id: '7', renewable: undefined }), '7'],
     [
-      encodeRequestValues(secondHandAdRequests.create, { ad, lifetime: '30' }),
+      encodeRequestValues(secondHandAdRequests.create, { input, lifetime: '30' }),
       'Lampe<_>a< _>b<_><_>+212612<_>0<_>ALL<@>30',
     ],
     [

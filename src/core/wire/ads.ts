@@ -122,9 +122,6 @@ export type Ad = Decoded<typeof ad>
 export type OwnAd = Decoded<typeof ownAd>
 export type AdInput = Decoded<typeof adText>
 
-/** What the first screen for a new job ad passes to the second screen, which shows a preview. */
-export const firstStepCodec = separatedTexts('<@>', 'title', 'colour', 'city')
-
 /** For values that only some screens send. */
 const optionalValue: Codec<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
 
@@ -148,12 +145,11 @@ const adVerbs = (kind: AdKind) => {
     report: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, {
       keepsCachedLists: true,
     }),
-    create: writesOnce('RD3', `${name}_Article_add`, { ad: adText, lifetime: text }, { ...outcome, id: text }),
+    create: writesOnce('RD3', `${name}_Article_add`, { input: adText, lifetime: text }, { ...outcome, id: text }),
     listOwn: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
     /** With the setting `renewable`, the response says whether the user can renew the ad now. */
     fetchOwn: reads('RD3', `${name}_myarticle_afiche`, { id: text, renewable: optionalValue }, { ad: optional(ownAd) }),
-    editText: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, ad: adText }, outcome),
-    /** Extends the time for which an ad is displayed. */
+    editText: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, input: adText }, outcome),
     renew: writesOnce('RD3', `${name}_myarticle_ADDTIME`, { id: text, lifetime: text }, outcome),
   }
 }

@@ -47,10 +47,12 @@ export const defineItemRequests = (prefix: string) => ({
 
 type SharedVerbs = ReturnType<typeof defineItemRequests>
 
-/** Announcements lack the optional verbs: their text is fixed, and they already contain their photos. */
+/** Only ads have all of these. Announcements lack all optional ones: their text is fixed, and they already contain their photos. */
 export interface ItemVerbs extends Omit<SharedVerbs, 'listPhotos'> {
   listPhotos?: SharedVerbs['listPhotos']
-  /** Creates the item from its text. */
+  /** Both contain what the user has typed in the item's form. */
   create?: Verb<Fields, typeof outcome & typeof itemId>
   editText?: Verb<Fields, typeof outcome>
+  /** Extends the time for which the item is displayed. */
+  renew?: Verb<typeof itemId & { lifetime: Codec<string> }, typeof outcome>
 }

@@ -51,8 +51,8 @@ test('parses a product’s price and discount both in lists and on the product�
 })
 
 test('encodes the parameters of requests for suppliers’ products in the order that the servers expect', () => {
-  const product = { title: 'Gants', description: 'a<@>b', price: '89', discount: '0', section: '' }
-  expect(encodeRequestValues(supplierProductRequests.editText, { id: '3', product })).toBe(
+  const input = { title: 'Gants', description: 'a<@>b', price: '89', discount: '0', section: '' }
+  expect(encodeRequestValues(supplierProductRequests.editText, { id: '3', input })).toBe(
     '3<@>Gants<_>a< @>b<_>89<_>0<_>',
   )
   expect(encodeRequestValues(listShopProductsRequest, { shop: '5', tab: 'Offre', section: '' })).toBe('5<@>Offre<@>')

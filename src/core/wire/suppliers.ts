@@ -123,7 +123,7 @@ export const supplierProductRequests = {
     /** `service` is the WhatsApp number for customer service. */
     { sections, subscription: hasSubscription, service: textOrVide, morePhotos },
   ),
-  create: writesOnce('RD3', `${name}_Article_add`, { product: productText }, { ...outcome, id: text }),
+  create: writesOnce('RD3', `${name}_Article_add`, { input: productText }, { ...outcome, id: text }),
   addSection: writesOnce('RD3', `${name}_Article_addClassProduits`, { name: text }, { ...outcome, section }),
   listOwn: reads('RD3', `${name}_list_myarticle`, { state: text, section: text }, { products, sections }),
   listOffers: reads(
@@ -138,7 +138,7 @@ export const supplierProductRequests = {
     { id: text },
     { product: optional(product), subscription: hasSubscription, morePhotos, sections },
   ),
-  editText: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, product: productText }, outcome),
+  editText: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, input: productText }, outcome),
 }
 
 // ---- Browsing the shops ----
@@ -161,6 +161,21 @@ export type ShopRow = Decoded<typeof shopRow>
 
 /** The tabs of a shop: its sections, or its special offers. */
 export type ShopTab = 'Home' | 'Offre'
+
+/** What the list of shops passes to the screen of the shop that the user visits. Without a shop, all fields are ''. */
+export const visitedShopCodec = separatedFields('<@@>', {
+  kind: text,
+  id: text,
+  name: text,
+  /** The city and the district. */
+  place: text,
+  stars: text,
+  icon: textOrVide,
+  phone: textOrVide,
+  tab: text,
+  section: text,
+  whatsapp: textOrVide,
+})
 
 /** The response code if the shop is closed to visitors. */
 export const shopUnavailable = '1178'

@@ -1,29 +1,71 @@
-// The screen with the photos of a draft, where the user can add and replace them.
+// The screens for the photos of a draft: the second step of a new item, the editor, and the camera. Each photo is saved as soon
+// as the user adds it.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
 import type { PhotoSource } from '../core/device/camera'
-import { Lang_txt } from '../core/langjs'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import * as txtG from '../core/langjs/txtG'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
-import { button, card, icon, loadingMessage, pageHeader } from '../core/ui'
+import { joinScreenParams, readScreenParams } from '../core/screenParams'
+import {
+  button,
+  card,
+  icon,
+  lineBreaksToHtml,
+  loadingMessage,
+  notice,
+  pageFooter,
+  pageHeader,
+  partOfTotalText,
+} from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
-import { maxPhotos } from '../core/wire/items'
+import { maxPhotos, uploadedPictureName } from '../core/wire/items'
 import {
   deselectItemAndGoBack,
-  openPhotoCapture,
+  itemScreenName,
   requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
 } from './navigation'
-import type { CompletePublication } from './publication'
+import type { CompletePublication, Publication } from './publication'
 import { type PublisherTab, publisherTab } from './publisherMenu'
+import { submitButton } from './submitButton'
+
+/** `textScreens.ts` has the first step. Photos are optional. */
+export const newItemPhotosScreen = (publication: CompletePublication): ScreenDefinition => {
+  const { remarks, previewWithoutPhotos } = publication.kind
+  return photoSlotsScreen(publication, {
+    tab: publisherTab.new,
+    title: () => Lang_txt[txt.createNew],
+    subtitle: () => html`<span role="img" aria-label=${partOfTotalText(2, 2)}>2/2</span>`,
+    preview: previewWithoutPhotos,
+    footer: () => [
+      notice(lineBreaksToHtml((remarks?.() ?? Lang_txt[txt.publicationRules]).trim()), 'teal', {
+        title: Lang_txt[txt.remarks],
+      }),
+      pageFooter(submitButton(publication, selectedItemId(), Lang_txt_G[txtG.save])),
+    ],
+  })
+}
+
+export const photosEditorScreen = (publication: CompletePublication): ScreenDefinition =>
+  photoSlotsScreen(publication, {
+    tab: publisherTab.own,
+    title: () => Lang_txt[txt.editPhotos],
+    subtitle: () => `N° ${selectedItemId()}`,
+    leavesWithoutPhotos: true,
+  })
+
+// ---- The photo slots ----
 
 interface PhotoSlotsOptions {
   tab: PublisherTab
-  title: () => unknown
-  subtitle: unknown
+  title: () => string
+  subtitle: () => unknown
   /** Shown in place of the photo slots, unless it returns undefined. */
   preview?: () => unknown
   /** For an existing item, a response without a list of photos means that the item was deleted. */
@@ -32,7 +74,7 @@ interface PhotoSlotsOptions {
   footer?: () => unknown
 }
 
-export const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsOptions): ScreenDefinition => {
+const photoSlotsScreen = (publication: CompletePublication, options: PhotoSlotsOptions): ScreenDefinition => {
   const { kind, place } = publication
   const id = selectedItemId()
   const slotCount = place.photoLimit?.() ?? maxPhotos
@@ -51,8 +93,8 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
 
   const fillSlot = (tappedSlot: number, source: PhotoSource) => {
     // The first photo always goes to slot 1, even if the user has tapped another slot.
-    const slotNumber = photoIn(1) ? tappedSlot : 1
-    openPhotoCapture(publication, source, { itemId: id, slotNumber, replacedPhoto: photoIn(slotNumber) })
+    const slot = photoIn(1) ? tappedSlot : 1
+    openPhotoCapture(publication, source, { id, slot, replacedPhoto: photoIn(slot) })
   }
 
   const slotButton = (slot: number) => {
@@ -96,17 +138,35 @@ export const photoSlotsScreen = (publication: CompletePublication, options: Phot
       photos = response.photos ?? []
     },
     view: () => html`
-      ${pageHeader(options.title(), { subtitle: options.subtitle, back: goBack })}
+      ${pageHeader(options.title(), { subtitle: options.subtitle(), back: goBack })}
       ${options.preview?.() ?? (photos ? slots() : loadingMessage())}
       ${options.footer?.()}`,
   })
 }
 
-/** Opened from the draft's page. Each photo is saved as soon as the user adds it. */
-export const photosEditorScreen = (publication: CompletePublication): ScreenDefinition =>
-  photoSlotsScreen(publication, {
-    tab: publisherTab.own,
-    leavesWithoutPhotos: true,
-    title: () => Lang_txt[txt.editPhotos],
-    subtitle: `N° ${selectedItemId()}`,
+// ---- Taking or selecting a photo ----
+
+/** `replacedPhoto` is the address of the photo in this slot, or '' if the slot is empty. */
+export const openPhotoCapture = (
+  publication: Publication,
+  source: PhotoSource,
+  { id, slot, replacedPhoto }: { id: string; slot: number; replacedPhoto: string },
+): void => {
+  const screen = itemScreenName(publication, source === 'camera' ? 'addFotoUP' : 'addFotoUPP')
+  const params = joinScreenParams(publication.kind.code, id, String(slot), uploadedPictureName(replacedPhoto))
+  openScreen(screen, { target: 'window', delayMs: pressEffectMs, params })
+}
+
+/** Afterwards, the screen with the photo slots opens again. */
+export const itemPhotoCaptureScreen = async ({ kind, place }: Publication, source: PhotoSource) => {
+  // Loaded on demand, because the other screens don't need this code.
+  const { photoCaptureScreen } = await import('../core/capture/photoCapture')
+  const [id = '', slot = '', replacedFile = ''] = readScreenParams()
+  return photoCaptureScreen({
+    source,
+    requiredParams: { kind: kind.code, fallbackScreen: place.homeScreen },
+    uploadScript: `${kind.uploadScript}.php?n=${id}&fotoLast=${replacedFile}`,
+    verb: kind.requests.addPhoto,
+    getValues: photo => ({ ...photo, id, slot }),
   })
+}

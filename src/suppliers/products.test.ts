@@ -1,13 +1,12 @@
 // @vitest-environment happy-dom
 import { render } from 'lit-html'
 import { expect, test, vi } from 'vitest'
-import { supplierProductForm } from './productForm'
-import type { OwnProduct } from './productPublication'
+import { productForm } from './products'
 
-const product = { title: 'Loupe', description: '', price: '250', discount: '0', section: '', sections: [] }
+const product = { title: 'Loupe', description: '', price: '250', discount: '0', section: '' }
 
-test('shows the final price while the discount is below the price, and resets the discount with the price', async () => {
-  const form = await supplierProductForm(product as unknown as OwnProduct)
+test('shows the final price while the discount is below the price, and resets the discount with the price', () => {
+  const form = productForm([], product as Parameters<typeof productForm>[1])
   // The form announces the discount a second later, when the test has already ended.
   vi.useFakeTimers()
   const field = (id: string) => document.getElementById(id) as HTMLInputElement
@@ -26,5 +25,5 @@ test('shows the final price while the discount is below the price, and resets th
   expect(type('txt_i9', '250')).toEqual(['250', '0', undefined])
   type('txt_i9', '30')
   expect(type('txt_i7', '0300')).toEqual(['300', '0', undefined])
-  expect(form.toRequestValues(form.values()).product).toMatchObject({ price: '300', discount: '0' })
+  expect(form.values()).toMatchObject({ price: '300', discount: '0' })
 })
