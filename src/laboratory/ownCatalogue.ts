@@ -4,7 +4,6 @@ import type { Guard } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, redirectDelayMs } from '../core/navigation'
-import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
 import { type EditableClass, practiceKindLabels, priceVisibility } from '../core/wire/laboratoryMenus'
@@ -57,12 +56,9 @@ export const openProductEditor = (product: Decoded<typeof selectedProductCodec>)
 
 /** Opens the catalogue if no class or product is selected, for example because the product has just been saved. */
 export const requireSelection: Guard = () => {
-  const { screenParams } = session
-  // Unsaved input is only restored for the same class or product.
-  setCurrentItemFromParams(screenParams)
-  if (!screenParams)
-    openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
-  return screenParams !== ''
+  if (session.screenParams) return true
+  openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
+  return false
 }
 
 // ---- The display of prices ----

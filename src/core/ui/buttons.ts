@@ -1,7 +1,6 @@
 // Buttons, and what happens when they are tapped. Some of them run an action and show its outcome.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { pressEffectMs } from '../navigation'
-import { resolveIfUserStays } from '../request/screenContext'
+import { pressEffectMs, resolveIfUserStays } from '../navigation'
 import { outcomes, type WriteOutcome } from '../wire/codec'
 import { badge, noStateIcon, type StateIconKind, type StateIconOptions, showRequestStateIcon } from './feedback'
 import { icon } from './icon'
