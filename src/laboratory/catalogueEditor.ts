@@ -10,11 +10,11 @@ import { accountKindNames, Lang_txt, Lang_txt_G, localized } from '../core/langj
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { cardList } from '../core/lists/cardList'
-import { classPicture } from '../core/lists/catalogue'
-import { setLoadingOverlayVisible } from '../core/loadingOverlay'
+import { classPicture, classPictureOrIconName } from '../core/lists/catalogue'
+import { setLoadingOverlayVisible, setPageVisible } from '../core/loadingOverlay'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { defineScreen } from '../core/screen'
+import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
   badge,
@@ -22,15 +22,19 @@ import {
   card,
   emptyState,
   icon,
+  iconButton,
   notice,
   pageHeader,
   row,
   segmentedControl,
   select,
   statusDot,
+  tile,
+  tileGrid,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
+  addProductClassRequest,
   changePriceVisibilityRequest,
   type EditableClass,
   type EditableProduct,
@@ -40,17 +44,15 @@ import {
 } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { additionPanel, catalogueTotals } from './catalogueAdditions'
-import { laboratoryTabs } from './laboratoryTabs'
+import { laboratoryTabs, parcelBoxTabs } from './navigation'
 import {
-  openProductEditor,
   practiceKind,
   priceVisibilityOptions,
   selectionEffectMs,
   storePracticeKind,
+  visibilitySwitch,
 } from './ownCatalogue'
-import { parcelBoxNavBar } from './parcelBoxNavBar'
-import { visibilitySwitch } from './visibilitySwitch'
+import { openProductAddition, openProductEditor } from './products'
 
 const canSeeParcelBoxPlan = hasAnyRight(subscriptionRights.enter)
 const canChangeSettings = hasAnyRight(laboratoryRights.manageCatalogue)
@@ -65,7 +67,7 @@ const loadCatalogue = async (): Promise<void> => {
   setLoadingOverlayVisible(true)
   loadedCatalogue = await sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind }))
   setLoadingOverlayVisible(false)
-  // Other screens only show the navigation bar of the parcel box if a plan is stored.
+  // Other screens only show the tabs of the parcel box if a plan is stored.
   const { hasPlan, planOptions } = loadedCatalogue
   session.laboratoryPlan = hasPlan && canSeeParcelBoxPlan ? planOptions : undefined
 }
@@ -120,10 +122,68 @@ const termsCount = (kind: 'Privileges' | 'SpecialOffers', label: string, dentist
   return html`<button type="button" @click=${openList}>${content}</button>`
 }
 
+// ---- Adding a class or a product ----
+
+/** Takes the place of the catalogue while the user selects a new class, or the class of a new product. */
+let openPanel: 'newClass' | 'classOfNewProduct' | undefined
+
+const showPanel = (panel: typeof openPanel) => {
+  openPanel = panel
+  redrawScreen()
+}
+
+const catalogueTotals = ({ classes, products }: OwnCatalogue) => {
+  // Products whose class isn't in the catalogue aren't displayed.
+  const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
+  return html`
+    <div class="pair catalogue_totals">
+      ${totalWithAddButton('Class', Lang_txt[txt.menuCategories], classes.length, 'newClass')}
+      ${totalWithAddButton('Produits', Lang_txt[txt.menuProducts], displayedProducts.length, 'classOfNewProduct')}
+    </div>`
+}
+
+const totalWithAddButton = (id: string, label: string, count: number, panel: typeof openPanel) => {
+  const total = html`<span>${label}</span> <strong id="idNbr_${id}">${count}</strong>`
+  if (!canAddAndSave) return html`<div>${total}</div>`
+  return html`
+    <button type="button" id="idAdd_${id}" @click=${() => showPanel(panel)}>
+      ${icon('plus', 24)} ${total} <span class="unseen">${Lang_txt[txt.add]}</span>
+    </button>`
+}
+
+const newClassPanel = ({ classes, offered }: OwnCatalogue) => {
+  const newNames = offered.filter(name => !classes.some(productClass => productClass.name === name))
+  const tiles = newNames.map(name => classTile(name, () => addClass(name, classes.length + 1)))
+  return classSelection('IDDIVCLASS_selecC', 'idselectClassC', tiles)
+}
+
+const newProductPanel = ({ classes }: OwnCatalogue) => {
+  const tiles = classes.map(productClass => classTile(productClass.name, () => openProductAddition(productClass)))
+  return classSelection('IDDIVCLASS_selecP', 'idselectClassP', tiles)
+}
+
+const classTile = (name: string, onTap: () => void) => tile({ icon: classPictureOrIconName(name), label: name, onTap })
+
+const classSelection = (id: string, tilesId: string, tiles: unknown[]) => html`
+  <section id=${id} class="class_panel">
+    <header class="page_head">
+      <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
+      ${iconButton('x', Lang_txt[txt.cancel], () => showPanel(undefined))}
+    </header>
+    ${tiles.length > 0 ? tileGrid(tiles, { id: tilesId }) : emptyState(Lang_txt[txt.noCategoryOrProduct])}
+  </section>`
+
+const addClass = async (name: string, newClassCount: number): Promise<void> => {
+  // On a hidden page, the user can't add the class a second time.
+  setPageVisible(false)
+  await sendRequest(addProductClassRequest, () => ({ name, practiceKind, count: String(newClassCount) }))
+  reloadScreen()
+}
+
 // ---- A class with its products ----
 
 const classCard = (productClass: EditableClass, index: number, products: EditableProduct[]) => {
-  const title = html`${classPicture(productClass.name)} <strong>${productClass.name}</strong>`
+  const { name } = productClass
   return card(
     [
       canChangeSettings
@@ -133,15 +193,12 @@ const classCard = (productClass: EditableClass, index: number, products: Editabl
               knobId: `id_BTN1_crcl_${index}`,
               stateId: `STATE_Btn_yn_aficheclass_${index}`,
             },
-            label: title,
+            label: html`${classPicture(name)} <strong>${name}</strong>`,
             item: productClass,
             toggleRequest: showOrHideProductClassRequest,
           })
-        : // Use the CSS classes of the switch, so that the titles look the same with a dot as with a switch.
-          html`<div class="outcome_switch">
-            <span class="outcome_switch_label">${title}</span> ${visibilityDot(productClass)}
-          </div>`,
-      products.map(product => productRow(product, productClass)),
+        : row({ leading: classPicture(name), title: name, trailing: visibilityDot(productClass) }),
+      products.map(product => productRow(product, name)),
     ],
     { id: `aficheclass_${index}`, class: 'menu_class' },
   )
@@ -156,7 +213,7 @@ const words = {
 const visibilityDot = ({ shown }: EditableClass | EditableProduct) =>
   statusDot(shown, localized(words)[shown ? 'shown' : 'hidden'])
 
-const productRow = (product: EditableProduct, productClass: EditableClass) => {
+const productRow = (product: EditableProduct, className: string) => {
   const { id, name, price, discount } = product
   const discountBadge = isZeroOrMissing(discount) ? nothing : badge(`${Lang_txt[txt.discount]} ${discount}`, 'red')
   return row({
@@ -167,34 +224,38 @@ const productRow = (product: EditableProduct, productClass: EditableClass) => {
     trailing: html`
       <strong class="net_price">${formatPrice(discountedPrice(price, discount))}</strong>
       ${canEditProducts ? icon('pencil', 20) : nothing}`,
-    onTap: canEditProducts ? () => openProductEditor({ ...product, className: productClass.name }) : undefined,
+    onTap: canEditProducts ? () => openProductEditor({ ...product, className }) : undefined,
   })
 }
 
 // ---- The screen ----
 
-const catalogueView = (catalogue: OwnCatalogue) => [
-  pageHeader(Lang_txt[txt.productList]),
+const catalogueView = (catalogue: OwnCatalogue) => {
+  if (openPanel === 'newClass') return newClassPanel(catalogue)
+  if (openPanel === 'classOfNewProduct') return newProductPanel(catalogue)
+  const { classes, products } = catalogue
+  return [
+    priceVisibilityCard(catalogue),
+    catalogueTotals(catalogue),
+    classes.length === 0 ? emptyState(Lang_txt[txt.noCategoryOrProduct]) : nothing,
+    cardList(classes, (productClass, index) =>
+      classCard(
+        productClass,
+        index,
+        products.filter(product => product.class === productClass.id),
+      ),
+    ),
+  ]
+}
+
+const practiceKindControl = () =>
   segmentedControl({
     id: 'idlabotypeclient',
     label: Lang_txt[txt.clients],
     value: practiceKind,
     options: practiceKinds.map(kind => ({ value: kind, label: accountKindNames[kind] })),
     onChange: storePracticeKindAndReload,
-  }),
-  additionPanel(catalogue) ?? [
-    priceVisibilityCard(catalogue),
-    catalogueTotals(catalogue, canAddAndSave),
-    catalogue.classes.length === 0 ? emptyState(Lang_txt[txt.noCategoryOrProduct]) : nothing,
-    cardList(catalogue.classes, (productClass, index) =>
-      classCard(
-        productClass,
-        index,
-        catalogue.products.filter(product => product.class === productClass.id),
-      ),
-    ),
-  ],
-]
+  })
 
 export default defineScreen({
   window: 'framed',
@@ -205,12 +266,14 @@ export default defineScreen({
     const { seeCatalogue, editGallery, editWorkingHours } = laboratoryRights
     return [
       loadedCatalogue && [
-        parcelBoxNavBar({
+        parcelBoxTabs({
           hasPlan: loadedCatalogue.hasPlan && canSeeParcelBoxPlan,
           parcelCount: loadedCatalogue.parcels,
         }),
         laboratoryTabs(),
-        hasAnyRight(seeCatalogue) ? catalogueView(loadedCatalogue) : nothing,
+        hasAnyRight(seeCatalogue)
+          ? [pageHeader(Lang_txt[txt.productList]), practiceKindControl(), catalogueView(loadedCatalogue)]
+          : nothing,
       ],
       hasNoneOfRights(editGallery, editWorkingHours, seeCatalogue) ? notice(Lang_txt[txt.missingRights]) : nothing,
       isGuest() ? guestFooter() : nothing,
@@ -220,6 +283,7 @@ export default defineScreen({
 
 // Exported under the names that the platform's documentation uses.
 export {
+  addClass as function_selectClassC,
   loadCatalogue as function_AutoLoding,
   savePriceVisibility as function_idSaveGo,
   storePracticeKindAndReload as function_AutoLoding_sessionStorage,
