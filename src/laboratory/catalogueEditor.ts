@@ -29,6 +29,7 @@ import {
   segmentedControl,
   select,
   statusDot,
+  switchWithStatus,
   tile,
   tileGrid,
 } from '../core/ui'
@@ -45,13 +46,7 @@ import {
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { laboratoryTabs, parcelBoxTabs } from './navigation'
-import {
-  practiceKind,
-  priceVisibilityOptions,
-  selectionEffectMs,
-  storePracticeKind,
-  visibilitySwitch,
-} from './ownCatalogue'
+import { practiceKind, priceVisibilityOptions, selectionEffectMs, storePracticeKind } from './ownCatalogue'
 import { openProductAddition, openProductEditor } from './products'
 
 const canSeeParcelBoxPlan = hasAnyRight(subscriptionRights.enter)
@@ -187,21 +182,29 @@ const classCard = (productClass: EditableClass, index: number, products: Editabl
   return card(
     [
       canChangeSettings
-        ? visibilitySwitch({
-            elementIds: {
-              id: `id_BTN1_crcl_btn_${index}`,
-              knobId: `id_BTN1_crcl_${index}`,
-              stateId: `STATE_Btn_yn_aficheclass_${index}`,
-            },
-            label: html`${classPicture(name)} <strong>${name}</strong>`,
-            item: productClass,
-            toggleRequest: showOrHideProductClassRequest,
-          })
+        ? visibilitySwitch(productClass, index)
         : row({ leading: classPicture(name), title: name, trailing: visibilityDot(productClass) }),
       products.map(product => productRow(product, name)),
     ],
     { id: `aficheclass_${index}`, class: 'menu_class' },
   )
+}
+
+const visibilitySwitch = (productClass: EditableClass, index: number) => {
+  const { id, name } = productClass
+  return switchWithStatus({
+    id: `id_BTN1_crcl_btn_${index}`,
+    knobId: `id_BTN1_crcl_${index}`,
+    stateId: `STATE_Btn_yn_aficheclass_${index}`,
+    label: html`${classPicture(name)} <strong>${name}</strong>`,
+    isOn: productClass.shown,
+    action: async () => {
+      const { outcome, shown } = await sendRequest(showOrHideProductClassRequest, () => ({ id }))
+      if (outcome === outcomes.done) productClass.shown = shown
+      return outcome
+    },
+    onDone: outcome => (outcome === outcomes.done ? redrawScreen() : reloadScreen()),
+  })
 }
 
 const words = {

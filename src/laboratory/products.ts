@@ -12,7 +12,7 @@ import { accountKindNames, Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { classPicture } from '../core/lists/catalogue'
-import { openScreen, redirectDelayMs } from '../core/navigation'
+import { openScreen, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { mergeChanges } from '../core/request/mergeChanges'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
@@ -28,6 +28,7 @@ import {
   pageFooter,
   pageHeader,
   row,
+  switchWithStatus,
 } from '../core/ui'
 import { amountField, announceAmount } from '../core/ui/amountField'
 import { type Decoded, outcomes, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
@@ -40,7 +41,7 @@ import {
   showOrHideProductRequest,
 } from '../core/wire/laboratoryMenus'
 import type { ResponseOf } from '../core/wire/verb'
-import { practiceKind, selectionEffectMs, visibilitySwitch } from './ownCatalogue'
+import { practiceKind, selectionEffectMs } from './ownCatalogue'
 
 // ---- Opening the screens ----
 
@@ -221,6 +222,22 @@ const pricesCard = () => {
   ])
 }
 
+/** Unlike the rest of the form, the switch saves immediately. */
+const visibilitySwitch = () =>
+  switchWithStatus({
+    id: 'id_BTN1_crcl_btn',
+    knobId: 'id_BTN1_crcl',
+    stateId: 'STATE_Btn_yn_aficheproduit',
+    label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
+    isOn: product.shown,
+    action: async () => {
+      const { outcome, shown } = await sendRequest(showOrHideProductRequest, () => ({ id: product.id }))
+      if (outcome === outcomes.done) product.shown = shown
+      return outcome
+    },
+    onDone: outcome => (outcome === outcomes.done ? redrawScreen() : reloadScreen()),
+  })
+
 export const editorScreen = defineScreen({
   window: 'framed',
   slidesIn: false,
@@ -229,15 +246,7 @@ export const editorScreen = defineScreen({
   view: () => html`
     ${pageHeader(product.className, { id: 'txt_namecass', back: goBack, leading: classPicture(product.className) })}
     ${pricesCard()}
-    ${card(
-      // Unlike the rest of the form, the switch saves immediately.
-      visibilitySwitch({
-        elementIds: { id: 'id_BTN1_crcl_btn', knobId: 'id_BTN1_crcl', stateId: 'STATE_Btn_yn_aficheproduit' },
-        label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
-        item: product,
-        toggleRequest: showOrHideProductRequest,
-      }),
-    )}
+    ${card(visibilitySwitch())}
     ${field({
       id: 'idinput_discription',
       label: Lang_txt[txt.menuProductDescription],
