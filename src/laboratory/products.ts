@@ -232,7 +232,11 @@ const visibilitySwitch = () =>
     isOn: product.shown,
     action: async () => {
       const { outcome, shown } = await sendRequest(showOrHideProductRequest, () => ({ id: product.id }))
-      if (outcome === outcomes.done) product.shown = shown
+      if (outcome === outcomes.done) {
+        product.shown = shown
+        // If the user reloads the editor, the switch is still right.
+        session.screenParams = productCodec.write(product)
+      }
       return outcome
     },
     onDone: outcome => (outcome === outcomes.done ? redrawScreen() : reloadScreen()),
