@@ -72,13 +72,15 @@ const storePracticeKindAndReload = (kind: PracticeKind): void => {
   reloadScreen(selectionEffectMs)
 }
 
-// ---- Which dentists see the prices: a setting for all dentists, and terms for individual ones ----
+// ---- What the whole catalogue has: a setting for its prices, terms for individual dentists, classes and products ----
 
 const visibilitySelectId = 'idlaboAfichePrixDevi'
 
-const priceVisibilityCard = ({ priceVisibility, privileges, offers }: OwnCatalogue) => {
+const summaryCard = ({ priceVisibility, privileges, offers, classes, products }: OwnCatalogue) => {
   const label = Lang_txt[txt.publicDisplay]
   const options = priceVisibilityOptions()
+  // Products whose class isn't in the catalogue aren't displayed.
+  const productCount = products.filter(product => classes.some(({ id }) => id === product.class)).length
   return card([
     canChangeSettings
       ? html`
@@ -88,12 +90,34 @@ const priceVisibilityCard = ({ priceVisibility, privileges, offers }: OwnCatalog
         </div>`
       : row({ leading: 'eye', title: options.find(({ value }) => value === priceVisibility)?.label, text: label }),
     html`
-      <div class="pair terms">
-        ${termsCount('Privileges', Lang_txt[txt.privileges], privileges)}
-        ${termsCount('SpecialOffers', Lang_txt[txt.specialOffers], offers)}
+      <div class="pair catalogue_counts">
+        ${countButton('Privileges', Lang_txt[txt.privileges], privileges, () => openDentistList('Privileges'))}
+        ${countButton('SpecialOffers', Lang_txt[txt.specialOffers], offers, () => openDentistList('SpecialOffers'))}
+        ${countButton('Class', Lang_txt[txt.menuCategories], classes.length, () => showPanel('newClass'), 'plus')}
+        ${countButton('Produits', Lang_txt[txt.menuProducts], productCount, () => showPanel('classOfNewProduct'), 'plus')}
       </div>`,
   ])
 }
+
+/** Says how many there are, and opens a list of them or, with a plus, lets the user add one. */
+const countButton = (
+  name: string,
+  label: string,
+  count: string | number,
+  onTap: () => void,
+  iconName: 'list' | 'plus' = 'list',
+) => {
+  const content = html`<span>${label}</span> <strong id="idNbr_${name}">${count}</strong>`
+  if (!canAddAndSave) return html`<div>${content}</div>`
+  const action = iconName === 'plus' ? Lang_txt[txt.add] : Lang_txt_G[txtG.list]
+  return html`
+    <button type="button" id="idAdd_${name}" @click=${onTap}>
+      ${icon(iconName, 20)} ${content} <span class="unseen">${action}</span>
+    </button>`
+}
+
+const openDentistList = (terms: 'Privileges' | 'SpecialOffers') =>
+  openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${terms}-List`, { target: 'content' })
 
 const saveButton = () =>
   buttonWithStatus(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, savePriceVisibility, {
@@ -109,14 +133,6 @@ const savePriceVisibility = async () => {
   return (await sendRequest(changePriceVisibilityRequest, () => ({ practiceKind, priceVisibility: value }))).outcome
 }
 
-/** The number of dentists who have such terms. For users who can change the terms, this is a button. */
-const termsCount = (kind: 'Privileges' | 'SpecialOffers', label: string, dentistCount: string) => {
-  const content = html`<span>${label}</span> ${badge(dentistCount)}`
-  if (!canAddAndSave) return html`<div>${content}</div>`
-  const openList = () => openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${kind}-List`, { target: 'content' })
-  return html`<button type="button" @click=${openList}>${content}</button>`
-}
-
 // ---- Adding a class or a product ----
 
 /** Takes the place of the catalogue while the user selects a new class, or the class of a new product. */
@@ -125,25 +141,6 @@ let openPanel: 'newClass' | 'classOfNewProduct' | undefined
 const showPanel = (panel: typeof openPanel) => {
   openPanel = panel
   redrawScreen()
-}
-
-const catalogueTotals = ({ classes, products }: OwnCatalogue) => {
-  // Products whose class isn't in the catalogue aren't displayed.
-  const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
-  return html`
-    <div class="pair catalogue_totals">
-      ${totalWithAddButton('Class', Lang_txt[txt.menuCategories], classes.length, 'newClass')}
-      ${totalWithAddButton('Produits', Lang_txt[txt.menuProducts], displayedProducts.length, 'classOfNewProduct')}
-    </div>`
-}
-
-const totalWithAddButton = (id: string, label: string, count: number, panel: typeof openPanel) => {
-  const total = html`<span>${label}</span> <strong id="idNbr_${id}">${count}</strong>`
-  if (!canAddAndSave) return html`<div>${total}</div>`
-  return html`
-    <button type="button" id="idAdd_${id}" @click=${() => showPanel(panel)}>
-      ${icon('plus', 24)} ${total} <span class="unseen">${Lang_txt[txt.add]}</span>
-    </button>`
 }
 
 const newClassPanel = ({ classes, offered }: OwnCatalogue) => {
@@ -238,8 +235,7 @@ const catalogueView = (catalogue: OwnCatalogue) => {
   if (openPanel === 'classOfNewProduct') return newProductPanel(catalogue)
   const { classes, products } = catalogue
   return [
-    priceVisibilityCard(catalogue),
-    catalogueTotals(catalogue),
+    summaryCard(catalogue),
     classes.length === 0 ? emptyState(Lang_txt[txt.noCategoryOrProduct]) : nothing,
     cardList(classes, (productClass, index) =>
       classCard(
