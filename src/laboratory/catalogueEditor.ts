@@ -10,7 +10,7 @@ import { accountKindNames, Lang_txt, Lang_txt_G, localized } from '../core/langj
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { cardList } from '../core/lists/cardList'
-import { classPicture, classPictureOrIconName } from '../core/lists/catalogue'
+import { classPicture } from '../core/lists/catalogue'
 import { setLoadingOverlayVisible, setPageVisible } from '../core/loadingOverlay'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
@@ -22,7 +22,6 @@ import {
   card,
   emptyState,
   icon,
-  iconButton,
   notice,
   pageHeader,
   row,
@@ -30,8 +29,6 @@ import {
   select,
   statusDot,
   switchWithStatus,
-  tile,
-  tileGrid,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
@@ -72,52 +69,21 @@ const storePracticeKindAndReload = (kind: PracticeKind): void => {
   reloadScreen(selectionEffectMs)
 }
 
-// ---- What the whole catalogue has: a setting for its prices, terms for individual dentists, classes and products ----
+// ---- The display of prices: a setting for all dentists, and terms for individual ones ----
 
 const visibilitySelectId = 'idlaboAfichePrixDevi'
 
-const summaryCard = ({ priceVisibility, privileges, offers, classes, products }: OwnCatalogue) => {
+const priceVisibilityControl = (priceVisibility: string) => {
   const label = Lang_txt[txt.publicDisplay]
   const options = priceVisibilityOptions()
-  // Products whose class isn't in the catalogue aren't displayed.
-  const productCount = products.filter(product => classes.some(({ id }) => id === product.class)).length
-  return card([
-    canChangeSettings
-      ? html`
-        <div class="price_display">
-          ${select({ id: visibilitySelectId, label, value: priceVisibility, options })}
-          ${canAddAndSave ? saveButton() : nothing}
-        </div>`
-      : row({ leading: 'eye', title: options.find(({ value }) => value === priceVisibility)?.label, text: label }),
-    html`
-      <div class="pair catalogue_counts">
-        ${countButton('Privileges', Lang_txt[txt.privileges], privileges, () => openDentistList('Privileges'))}
-        ${countButton('SpecialOffers', Lang_txt[txt.specialOffers], offers, () => openDentistList('SpecialOffers'))}
-        ${countButton('Class', Lang_txt[txt.menuCategories], classes.length, () => showPanel('newClass'), 'plus')}
-        ${countButton('Produits', Lang_txt[txt.menuProducts], productCount, () => showPanel('classOfNewProduct'), 'plus')}
-      </div>`,
-  ])
-}
-
-/** Says how many there are, and opens a list of them or, with a plus, lets the user add one. */
-const countButton = (
-  name: string,
-  label: string,
-  count: string | number,
-  onTap: () => void,
-  iconName: 'list' | 'plus' = 'list',
-) => {
-  const content = html`<span>${label}</span> <strong id="idNbr_${name}">${count}</strong>`
-  if (!canAddAndSave) return html`<div>${content}</div>`
-  const action = iconName === 'plus' ? Lang_txt[txt.add] : Lang_txt_G[txtG.list]
+  if (!canChangeSettings)
+    return row({ leading: 'eye', title: options.find(({ value }) => value === priceVisibility)?.label, text: label })
   return html`
-    <button type="button" id="idAdd_${name}" @click=${onTap}>
-      ${icon(iconName, 20)} ${content} <span class="unseen">${action}</span>
-    </button>`
+    <div class="price_display">
+      ${select({ id: visibilitySelectId, label, value: priceVisibility, options })}
+      ${canAddAndSave ? saveButton() : nothing}
+    </div>`
 }
-
-const openDentistList = (terms: 'Privileges' | 'SpecialOffers') =>
-  openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${terms}-List`, { target: 'content' })
 
 const saveButton = () =>
   buttonWithStatus(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, savePriceVisibility, {
@@ -133,37 +99,45 @@ const savePriceVisibility = async () => {
   return (await sendRequest(changePriceVisibilityRequest, () => ({ practiceKind, priceVisibility: value }))).outcome
 }
 
-// ---- Adding a class or a product ----
-
-/** Takes the place of the catalogue while the user selects a new class, or the class of a new product. */
-let openPanel: 'newClass' | 'classOfNewProduct' | undefined
-
-const showPanel = (panel: typeof openPanel) => {
-  openPanel = panel
-  redrawScreen()
+/** The number of dentists who have such terms. For users who can change the terms, this is a button. */
+const termsCount = (kind: 'Privileges' | 'SpecialOffers', label: string, dentistCount: string) => {
+  const content = html`<span>${label}</span> ${badge(dentistCount)}`
+  if (!canAddAndSave) return html`<div>${content}</div>`
+  const openList = () => openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${kind}-List`, { target: 'content' })
+  return html`<button type="button" @click=${openList}>${content}</button>`
 }
 
-const newClassPanel = ({ classes, offered }: OwnCatalogue) => {
+// ---- How many classes and products there are, with lists for adding more ----
+
+const classCount = ({ classes, offered }: OwnCatalogue) => {
+  const count = html`${Lang_txt[txt.menuCategories]} : <b id="idNbr_Class">${classes.length}</b>`
+  if (!canAddAndSave) return html`<div>${count}</div>`
   const newNames = offered.filter(name => !classes.some(productClass => productClass.name === name))
-  const tiles = newNames.map(name => classTile(name, () => addClass(name, classes.length + 1)))
-  return classSelection('IDDIVCLASS_selecC', 'idselectClassC', tiles)
+  return select({
+    id: 'idselectClassC',
+    label: count,
+    icon: 'plus',
+    placeholder: Lang_txt[txt.chooseFromList],
+    options: newNames.map(name => ({ value: name, label: name })),
+    onChange: name => addClass(name, classes.length + 1),
+  })
 }
 
-const newProductPanel = ({ classes }: OwnCatalogue) => {
-  const tiles = classes.map(productClass => classTile(productClass.name, () => openProductAddition(productClass)))
-  return classSelection('IDDIVCLASS_selecP', 'idselectClassP', tiles)
+/** The user first selects the class of the new product. */
+const productCount = ({ classes, products }: OwnCatalogue) => {
+  // Products whose class isn't in the catalogue aren't displayed.
+  const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
+  const count = html`${Lang_txt[txt.menuProducts]} : <b id="idNbr_Produits">${displayedProducts.length}</b>`
+  if (!canAddAndSave) return html`<div>${count}</div>`
+  return select({
+    id: 'idselectClassP',
+    label: count,
+    icon: 'plus',
+    placeholder: Lang_txt[txt.chooseFromList],
+    options: classes.map(({ id, name }) => ({ value: id, label: name })),
+    onChange: selectedId => openProductAddition(classes.find(({ id }) => id === selectedId)!),
+  })
 }
-
-const classTile = (name: string, onTap: () => void) => tile({ icon: classPictureOrIconName(name), label: name, onTap })
-
-const classSelection = (id: string, tilesId: string, tiles: unknown[]) => html`
-  <section id=${id} class="class_panel">
-    <header class="page_head">
-      <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
-      ${iconButton('x', Lang_txt[txt.cancel], () => showPanel(undefined))}
-    </header>
-    ${tiles.length > 0 ? tileGrid(tiles, { id: tilesId }) : emptyState(Lang_txt[txt.noCategoryOrProduct])}
-  </section>`
 
 const addClass = async (name: string, newClassCount: number): Promise<void> => {
   // On a hidden page, the user can't add the class a second time.
@@ -231,11 +205,17 @@ const productRow = (product: EditableProduct, className: string) => {
 // ---- The screen ----
 
 const catalogueView = (catalogue: OwnCatalogue) => {
-  if (openPanel === 'newClass') return newClassPanel(catalogue)
-  if (openPanel === 'classOfNewProduct') return newProductPanel(catalogue)
-  const { classes, products } = catalogue
+  const { priceVisibility, privileges, offers, classes, products } = catalogue
   return [
-    summaryCard(catalogue),
+    card([
+      priceVisibilityControl(priceVisibility),
+      html`
+        <div class="pair terms">
+          ${termsCount('Privileges', Lang_txt[txt.privileges], privileges)}
+          ${termsCount('SpecialOffers', Lang_txt[txt.specialOffers], offers)}
+        </div>
+        <div class="catalogue_counts">${classCount(catalogue)} ${productCount(catalogue)}</div>`,
+    ]),
     classes.length === 0 ? emptyState(Lang_txt[txt.noCategoryOrProduct]) : nothing,
     cardList(classes, (productClass, index) =>
       classCard(
