@@ -31,12 +31,12 @@ export const appointmentScreenTitles = () => ({
 })
 export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles>
 
-/** `badgeNumber` is displayed on the screen's picture. */
+/** `badgeNumber` is displayed on the screen's picture, unless it is 0. */
 export const appointmentsHeader = (name: AppointmentsScreen, badgeNumber?: number | string): TemplateResult => {
   const leading = html`
     <span class="part_emblem">
       ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
-      ${badgeNumber === undefined ? nothing : html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>`}
+      ${badgeNumber ? html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>` : nothing}
     </span>`
   return pageHeader(appointmentScreenTitles()[name], { back: goBack, leading })
 }

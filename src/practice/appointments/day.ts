@@ -15,7 +15,7 @@ import { appointmentsHeader, defineAppointmentsScreen, serviceAccountId } from '
 export const formatDay = (date: Date): string =>
   `${[date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')}@${date.getDay()}`
 
-/** "dateday" for today. It could also be a day in the format of `formatDay`, but no screen passes one. */
+/** "dateday" for today, or another day in the format of `formatDay`. */
 const [, requestedDay = 'dateday'] = readScreenParams()
 const day = requestedDay === 'dateday' ? formatDay(new Date()) : requestedDay
 

@@ -24,7 +24,6 @@ import {
 } from '../../core/ui'
 import {
   acceptWaitingAppointmentRequest,
-  type accountAndLanguage,
   approveCommentRequest,
   deleteCommentRequest,
   deleteWaitingAppointmentRequest,
@@ -32,10 +31,9 @@ import {
   listSignedInBrowsersRequest,
   listWaitingAppointmentsRequest,
 } from '../../core/wire/appointments'
-import { type Codec, type Fields, outcomes } from '../../core/wire/codec'
-import type { ResponseOf, Verb } from '../../core/wire/verb'
+import { outcomes } from '../../core/wire/codec'
+import type { ResponseOf } from '../../core/wire/verb'
 import {
-  type AppointmentsScreen,
   appointmentsHeader,
   defineAppointmentsScreen,
   fetchFromAppointmentService,
@@ -43,35 +41,14 @@ import {
   serviceAccountId,
 } from './appointmentsSection'
 
-interface ListScreenOptions<Row> {
-  name: AppointmentsScreen
-  listRequest: Verb<typeof accountAndLanguage, Fields, { content: Codec<Row[]> }>
-  emptyText: () => string
-  /** By default, the badge in the header counts all rows. */
-  isCountedInBadge?: (row: Row) => boolean
-  renderCard: (row: Row) => TemplateResult
-}
-
-const listScreen = <Row>({
-  name,
-  listRequest,
-  emptyText,
-  isCountedInBadge = () => true,
-  renderCard,
-}: ListScreenOptions<Row>) => {
-  let rows: Row[] | undefined
-
-  const rowCards = () => {
-    if (!rows) return loadingMessage()
-    return rows.length ? cardList(rows, renderCard) : emptyState(emptyText())
-  }
-
-  return defineAppointmentsScreen({
-    load: async () => {
-      rows = (await fetchFromAppointmentService(listRequest)).content
-    },
-    view: () => [appointmentsHeader(name, rows?.length ? rows.filter(isCountedInBadge).length : undefined), rowCards()],
-  })
+/** `entries` is undefined until the list is loaded. */
+const entryList = <Entry>(
+  entries: Entry[] | undefined,
+  entryCard: (entry: Entry) => TemplateResult,
+  emptyText: string,
+) => {
+  if (!entries) return loadingMessage()
+  return entries.length ? cardList(entries, entryCard) : emptyState(emptyText)
 }
 
 /** A button that accepts or deletes an entry of a list. Then the screen reloads with the current list. */
@@ -83,31 +60,10 @@ const changeAndReloadButton = (label: string, entryName: string, change: Action,
 
 // ---- Bookings: the practice accepts them with one tap, or deletes them with two ----
 
-const acceptBooking = (id: string) =>
-  saveChange(acceptWaitingAppointmentRequest, () => ({ id, user: persistent.userName }))
+type Booking = ResponseOf<typeof listWaitingAppointmentsRequest>['content'][number]
 
 /** Bookings with a timer have a button that confirms the deletion, in place of the one that accepts the booking. */
 const confirmationTimers = new Map<string, ReturnType<typeof setTimeout>>()
-
-const askToConfirmDeletion = (id: string): void => {
-  if (confirmationTimers.has(id)) return
-  const endConfirmation = () => {
-    confirmationTimers.delete(id)
-    redrawScreen()
-  }
-  confirmationTimers.set(id, setTimeout(endConfirmation, 3000))
-  redrawScreen()
-  // Screen readers then read the new button.
-  document.getElementById(`dell_${id}`)?.focus()
-}
-
-const deleteBooking = (id: string) => {
-  // Otherwise, the user could accept the booking while it is being deleted.
-  clearTimeout(confirmationTimers.get(id))
-  return saveChange(deleteWaitingAppointmentRequest, () => ({ id }))
-}
-
-type Booking = ResponseOf<typeof listWaitingAppointmentsRequest>['content'][number]
 
 const bookingCard = ({ id, name, phone, reason, day, time, highlighted, confirmable, deletable }: Booking) => {
   const mustConfirmDeletion = confirmationTimers.has(id)
@@ -133,11 +89,37 @@ const bookingCard = ({ id, name, phone, reason, day, time, highlighted, confirma
   )
 }
 
-export const waitingAppointments = listScreen({
-  name: 'appointmentswaiting',
-  listRequest: listWaitingAppointmentsRequest,
-  emptyText: () => Lang_txt[txt.noWaitingAppointments],
-  renderCard: bookingCard,
+const acceptBooking = (id: string) =>
+  saveChange(acceptWaitingAppointmentRequest, () => ({ id, user: persistent.userName }))
+
+const askToConfirmDeletion = (id: string): void => {
+  if (confirmationTimers.has(id)) return
+  const endConfirmation = () => {
+    confirmationTimers.delete(id)
+    redrawScreen()
+  }
+  confirmationTimers.set(id, setTimeout(endConfirmation, 3000))
+  redrawScreen()
+  // Screen readers then read the new button.
+  document.getElementById(`dell_${id}`)?.focus()
+}
+
+const deleteBooking = (id: string) => {
+  // Otherwise, the user could accept the booking while it is being deleted.
+  clearTimeout(confirmationTimers.get(id))
+  return saveChange(deleteWaitingAppointmentRequest, () => ({ id }))
+}
+
+let bookings: Booking[] | undefined
+
+export const waitingAppointments = defineAppointmentsScreen({
+  load: async () => {
+    bookings = (await fetchFromAppointmentService(listWaitingAppointmentsRequest)).content
+  },
+  view: () => [
+    appointmentsHeader('appointmentswaiting', bookings?.length),
+    entryList(bookings, bookingCard, Lang_txt[txt.noWaitingAppointments]),
+  ],
 })
 
 // ---- Comments ----
@@ -160,29 +142,37 @@ const commentCard = ({ id, date, approved, author, words }: Comment) => {
   )
 }
 
-export const comments = listScreen({
-  name: 'comments',
-  listRequest: listCommentsRequest,
-  emptyText: () => Lang_txt[txt.noWaitingAppointments],
-  isCountedInBadge: ({ approved }) => !approved,
-  renderCard: commentCard,
+let comments: Comment[] | undefined
+
+export const patientComments = defineAppointmentsScreen({
+  load: async () => {
+    comments = (await fetchFromAppointmentService(listCommentsRequest)).content
+  },
+  view: () => [
+    appointmentsHeader('comments', comments?.filter(({ approved }) => !approved).length),
+    entryList(comments, commentCard, Lang_txt[txt.noWaitingAppointments]),
+  ],
 })
 
 // ---- Browsers in which users are signed in ----
 
-export const connecteddevices = listScreen({
-  name: 'connecteddevices',
-  listRequest: listSignedInBrowsersRequest,
-  emptyText: () => Lang_txt[txt.noConnectedDevices],
-  renderCard: ({ id, date, user, ip }) =>
-    card(
-      row({
-        leading: 'img/webp/admin-settings-male-80x80.png',
-        title: user,
-        text: html`${date}<br>IP : ${ip}`,
-      }),
-      { id: `afichePro_${id}` },
-    ),
+type Browser = ResponseOf<typeof listSignedInBrowsersRequest>['content'][number]
+
+const browserCard = ({ id, date, user, ip }: Browser) =>
+  card(row({ leading: 'img/webp/admin-settings-male-80x80.png', title: user, text: html`${date}<br>IP : ${ip}` }), {
+    id: `afichePro_${id}`,
+  })
+
+let browsers: Browser[] | undefined
+
+export const signedInBrowsers = defineAppointmentsScreen({
+  load: async () => {
+    browsers = (await fetchFromAppointmentService(listSignedInBrowsersRequest)).content
+  },
+  view: () => [
+    appointmentsHeader('connecteddevices', browsers?.length),
+    entryList(browsers, browserCard, Lang_txt[txt.noConnectedDevices]),
+  ],
 })
 
 // Exported under the names that the platform's documentation uses.

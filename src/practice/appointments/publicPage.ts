@@ -10,15 +10,13 @@ import { appointmentsHeader, defineAppointmentsScreen, fetchFromAppointmentServi
 
 let address = ''
 
-const fonction_sitego = tapHandlerWithPressEffect(() =>
-  setTimeout(openExternalPage, pressEffectMs, `http://${address}`),
-)
+const openPublicPage = tapHandlerWithPressEffect(() => setTimeout(openExternalPage, pressEffectMs, `http://${address}`))
 
 const addressCard = () =>
   card(
     html`
       <h2 id="txt_websitelink">${Lang_txt[txt.pageLink]}</h2>
-      ${button(html`<bdi>${address}</bdi>`, fonction_sitego, { id: 'idlist_websitelink', icon: 'link' })}`,
+      ${button(html`<bdi>${address}</bdi>`, openPublicPage, { id: 'idlist_websitelink', icon: 'link' })}`,
     { id: 'page_websitelink' },
   )
 
@@ -30,3 +28,6 @@ export default defineAppointmentsScreen({
   },
   view: () => [appointmentsHeader('websitelink'), address ? addressCard() : loadingMessage()],
 })
+
+// Exported under the name that the platform's documentation uses.
+export { openPublicPage as fonction_sitego }
