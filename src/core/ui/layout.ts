@@ -1,7 +1,7 @@
 // The parts that screens are made of: header, cards, tiles, rows and footer.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { badge } from './badges'
 import { tapHandlerWithPressEffect } from './buttons'
-import { badge } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
 import { uiText } from './texts/uiTexts'

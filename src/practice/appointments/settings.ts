@@ -97,7 +97,7 @@ const saveAppointmentLength = (minutes: string): void => {
   )
   const control = document.querySelector('.slot_length') as Element
   const afterOutcome = { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadScreen }
-  void runAndShowOutcome(save, control, {}, { afterOutcome })
+  void runAndShowOutcome(save, control, { afterOutcome })
   // The style sheet hides the select until the screen reloads. If it had the focus, redrawing moves the focus
   // to another element.
   redrawScreen()
