@@ -287,7 +287,7 @@ test('shows staff only the orders that their access rights include', async ({ pa
   const countOrders = async (...rights: string[]) => {
     const app = await openStore(page, platform, { permissions: encodeRights(...rights) }, `${home}_HistoryListCommand`)
     await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
-    await expect(app.getByText('Loading')).toHaveCount(0)
+    await expect(app.getByRole('img', { name: 'Loading…' })).toHaveCount(0)
     return app.getByText(/^N° : /).count()
   }
   expect(await countOrders('spopvazuzozoduv_ny')).toBe(0)
