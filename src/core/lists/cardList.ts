@@ -1,15 +1,15 @@
 import { redrawScreen, waitForNextPaint } from '../draw'
 
-/** Thirty cards fill several screens. */
+/** At first, enough cards for several screens. */
 let drawnCards = 30
 
-const drawAllCards = () => {
-  drawnCards = Number.POSITIVE_INFINITY
+const drawMoreCards = () => {
+  drawnCards *= 2
   redrawScreen()
 }
 
-/** Draws the first cards at once and the others a moment later, so that a thousand cards appear as fast as ten. */
+/** Draws the first cards at once and the others step by step, so that a thousand cards appear as fast as ten. */
 export const cardList = <Row>(rows: readonly Row[], renderCard: (row: Row, index: number) => unknown): unknown[] => {
-  if (rows.length > drawnCards) void waitForNextPaint().then(drawAllCards)
+  if (rows.length > drawnCards) void waitForNextPaint().then(drawMoreCards)
   return rows.slice(0, drawnCards).map((row, index) => renderCard(row, index))
 }
