@@ -76,10 +76,8 @@ export const announcementPublication: Publication = {
     code: 'ANONNCE',
     uploadScript: 'up_Mirvale_SYNDICATS',
     requests: announcementRequests,
-    ownItems: {
-      loadItem: async id => (await sendRequest(fetchOwnAnnouncementRequest, () => ({ id }))).announcement,
-      pageContent,
-    },
+    loadOwnItem: async id => (await sendRequest(fetchOwnAnnouncementRequest, () => ({ id }))).announcement,
+    ownPageContent: pageContent,
   },
   place: {
     homeScreen: unionHomeScreen,
