@@ -77,8 +77,11 @@ test('shows all loaded ads again without a request when the user returns from an
   await card.click()
   await expect(app.getByRole('heading', { name: title, level: 2 })).toBeVisible()
   await app.getByRole('button', { name: 'Back' }).click()
-  await expect(cards).toHaveCount(ids.length)
+  await expect(cards.first()).toBeVisible()
   expect(countRequests(platform, '_list')).toBe(requestsFor(ids.length))
+  await loadAllAds(cards, ids.length)
+  // At the end of the list, the app only asks whether there are more ads.
+  await expect.poll(() => countRequests(platform, '_list')).toBe(requestsFor(ids.length) + 1)
 })
 
 test('lets the user enlarge the photos of an ad, contact its author and report it', async ({ page, platform }) => {
