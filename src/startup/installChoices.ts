@@ -91,8 +91,11 @@ export type InstallChoices = ReturnType<typeof readChoices>
 const readChoices = (data: InstallData, keepsLanguage: boolean, keepsCountry: boolean) => {
   const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
   const languages = canSelectLanguage && !keepsLanguage ? languageListCodec.read(data.languages) : []
-  const currentLanguage = persistent.language || defaultLanguage
-  const listedLanguage = languages.find(({ key }) => key === currentLanguage) ?? languages[0]
+  if (!keepsLanguage) {
+    const currentLanguage = persistent.language || defaultLanguage
+    const listed = languages.find(({ key }) => key === currentLanguage) ?? languages[0]
+    persistent.language = listed?.key ?? fixedLanguage
+  }
 
   const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
   const mustSelectCountry = canSelectCountry && !keepsCountry
@@ -107,18 +110,8 @@ const readChoices = (data: InstallData, keepsLanguage: boolean, keepsCountry: bo
       { countryRecord: `${country},${data.defaultPhoneFormat}`, city, district: mustAskUser ? '' : 'TousRegion' }
   // Phones that have to send their location always get the list.
   const showsCountries = (mustSelectCountry || data.requiresPosition) && countries.length > 0
-  return {
-    mustAskUser,
-    languages,
-    language: listedLanguage?.key ?? (keepsLanguage ? persistent.language : fixedLanguage),
-    countries,
-    showsCountries,
-    canSelectCity,
-    place: showsCountries ? { ...place, countryRecord: '' } : place,
-    guest,
-    /** Whether the user first selects if they continue as a guest or with an account. */
-    offersGuestAccess: guest.offered && persistent.guestMode === guestMode.off,
-  }
+  if (showsCountries) place.countryRecord = ''
+  return { mustAskUser, languages, showsCountries, countries, canSelectCity, place, guest }
 }
 
 // Exported under the name that the platform's documentation uses.
