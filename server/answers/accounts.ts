@@ -1,11 +1,15 @@
 // Creating accounts, and joining the staff of an existing account.
 import { randomUUID } from 'node:crypto'
-import { accountCreatedCode, createAccountRequest } from '../../src/core/wire/accounts'
+import {
+  accountCreatedCode,
+  createAccountRequest,
+  joinAccountCodes,
+  joinAccountRequest,
+} from '../../src/core/wire/accounts'
 import type { ValuesOf } from '../../src/core/wire/codec'
 import { activation } from '../../src/core/wire/enteredAccount'
 import { encrypt } from '../../src/core/wire/envelope'
 import { encodeHeldRights } from '../../src/core/wire/heldRights'
-import { joinAccountCodes, joinAccountRequest } from '../../src/core/wire/joinAccount'
 import { unknownUserCode } from '../../src/core/wire/responseCodes'
 import { rightsLayoutFor } from '../../src/core/wire/rightsLayouts'
 import { newId, publicAccess, registerHandler, writeFailedResponse } from '../handlers'
