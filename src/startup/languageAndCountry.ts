@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './startup.css'
 import { currentCountry } from '../core/account/currentAccount'
+import { logOutUser } from '../core/account/signInState'
 import { logSection, writeLog } from '../core/console'
 import { appName } from '../core/constants'
 import { capitalize } from '../core/formats/strings'
@@ -83,8 +84,8 @@ const welcomePage = (choices: InstallChoices) => html`
 const signInTitle = { fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' }
 
 const continueAsGuest = ({ guest, countries }: InstallChoices) => {
-  // Sign the last user out, so that the guest doesn't use the app in their name.
-  persistent.userId = ''
+  // If the installation is repeated, somebody may still be signed in.
+  logOutUser({ opensNextScreen: false })
   const { pin, country, city, district } = guest.account
   // Don't store the PIN, because the phone only needs to know whether it exists.
   persistent.guestAccount = guestRecord.write({ ...guest, account: { ...guest.account, pin: pin && 'y' } })
