@@ -100,21 +100,24 @@ const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): ScreenDefin
   const confirmation = () => html`
     <div id="onoff_${blockId}" class="confirmation">
       ${hidesFieldWhenComplete ? html`<p class="contact">${icon(kind.icon)} <bdi id="listele_infoTelephone">${contact}</bdi></p>` : nothing}
-      <div id="btn_${blockId}" ?hidden=${state !== 'typing'}>
-        ${button(Lang_txt_G[txtG.confirm], tapHandler(send), { id: `on_${blockId}` })}
-        ${
-          hidesFieldWhenComplete
-            ? // Without a complete number, its field is displayed again.
-              button(
-                Lang_txt_G[txtG.editContact],
-                tapHandler(() => onInput('')),
-                { id: `off_${blockId}`, kind: 'quiet' },
-              )
-            : nothing
-        }
-      </div>
-      <p id="infoajax" ?hidden=${state !== 'sending'}>${state === 'sending' ? spinner() : nothing}</p>
+      ${state === 'typing' ? confirmationButtons() : nothing}
+      ${state === 'sending' ? html`<p id="infoajax">${spinner()}</p>` : nothing}
       ${state === 'refused' ? notice(lineBreaksToHtml(errorMessage), 'red', { id: 'msg_sql' }) : nothing}
+    </div>`
+
+  const confirmationButtons = () => html`
+    <div id="btn_${blockId}">
+      ${button(Lang_txt_G[txtG.confirm], tapHandler(send), { id: `on_${blockId}` })}
+      ${
+        hidesFieldWhenComplete
+          ? // Without a complete number, its field is displayed again.
+            button(
+              Lang_txt_G[txtG.editContact],
+              tapHandler(() => onInput('')),
+              { id: `off_${blockId}`, kind: 'quiet' },
+            )
+          : nothing
+      }
     </div>`
 
   const tapHandler = (action: () => void) => tapHandlerWithPressEffect(() => runWhenPressEffectEnds(action))
