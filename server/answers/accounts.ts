@@ -16,7 +16,7 @@ import { newId, publicAccess, registerHandler, writeFailedResponse } from '../ha
 import { createUserAccountLink, firstPracticeId, guestId } from '../people'
 import { terminalCommands, terminalQrCode } from '../terminal'
 import type { World } from '../world'
-import { isSelectableKind, sessionOnDevice, setRequester } from './signIn'
+import { isSelectableKind, type StaffInvitation, sessionOnDevice, setRequester } from './signIn'
 
 // ---- New accounts ----
 
@@ -65,14 +65,6 @@ registerHandler(createAccountRequest, publicAccess, ({ device, user: id, descrip
 })
 
 // ---- Joining the staff of an account ----
-
-/** A user accepts the invitation by scanning its code. */
-export interface StaffInvitation {
-  code: string
-  account: string
-  /** The user who has accepted the invitation, or ''. Each invitation can be used once. */
-  member: string
-}
 
 export const addStaffInvitation = ({ signIn }: World, accountId: string) => {
   const invitation: StaffInvitation = { code: randomUUID(), account: accountId, member: '' }
