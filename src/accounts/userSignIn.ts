@@ -87,9 +87,8 @@ export const requestPinCheck = (user: string, pin: string) =>
     codes: [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked],
   })
 
-export const focusField = (id: string): void => document.getElementById(id)?.focus()
-
-export const pinFieldId = 'input_virificationPIN_pass'
+/** Lets the user type a PIN at once, if the screen asks for one. */
+export const focusCodeField = (): void => document.querySelector<HTMLElement>('.code input')?.focus()
 
 let state: 'typing' | 'checking' | 'wrong' = 'typing'
 /** Says how long no PIN is accepted. */
@@ -106,7 +105,7 @@ export const pinSignIn = (user: DeviceUser): TemplateResult => html`
     ${
       lockMessage ??
       pinInput({
-        id: pinFieldId,
+        id: 'input_virificationPIN_pass',
         isChecking: state === 'checking',
         error: state === 'wrong' && wrongPinError(),
         onComplete: pin => checkPin(user, pin),
@@ -128,7 +127,7 @@ const checkPin = async (user: DeviceUser, pin: string) => {
     reloadScreen(5000)
   }
   redrawScreen()
-  focusField(pinFieldId)
+  focusCodeField()
 }
 
 // ---- Signing in ----
