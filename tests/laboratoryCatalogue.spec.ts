@@ -4,7 +4,7 @@ import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { laboratoryLayout, type RightName } from '../src/core/wire/rightsLayouts'
 import { content, expect, open, type SignInOptions, signIn, test } from './app'
-import { countRequests, createResponse, holdRequests } from './servers'
+import { countRequests, createResponse, failRequests, holdRequests } from './servers'
 
 const catalogueScreen = 'HomeAplication_laboratoire_dentaire_p1'
 
@@ -382,6 +382,19 @@ const failingChanges: {
     reloads: [false, true],
   },
 ]
+
+test('shows whether dentists see a product if there is no response when the user hides it', async ({
+  page,
+  platform,
+}) => {
+  const session = { PAGE_TempValue: selectedProduct }
+  await signIn(page, platform, { language: 'en', session })
+  await open(page, `${catalogueScreen}_Menu-EditProduit`)
+  void failRequests(platform, 'aficheproduits_yn', 'lost')
+  await content(page).getByRole('switch').click()
+  await expect(content(page).getByText('may not have gone through')).toBeVisible()
+  await expect(content(page).locator('.row', { hasText: 'Facette' }).getByLabel('Hidden')).toBeVisible()
+})
 
 for (const { action, screen = '', selectedItem = '', change, hasStateIcon = true, reloads } of failingChanges)
   test(`the screen stays usable when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {

@@ -231,12 +231,11 @@ const visibilitySwitch = () =>
     label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
     isOn: product.shown,
     action: async () => {
+      // Without a response, only the catalogue knows the new state, so it opens in place of the editor.
+      session.screenParams = ''
       const { outcome, shown } = await sendRequest(showOrHideProductRequest, () => ({ id: product.id }))
-      if (outcome === outcomes.done) {
-        product.shown = shown
-        // If the user reloads the editor, the switch is still right.
-        session.screenParams = productCodec.write(product)
-      }
+      if (outcome === outcomes.done) product.shown = shown
+      session.screenParams = productCodec.write(product)
       return outcome
     },
     onDone: outcome => (outcome === outcomes.done ? redrawScreen() : reloadScreen()),
