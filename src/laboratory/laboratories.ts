@@ -35,6 +35,7 @@ import {
 } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import { hiddenPrice, hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
+import { priceVisibility } from '../core/wire/catalogues'
 import { optional } from '../core/wire/codec'
 import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
@@ -51,7 +52,6 @@ import {
   type Laboratory,
   laboratoryListCodec,
 } from '../core/wire/laboratories'
-import { priceVisibility } from '../core/wire/laboratoryMenus'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { parcelBoxTabs } from './navigation'

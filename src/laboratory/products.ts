@@ -31,7 +31,6 @@ import {
   switchWithStatus,
 } from '../core/ui'
 import { amountField, announceAmount } from '../core/ui/amountField'
-import { type Decoded, outcomes, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
 import {
   addCatalogueProductRequest,
   changeCatalogueProductRequest,
@@ -39,12 +38,14 @@ import {
   fetchOwnCatalogueRequest,
   listAddableProductsRequest,
   showOrHideProductRequest,
-} from '../core/wire/laboratoryMenus'
+} from '../core/wire/catalogues'
+import { type Decoded, outcomes, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
 import type { ResponseOf } from '../core/wire/verb'
 import { practiceKind, selectionEffectMs } from './ownCatalogue'
 
 // ---- Opening the screens ----
 
+// The parameters of the first screen, and those of the second.
 const classCodec = separatedTexts('<@>', 'id', 'name')
 const productCodec = separatedFields('<@>', {
   className: text,
