@@ -92,20 +92,20 @@ let offeredProducts: OfferedProduct[] | undefined
 /** New products have no price, discount or description until the user enters them in the editor. */
 const initialValues = { price: '0', discount: '0', description: '' }
 
-const offeredProductCard = ({ id, name }: OfferedProduct, index: number) => {
-  /** In the laboratory's catalogue, the product has an id of its own. */
-  let addedId = ''
-  const addProduct = async () => {
-    const response = await sendRequest(addCatalogueProductRequest, () => ({
-      product: { ...initialValues, class: selectedClass.id, name, offered: id },
-      practiceKind,
-    }))
-    addedId = response.id
-    return response.outcome
-  }
+/** The id that the added product has in the laboratory's catalogue. */
+let addedId = ''
+
+const addProduct = async ({ id: offered, name }: OfferedProduct) => {
+  const product = { ...initialValues, class: selectedClass.id, name, offered }
+  const { outcome, id } = await sendRequest(addCatalogueProductRequest, () => ({ product, practiceKind }))
+  addedId = id
+  return outcome
+}
+
+const offeredProductCard = (offeredProduct: OfferedProduct, index: number) => {
+  const { name } = offeredProduct
   const openAddedProduct = () =>
     openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
-
   return card(
     row({
       id: `aficheproduits_${index}`,
@@ -113,7 +113,7 @@ const offeredProductCard = ({ id, name }: OfferedProduct, index: number) => {
       text: `${Lang_txt[txt.price]} ${initialValues.price} · ${Lang_txt[txt.discount]} ${initialValues.discount}`,
       trailing: buttonWithStatus(
         html`<span class="unseen">${Lang_txt[txt.add]}, ${name}</span>`,
-        oneAtATime(addProduct),
+        oneAtATime(() => addProduct(offeredProduct)),
         {
           id: `id_BTN_add_produits_${index}`,
           stateId: `STATE_Btn_add_produits_${index}`,
@@ -271,6 +271,7 @@ export const editorScreen = defineScreen({
 
 // Exported under the names that the platform's documentation uses.
 export {
+  addProduct as function_go_addproduits,
   changePrices as clc_prixvent,
   openProductAddition as function_selectClassP,
   openProductEditor as function_go_editproduits,
