@@ -180,11 +180,11 @@ test('keeps the options selected in a form when the user changes the language', 
 })
 
 test('restores unsaved input at the end of a long list when the user scrolls there', async ({ page, platform }) => {
-  const { accounts, menus } = platform.world
+  const { accounts, catalogues } = platform.world
   const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste')!
   for (let id = 9000; id < 9015; id++) {
     accounts.push({ ...dentist, id: `${id}` })
-    menus.specialOffers.push({ id: `${id}`, laboratory: '4', account: `${id}`, value: '10' })
+    catalogues.specialOffers.push({ id: `${id}`, laboratory: '4', account: `${id}`, value: '10' })
   }
   await signIn(page, platform)
   const percentages = content(page).locator('.card input')

@@ -30,7 +30,6 @@ import {
   statusDot,
   switchWithStatus,
 } from '../core/ui'
-import { outcomes } from '../core/wire/codec'
 import {
   addProductClassRequest,
   changePriceVisibilityRequest,
@@ -39,7 +38,8 @@ import {
   fetchOwnCatalogueRequest,
   type OwnCatalogue,
   showOrHideProductClassRequest,
-} from '../core/wire/laboratoryMenus'
+} from '../core/wire/catalogues'
+import { outcomes } from '../core/wire/codec'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { laboratoryTabs, parcelBoxTabs } from './navigation'

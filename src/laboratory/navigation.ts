@@ -27,20 +27,15 @@ const tab = (id: string, icon: IconName, label: unknown, right: RightName, onTap
 // ---- A laboratory's gallery and working hours ----
 
 export const laboratoryTabs = (activeTab?: 'gallery' | 'workingHours'): TemplateResult => {
+  const { editGallery, editWorkingHours } = laboratoryRights
   const openGallery = () => openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryEdit', { target: 'content' })
   const openHours = () => openScreen('HomeAplication_laboratoire_dentaire_p1-WorktimeEdit', { target: 'content' })
-  const gallery = tab('idgoto_gallery', 'images', Lang_txt[txt.gallery], laboratoryRights.editGallery, openGallery)
-  const hours = tab(
-    'idgoto_worktime',
-    'clock',
-    Lang_txt[txt.workingHours],
-    laboratoryRights.editWorkingHours,
-    openHours,
-  )
+  const gallery = tab('idgoto_gallery', 'images', Lang_txt[txt.gallery], editGallery, openGallery)
+  const workingHours = tab('idgoto_worktime', 'clock', Lang_txt[txt.workingHours], editWorkingHours, openHours)
   return tabBar(
     [
       { ...gallery, active: activeTab === 'gallery' },
-      { ...hours, active: activeTab === 'workingHours' },
+      { ...workingHours, active: activeTab === 'workingHours' },
     ],
     { id: 'page_info', label: Lang_txt[txt.laboratories] },
   )
@@ -67,6 +62,7 @@ export const parcelBoxTabs = ({ hasPlan = hasStoredPlan(), parcelCount = '0' } =
     : badge(html`<b id="NBR_AbonnementColisBOITE">${parcelCount}</b>`, 'red')
   const boxLabel = html`${Lang_txt[txt.parcelBox]} ${count}`
   const box = tab('id_AbonnementColisBOITE', 'box', boxLabel, parcelRights.enter, openParcelBox)
+  // The first tab only names the laboratory or the practice.
   const tabs = isLaboratoryAccount()
     ? [
         tab('id_MyLaboFicheTechnique', 'microscope', Lang_txt[txt.laboratory], seeOrderFiles),
