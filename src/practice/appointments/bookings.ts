@@ -1,7 +1,7 @@
 // The appointments of a practice, on two screens: today's, and those for which patients have asked. Patients do so outside the app,
 // and the practice accepts or deletes their bookings here.
 import { html, nothing } from 'lit-html'
-import { Lang_txt, Lang_txt_G, localized, weekdayName } from '../../core/langjs'
+import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import { messageForCode } from '../../core/langjs/codes'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
@@ -147,16 +147,11 @@ const dayView = (agenda: DayAgenda) => {
   return [halfDay(agenda, morningHeading, morningSlots), halfDay(agenda, afternoonHeading, afternoonSlots)]
 }
 
-const dateLine = () => {
-  const [date, weekday] = day.split('@')
-  return html`<p class="day_date"><strong>${weekdayName(Number(weekday))}</strong> <span>${date}</span></p>`
-}
-
 export const todaysAppointments = defineAppointmentsScreen({
   load: loadAgenda,
   view: () => [
     appointmentsHeader('appointmentlist', agenda?.code === successCode ? agenda.confirmedCount : undefined),
-    agenda ? [dateLine(), dayView(agenda)] : loadingMessage(),
+    agenda ? [html`<p class="day_date">${day.split('@')[0]}</p>`, dayView(agenda)] : loadingMessage(),
   ],
 })
 
