@@ -40,8 +40,6 @@ import { appointmentRights } from '../../core/wire/rights'
 import type { ResponseOf } from '../../core/wire/verb'
 import { type AppointmentsScreen, appointmentScreenTitles } from './appointmentsSection'
 
-const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
-
 const { account: practiceId, role } = currentAccountIdAndRole()
 const isAllowed = hasAnyRight(appointmentRights.enter)
 
@@ -60,6 +58,32 @@ const loadAppointmentAccount = async (): Promise<void> => {
     isNewAccountOffered = true
     redrawScreen()
   }, delayMs)
+}
+
+// ---- The tiles that open the other screens ----
+
+const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
+
+const screenTiles = (counts: Record<string, string>) =>
+  (Object.entries(appointmentScreenTitles()) as [AppointmentsScreen, string][])
+    .filter(([name]) => role === 'admin' || !administratorScreens.includes(name))
+    .map(([name, title]) =>
+      tile({
+        id: `pageclick_${name}`,
+        icon: `photo/rendezvous/${name}.png`,
+        label: title,
+        labelId: `pageclick_${name}_t`,
+        badge: counts[name] === '0' ? '' : counts[name],
+        onTap: () => openAppointmentsScreen(name),
+      }),
+    )
+
+/** The list of appointments opens with today's appointments ("dateday"). */
+const openAppointmentsScreen = (name: AppointmentsScreen): void => {
+  const day = name === 'appointmentlist' ? ['dateday'] : []
+  const params = joinScreenParams('RENDEZVOUS', serviceAccount?.account ?? '', ...day)
+  const target = name === 'qrlogin' ? 'window' : 'content'
+  openScreen(`HomeAplication_p5-${name}`, { target, delayMs: pressEffectMs, params })
 }
 
 // ---- Linking the practice to an account ----
@@ -124,30 +148,6 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   // Then the screen shows the tiles or, if the link has failed, the accounts again.
   reloadScreen(2000)
 }
-
-// ---- The tiles that open the other screens ----
-
-/** The list of appointments opens with today's appointments ("dateday"). */
-const openAppointmentsScreen = (name: AppointmentsScreen): void => {
-  const day = name === 'appointmentlist' ? ['dateday'] : []
-  const params = joinScreenParams('RENDEZVOUS', serviceAccount?.account ?? '', ...day)
-  const target = name === 'qrlogin' ? 'window' : 'content'
-  openScreen(`HomeAplication_p5-${name}`, { target, delayMs: pressEffectMs, params })
-}
-
-const screenTiles = (counts: Record<string, string>) =>
-  (Object.entries(appointmentScreenTitles()) as [AppointmentsScreen, string][])
-    .filter(([name]) => role === 'admin' || !administratorScreens.includes(name))
-    .map(([name, title]) =>
-      tile({
-        id: `pageclick_${name}`,
-        icon: `photo/rendezvous/${name}.png`,
-        label: title,
-        labelId: `pageclick_${name}_t`,
-        badge: counts[name] === '0' ? '' : counts[name],
-        onTap: () => openAppointmentsScreen(name),
-      }),
-    )
 
 // ---- The screen ----
 
