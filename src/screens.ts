@@ -17,8 +17,8 @@ const screenFrom =
 const notices = () => import('./startup/notices')
 const contactCode = () => import('./startup/contactCode')
 const contactEntry = () => import('./startup/contactEntry')
+const catalogueProducts = () => import('./laboratory/products')
 const gallery = () => import('./laboratory/gallery')
-const addGalleryPhoto = () => import('./laboratory/addGalleryPhoto')
 const workingHours = () => import('./laboratory/workingHours')
 const dentistPrivileges = () =>
   import('./laboratory/privilegesAndOffers').then(module => module.dentistPrivilegeScreens)
@@ -30,12 +30,15 @@ const unionAnnouncements = () => import('./unions/announcements')
 const unionMembers = () => import('./unions/members')
 const unions = () => import('./unions/unions')
 const directorLists = () => import('./director/lists')
+const newGalleryPhoto = (source: 'camera' | 'library') => async () => ({
+  default: await (await gallery()).newPhotoScreen(source),
+})
 const changePicture = (picture: 'userPicture' | 'accountIcon' | 'accountLogo', source: 'camera' | 'library') => () =>
   import('./settings/pictureReplacementScreen').then(m => ({ default: m.pictureReplacementScreen(picture, source) }))
 
 // ---- Modules that several screens share ----
 
-const parcelBox = () => import('./laboratory/parcelBox')
+const parcelBox = screenFrom(() => import('./laboratory/navigation'), 'parcelBoxScreen')
 const staffRights = () => import('./settings/rightsEditor')
 /** For settings that the app doesn't have yet. */
 const unavailable = () => import('./settings/unavailable')
@@ -137,15 +140,15 @@ export const screens = {
   HomeAplication_p10: () => import('./shell/loyalty'),
   HomeAplication_pagepub: () => import('./shell/advertisedPage'),
   HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/catalogueEditor'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/addProduct'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': screenFrom(catalogueProducts, 'additionScreen'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': screenFrom(catalogueProducts, 'editorScreen'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': screenFrom(dentistPrivileges, 'list'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': screenFrom(dentistPrivileges, 'add'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': screenFrom(specialOffers, 'list'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add': screenFrom(specialOffers, 'add'),
   'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': screenFrom(gallery, 'editorScreen'),
-  'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': screenFrom(addGalleryPhoto, 'cameraScreen'),
-  'HomeAplication_laboratoire_dentaire_p1-GalleryAddd': screenFrom(addGalleryPhoto, 'photoLibraryScreen'),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': newGalleryPhoto('camera'),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryAddd': newGalleryPhoto('library'),
   'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': screenFrom(workingHours, 'editorScreen'),
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisLISTDENTIST: parcelBox,

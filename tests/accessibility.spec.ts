@@ -22,11 +22,14 @@ const findViolations = async (frame: Frame) => {
     const found: unknown[] = []
     for (const theme of ['divor', 'black']) {
       document.documentElement.dataset.theme = theme
-      // Animations that follow the scroll position never finish, so wait only for the others.
+      // Animations that follow the scroll position never finish, and neither do spinners, so wait only for the others.
       const isAnimating = () =>
         document
           .getAnimations()
-          .some(({ playState, timeline }) => playState === 'running' && timeline === document.timeline)
+          .some(
+            ({ playState, timeline, effect }) =>
+              playState === 'running' && timeline === document.timeline && effect?.getComputedTiming().iterations === 1,
+          )
       while (isAnimating()) await new Promise(requestAnimationFrame)
       // A screen with only a picture and a button needs no heading.
       const rules = { 'page-has-heading-one': { enabled: false } }

@@ -24,22 +24,16 @@ const openAndPauseClock = async (
   return app
 }
 
-const addButton = (app: FrameLocator, what: 'Categories' | 'Products') =>
-  app.getByRole('button', { name: new RegExp(`${what} \\d+ Add`) })
-
 test('lets a new laboratory create a category and a product with its price', async ({ page, platform }) => {
   const { world } = platform
   Object.assign(world.menus, { classes: [], products: [] })
   const app = await openAndPauseClock(page, platform)
   await expect(app.getByText('There is no category or product')).toBeVisible()
 
-  await addButton(app, 'Categories').click()
-  await app.getByRole('button', { name: 'GOUTTIERE' }).dblclick()
+  await app.getByLabel('Categories').selectOption('GOUTTIERE')
   await expect(app.getByRole('switch', { name: 'GOUTTIERE' })).toBeChecked()
-  expect(countRequests(platform, 'aficheclass_add')).toBe(1)
 
-  await addButton(app, 'Products').click()
-  await app.getByRole('button', { name: 'GOUTTIERE' }).click()
+  await app.getByLabel('Products').selectOption('GOUTTIERE')
   await page.clock.runFor(200)
   await app.getByRole('button', { name: 'Add, Gouttière occlusale' }).dblclick()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
@@ -120,7 +114,7 @@ for (const { viewer, viewOrEdit, guest } of [
     await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: guest })
     await expect(app.getByRole('button', { name: 'Save' })).toBeVisible({ visible: !guest })
     await expect(app.getByRole('button', { name: 'Privileges' })).toBeVisible({ visible: !guest })
-    await expect(addButton(app, 'Categories')).toBeVisible({ visible: !guest })
+    await expect(app.getByLabel('Categories')).toBeVisible({ visible: !guest })
     if (guest) return
     await app.getByLabel('Public display').selectOption('Request price button')
     await app.getByRole('button', { name: 'Save' }).click()
@@ -145,10 +139,10 @@ const permissionsWith = (...rights: RightName[]) =>
 
 /** Finds the parts of the catalogue screen that depend on rights. */
 const parts = {
-  'the catalogue': (app: FrameLocator) => app.getByText('CERAMO-METALIQUE'),
+  'the catalogue': (app: FrameLocator) => app.getByText('Couronne céramo-métallique'),
   'its products': (app: FrameLocator) => app.getByRole('button', { name: 'Facette' }),
   'its categories': (app: FrameLocator) => app.getByRole('switch', { name: 'CERAMO-METALIQUE' }),
-  'the button for new products': (app: FrameLocator) => addButton(app, 'Products'),
+  'the list for adding products': (app: FrameLocator) => app.getByLabel('Products'),
   'the display of prices': (app: FrameLocator) => app.getByRole('button', { name: 'Save' }),
   'the special offers': (app: FrameLocator) => app.getByRole('button', { name: 'Special offers' }),
   'the gallery': (app: FrameLocator) => app.getByRole('button', { name: 'Gallery' }),
@@ -191,7 +185,7 @@ const staffMembers: { who: string; rights: RightName[]; sees: (keyof typeof part
     sees: [
       'the catalogue',
       'its categories',
-      'the button for new products',
+      'the list for adding products',
       'the display of prices',
       'the special offers',
     ],
@@ -322,8 +316,8 @@ const failingChanges: {
   screen?: string
   selectedItem?: string
   change: (app: FrameLocator) => Promise<void>
-  /** True when the tapped button is removed at once, so that it can't show the refusal. */
-  isButtonRemoved?: true
+  /** True by default. */
+  hasStateIcon?: false
   /** Whether the screen reloads if the change is refused, and if its item no longer exists. */
   reloads: [whenRefused: boolean, whenItemIsMissing: boolean]
 }[] = [
@@ -340,10 +334,9 @@ const failingChanges: {
   {
     action: 'adding a category',
     change: async app => {
-      await addButton(app, 'Categories').click()
-      await app.getByRole('button', { name: 'GOUTTIERE' }).click()
+      await app.getByLabel('Categories').selectOption('GOUTTIERE')
     },
-    isButtonRemoved: true,
+    hasStateIcon: false,
     reloads: [true, true],
   },
   {
@@ -390,7 +383,7 @@ const failingChanges: {
   },
 ]
 
-for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, reloads } of failingChanges)
+for (const { action, screen = '', selectedItem = '', change, hasStateIcon = true, reloads } of failingChanges)
   test(`the screen stays usable when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {
     const { world, state } = platform
     world.menus.specialOffers = [{ ...offer }]
@@ -403,7 +396,7 @@ for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, re
       await app.locator('body').evaluate(body => body.classList.add('before-reload'))
       await change(app)
       if (outcome === 'vide') await expect(app.getByRole('img', { name: 'Loading…' })).toBeHidden()
-      else if (!isButtonRemoved) await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
+      else if (hasStateIcon) await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
       await page.clock.runFor(500)
       await expect(app.locator('[aria-busy=true]')).toHaveCount(0)
       await expect(app.locator('body.before-reload')).toHaveCount(reloads[index] ? 0 : 1)

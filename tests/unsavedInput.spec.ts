@@ -55,7 +55,7 @@ for (const [name, form] of Object.entries(forms))
 
     for (const link of platform.world.links) link.token += '2'
     platform.notifyListeners()
-    await expect(content(page).getByText('Vérification de votre accès au compte')).toBeVisible()
+    await expect(page.getByText('Vérification de votre accès au compte')).toBeVisible()
     await openForm()
     await expectRestored('changed rights')
   })
@@ -147,7 +147,10 @@ test('a new product price resets the discount, also after a reload', async ({ pa
   await expect(discount).toHaveValue('10')
 })
 
-test('restores typed text that a switch beside it hasn’t saved', async ({ page, platform }) => {
+test('after a reload, a product’s form has the text that the user has typed, and the new state of its switch', async ({
+  page,
+  platform,
+}) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   await visits[screen]?.(page, platform, screen)
   const description = content(page).locator('textarea')
@@ -156,6 +159,7 @@ test('restores typed text that a switch beside it hasn’t saved', async ({ page
   await expect(content(page).getByRole('switch')).not.toBeChecked()
   await page.reload()
   await expect(description).toHaveValue('Cinq jours')
+  await expect(content(page).getByRole('switch')).not.toBeChecked()
 })
 
 test('keeps the options selected in a form when the user changes the language', async ({ page, platform }) => {

@@ -5,8 +5,7 @@ import * as txtG from '../core/langjs/txtG'
 import { redrawScreen } from '../core/screen'
 import { defaultAvatar } from '../core/ui'
 import { type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
-import { userCard } from './userCard'
-import { pinInput, requestPinCheck, signIn, userPortrait } from './userSignIn'
+import { pinInput, requestPinCheck, signIn, userCard, userPortrait } from './userSignIn'
 
 export const hiddenPinFieldId = 'input_HidePIN_pass'
 
@@ -46,11 +45,7 @@ export const createHiddenUsersView = (hiddenUsers: DeviceUser[]) => {
       <h2 id="txt_133">${Lang_txt_G[hiddenUsers.length ? txtG.hiddenAccountList : txtG.noHiddenAccounts]}</h2>
       <div id="ListCompte_HidePIN">
         ${users.map(user =>
-          userCard(user, {
-            id: `AutoConnectezHide_${user.id}`,
-            foundBy: 'telephone',
-            onTap: () => signIn(user),
-          }),
+          userCard(`AutoConnectezHide_${user.id}`, { ...user, foundBy: 'telephone' }, () => signIn(user)),
         )}
       </div>
     </section>`

@@ -23,8 +23,7 @@ import { guestRecord } from '../core/wire/install'
 import { toScreenName } from '../core/wire/knownScreens'
 import { createHiddenUsersView, hiddenPinFieldId } from './hiddenUsers'
 import { registrationForm } from './registration'
-import { userCard } from './userCard'
-import { detailsOfThisPhone, focusField, pinFieldId, pinSignIn, signIn } from './userSignIn'
+import { detailsOfThisPhone, focusField, type ListedUser, pinFieldId, pinSignIn, signIn, userCard } from './userSignIn'
 
 /** What is displayed below the tabs. */
 interface Page {
@@ -60,8 +59,6 @@ const requireStartScreen: Guard = name => {
 }
 
 // ---- The users of this phone, whom the servers list, or the guest ----
-
-type ListedUser = DeviceUser & { foundBy?: 'mail' | 'telephone' }
 
 let listedUsers: ListedUser[] = []
 /** Users who have hidden themselves from the list. They can be found by their PIN. */
@@ -117,9 +114,7 @@ const userListPage: Page = {
   view: () => html`
   <section id="Page_list">
     <div id="ListCompteUser">
-      ${listedUsers.map(user =>
-        userCard(user, { id: `Connectez_${user.id}`, foundBy: user.foundBy, onTap: () => selectUser(user) }),
-      )}
+      ${listedUsers.map(user => userCard(`Connectez_${user.id}`, user, () => selectUser(user)))}
     </div>
   </section>`,
 }

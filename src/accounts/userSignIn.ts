@@ -1,6 +1,7 @@
 // Signs a user of this phone in when they have tapped their name and, if they have a PIN, entered it. Only the servers can check a
 // PIN. The next screen (`accountList.ts`) then opens one of the user's accounts.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import './deviceUsers.css'
 import { logSection, writeLog } from '../core/console'
 import { pinLength } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
@@ -8,13 +9,38 @@ import { formatSignInTime } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, redirectDelayMs, reloadScreen } from '../core/navigation'
+import { openScreen, redirectDelayMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { avatar, codeInput, defaultAvatar, notice } from '../core/ui'
+import { avatar, card, codeInput, defaultAvatar, icon, notice, row, tapHandlerWithPressEffect } from '../core/ui'
 import { checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
+import { inactiveReasons } from './refusals'
+
+// ---- The user's name in a list ----
+
+export interface ListedUser extends DeviceUser {
+  /** How the servers found the user, if not by the device. */
+  foundBy?: 'mail' | 'telephone'
+}
+
+export const userCard = (id: string, { state, pin, avatar: picture, foundBy, name }: ListedUser, onTap: () => void) => {
+  const inactiveReason = inactiveReasons[state]
+  const stateText = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
+  const foundByMark =
+    foundBy && html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> `
+  return card(
+    row({
+      id,
+      leading: avatar(picture),
+      title: html`${foundByMark}${name}`,
+      text: html`${stateText}<br>${Lang_txt_G[pin ? txtG.lockedWithPin : txtG.openAccess]}`,
+      trailing: icon(inactiveReason?.icon ?? (pin ? 'lock' : 'chevron-right')),
+      onTap: inactiveReason ? undefined : tapHandlerWithPressEffect(() => runWhenPressEffectEnds(onTap)),
+    }),
+  )
+}
 
 // ---- The PIN ----
 

@@ -22,7 +22,7 @@ import {
   cityTag,
   defineAdKind,
 } from './adPublication'
-import { createSharedFields } from './sharedFields'
+import { createCityAndContactFields } from './cityAndContactFields'
 
 // ---- The card in lists, and the ad's page. The servers call the colour of a job ad `figure`. ----
 
@@ -66,7 +66,7 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
   </div>`
 
 /** The fields only change variables, because the form's screen redraws itself after each change. */
-const jobForm = (ad?: OwnAd): ItemForm<AdInput> => {
+const createJobForm = (ad?: OwnAd): ItemForm<AdInput> => {
   if (!ad) storePreview()
   const adTypes = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
   /** An index of `adTypes`. A new ad's type becomes its title, which can't be changed afterwards. */
@@ -74,7 +74,7 @@ const jobForm = (ad?: OwnAd): ItemForm<AdInput> => {
   let description = ad?.description ?? ''
   /** Saved ads can lack a colour: it is then missing or "0". */
   let colour = Number(ad?.figure) ? (ad as OwnAd).figure : '1'
-  const { citySelect, contactsCard, values: sharedValues } = createSharedFields(ad)
+  const { citySelect, contactsCard, values: sharedValues } = createCityAndContactFields(ad)
 
   const typeSelect = () =>
     select({
@@ -164,8 +164,8 @@ const jobs = defineAdKind({
   title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',
   publicCard: jobCard,
-  ownCard: ownJobCard,
-  createForm: jobForm,
+  ownListCard: ownJobCard,
+  createForm: createJobForm,
   previewWithoutPhotos: preview,
   mainContent: ad => {
     const { title, photo, photos: otherPhotos } = ad

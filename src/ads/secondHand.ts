@@ -18,7 +18,7 @@ import {
   cityTag,
   defineAdKind,
 } from './adPublication'
-import { createSharedFields } from './sharedFields'
+import { createCityAndContactFields } from './cityAndContactFields'
 
 // ---- The card in lists, and the ad's page ----
 
@@ -54,11 +54,11 @@ const descriptionCard = (text: string) =>
 // ---- The form ----
 
 /** The fields only change variables, because the form's screen redraws itself after each change. */
-const secondHandForm = (ad?: OwnAd): ItemForm<AdInput> => {
+const createSecondHandForm = (ad?: OwnAd): ItemForm<AdInput> => {
   let title = ad?.title ?? ''
   let description = ad?.description ?? ''
   let price = ad && !isZeroOrMissing(ad.figure) ? ad.figure : ''
-  const { citySelect, contactsCard, values } = createSharedFields(ad)
+  const { citySelect, contactsCard, values } = createCityAndContactFields(ad)
 
   return {
     requiredText: () => title,
@@ -111,8 +111,8 @@ const secondHand = defineAdKind({
   title: () => Lang_txt[txt.buyAndSell],
   picture: 'img/plus/deriririveriv.png',
   publicCard: secondHandCard,
-  ownCard: ownSecondHandCard,
-  createForm: secondHandForm,
+  ownListCard: ownSecondHandCard,
+  createForm: createSecondHandForm,
   mainContent: ad => html`
     ${photoGallery({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
     <h2 id="txt_name" class="ad_name">${markNumbersAsLtr(ad.title)}</h2>

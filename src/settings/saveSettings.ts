@@ -6,7 +6,7 @@ import * as txtG from '../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { buttonWithStatus, pageFooter, showStateIconById } from '../core/ui'
+import { buttonWithStatus, pageFooter, showRequestStateIcon } from '../core/ui'
 import { outcomes, type ValuesOf } from '../core/wire/codec'
 import { changedCode, writeFailedCode } from '../core/wire/responseCodes'
 import type { ResponseOf, Verb } from '../core/wire/verb'
@@ -44,9 +44,10 @@ export const saveSettings = async <V extends Verb>(
   for (let attempt = 1; attempt <= 5; attempt++) {
     const response = await sendRequest(verb, getValues, { codes, unexpectedCodeAction: 'leaveAccount' })
     if (response.code !== writeFailedCode) return response
-    showStateIconById(stateId, 'off2')
+    const stateIcon = document.getElementById(stateId) as Element
+    showRequestStateIcon(stateIcon, outcomes.refused)
     await new Promise(resolve => setTimeout(resolve, 200))
-    showStateIconById(stateId, 'ajax')
+    showRequestStateIcon(stateIcon, 'busy')
   }
   reloadScreen()
   return waitUntilScreenCloses()

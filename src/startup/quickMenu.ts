@@ -10,7 +10,7 @@ import * as txtG from '../core/langjs/txtG'
 import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
-import { openLastScreen } from './openLastScreen'
+import { openLastScreen } from './statusPage'
 
 const profileCard = () => {
   const { name, kind } = currentAccount()

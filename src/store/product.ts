@@ -160,7 +160,8 @@ const productPage = () => {
     <div class="product">
       ${photoGallery({ name, pictures: [photo, ...morePhotos], video })} ${productFacts()}
     </div>
-    ${inquiryButton()} ${isLoading ? loadingMessage() : nothing} ${orderFooter(product)}
+    ${inquiryButton()}
+    ${isLoading ? loadingMessage() : orderFooter(product)}
     ${largeHeart()}`
 }
 

@@ -105,10 +105,8 @@ export const announcementPublication: Publication = {
     code: 'ANONNCE',
     uploadScript: 'up_Mirvale_SYNDICATS',
     requests: announcementRequests,
-    ownItems: {
-      loadItem: async id => (await sendRequest(fetchOwnAnnouncementRequest, () => ({ id }))).announcement,
-      pageContent: announcementPage,
-    },
+    loadOwnItem: async id => (await sendRequest(fetchOwnAnnouncementRequest, () => ({ id }))).announcement,
+    ownPageContent: announcementPage,
   },
   place: { homeScreen, screenPrefix: 'HomeAplication_SyndicatsDL_p2-Anonnce_', menu },
 }

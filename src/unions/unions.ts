@@ -105,7 +105,7 @@ const openUnionCard = (id: string): void => {
 
 const openCardContent = (union: Union) => {
   if (request?.unionId === union.id)
-    return html`${iconForRequestState(request.iconKind, { isWhite: true })} <p>${liveText(request.text)}</p>`
+    return html`${iconForRequestState(request.iconKind)} <p>${liveText(request.text)}</p>`
   if (union.membership === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
   return button(Lang_txt[txt.requestMembership], () => askToJoinUnion(union), {
     id: `afiche_BTNinscription_${union.id}`,

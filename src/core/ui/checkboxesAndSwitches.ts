@@ -53,7 +53,7 @@ export const switchWithStatus = ({
   onDone,
 }: SwitchWithStatusOptions): TemplateResult => {
   const handleTap = async ({ currentTarget }: Event) => {
-    const outcome = await runAndShowOutcome(action, currentTarget as Element, { isWhite: true })
+    const outcome = await runAndShowOutcome(action, currentTarget as Element)
     // Without an outcome, nothing has changed.
     if (outcome) onDone(outcome)
   }

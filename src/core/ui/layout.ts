@@ -1,12 +1,11 @@
 // The parts that screens are made of: header, cards, tiles, rows and footer.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { badge } from './badges'
 import { tapHandlerWithPressEffect } from './buttons'
-import { badge } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
 import { uiText } from './texts/uiTexts'
 import { markNumbersAsLtr } from './textToHtml'
-import { withElement } from './withElement'
 
 /** Like `markNumbersAsLtr`, but also accepts a template, and returns it unchanged. */
 const textWithLtrNumbers = (text: unknown) => (typeof text === 'string' ? markNumbersAsLtr(text) : text)
@@ -171,18 +170,6 @@ export const labelledValueList = (values: { id?: string; label: unknown; value: 
 
 // ---- Footer ----
 
-const trackFooterHeight = (element: Element) => {
-  const footer = element as HTMLElement
-  const onResize = () => {
-    // If the footer is too tall to stay at the bottom of the screen, the style sheet leaves it at the end of the page.
-    footer.style.setProperty('--height', `${footer.clientHeight}px`)
-    // There, it may be out of view, although the user is typing in it or has just tapped its button.
-    const hasFocus = footer.matches(':focus-within')
-    if (hasFocus) requestAnimationFrame(() => footer.scrollIntoView({ block: 'nearest' }))
-  }
-  new ResizeObserver(onResize).observe(footer)
-}
-
 /** Stays at the bottom of the screen, usually with the main button, such as "Save". */
 export const pageFooter = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
-  html`<footer id=${id ?? nothing} class="foot" ${withElement(trackFooterHeight)}>${content}</footer>`
+  html`<footer id=${id ?? nothing} class="foot">${content}</footer>`

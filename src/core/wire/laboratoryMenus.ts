@@ -11,15 +11,7 @@ import {
   textOrVide,
   yesNo,
 } from './codec'
-import type { PracticeKind } from './professions'
 import { type ResponseOf, reads, writes, writesOnce } from './verb'
-
-/** The labels that are stored with the selected kind of practice. They aren't displayed, so they aren't translated. */
-export const practiceKindLabels: Record<PracticeKind, string> = {
-  chirurgien_dentiste: 'Chirurgien Dentiste',
-  orthodontiste: 'Orthodontiste',
-  dentiste: 'Dentiste',
-}
 
 export const priceVisibility = { hidden: '0', shown: '1', onRequest: '2' } as const
 

@@ -247,7 +247,7 @@ const deliveryOutcome: Codec<WriteOutcome> = {
   write: outcome => deliveryWords[outcome],
 }
 
-export const confirmDeliveryRequest = writes(
+export const confirmDeliveryRequest = writesOnce(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduitQR',
   { id: text },
