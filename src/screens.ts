@@ -23,7 +23,8 @@ const workingHours = () => import('./laboratory/workingHours')
 const dentistPrivileges = () =>
   import('./laboratory/privilegesAndOffers').then(module => module.dentistPrivilegeScreens)
 const specialOffers = () => import('./laboratory/privilegesAndOffers').then(module => module.specialOfferScreens)
-const appointmentLists = () => import('./practice/appointments/lists')
+const bookings = () => import('./practice/appointments/bookings')
+const appointmentSite = () => import('./practice/appointments/website')
 const patients = () => import('./practice/patients/patients')
 const unionAnnouncements = () => import('./unions/announcements')
 const unionMembers = () => import('./unions/members')
@@ -160,13 +161,13 @@ export const screens = {
   HomeAplication_p1_worktime: screenFrom(workingHours, 'viewerScreen'),
   // Appointments and patients
   HomeAplication_p5: () => import('./practice/appointments/home'),
-  'HomeAplication_p5-appointmentlist': () => import('./practice/appointments/day'),
-  'HomeAplication_p5-appointmentswaiting': screenFrom(appointmentLists, 'waitingAppointments'),
-  'HomeAplication_p5-comments': screenFrom(appointmentLists, 'patientComments'),
-  'HomeAplication_p5-connecteddevices': screenFrom(appointmentLists, 'signedInBrowsers'),
+  'HomeAplication_p5-appointmentlist': screenFrom(bookings, 'todaysAppointments'),
+  'HomeAplication_p5-appointmentswaiting': screenFrom(bookings, 'waitingAppointments'),
+  'HomeAplication_p5-comments': screenFrom(appointmentSite, 'patientComments'),
+  'HomeAplication_p5-connecteddevices': screenFrom(appointmentSite, 'signedInBrowsers'),
   'HomeAplication_p5-settings': () => import('./practice/appointments/settings'),
   'HomeAplication_p5-information': () => import('./practice/appointments/profile'),
-  'HomeAplication_p5-websitelink': () => import('./practice/appointments/publicPage'),
+  'HomeAplication_p5-websitelink': screenFrom(appointmentSite, 'publicPage'),
   'HomeAplication_p5-qrlogin': () => import('./practice/appointments/browserLogin'),
   HomeAplication_p11: screenFrom(patients, 'patientsHome'),
   'HomeAplication_p11-fichepatient_list': screenFrom(patients, 'patientList'),

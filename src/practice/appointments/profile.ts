@@ -42,13 +42,9 @@ import {
   serviceAccountId,
 } from './appointmentsSection'
 
-/** The profile as it was loaded, and with the user's changes. */
-interface ProfileForm {
-  loaded: PracticeProfile
-  edited: PracticeProfile
-}
+type ProfileForm = Record<'loaded' | 'edited', PracticeProfile>
 
-/** Undefined until the profile is loaded. */
+/** The profile as it was loaded, and with the user's changes. */
 let form: ProfileForm | undefined
 
 const fetchProfile = async (): Promise<PracticeProfile> => {
@@ -59,133 +55,6 @@ const fetchProfile = async (): Promise<PracticeProfile> => {
     return waitUntilScreenCloses()
   }
   return { ...content, hours: Array.from({ length: 7 }, (_, day) => content.hours[day] ?? usualHours) }
-}
-
-// ---- Fields ----
-
-type TextName = {
-  [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
-}[keyof PracticeProfile]
-
-const longTextField = { multiline: true, maxlength: 600 } as const
-
-const textField = (
-  profile: PracticeProfile,
-  name: TextName,
-  { maxlength = 50, ...options }: FieldOptions,
-  correct = replaceQuotes,
-) =>
-  field({
-    ...options,
-    value: profile[name],
-    maxlength,
-    onInput: typed => {
-      profile[name] = correct(typed).slice(0, maxlength)
-      redrawScreen()
-    },
-  })
-
-const phoneField = (profile: PracticeProfile, name: TextName, options: FieldOptions) =>
-  textField(profile, name, { ...options, inputmode: 'tel', maxlength: 20 }, removeOwnDialCode)
-
-/** A list such as the practice's diplomas, with a field for each item. Only screen readers read the label. */
-const itemFields = (
-  id: string,
-  items: string[],
-  label: string,
-  { count, maxlength }: Record<'count' | 'maxlength', number>,
-) => html`
-  <div class="item_boxes unnamed_fields">
-    ${Array.from({ length: Math.max(count, items.length) }, (_, index) =>
-      field({
-        id: `${id}_${index}`,
-        label: `${label} ${index + 1}`,
-        value: items[index] ?? '',
-        maxlength,
-        onInput: typed => {
-          // "@" separates the stored items.
-          items[index] = replaceQuotesAndAt(typed).slice(0, maxlength)
-          redrawScreen()
-        },
-      }),
-    )}
-  </div>`
-
-/** A select can only display its options, so the stored value is added if it isn't one of them. */
-const optionsWithStored = (storedValue: string, values: readonly string[]) =>
-  (values.includes(storedValue) ? values : [storedValue, ...values]).map(value => ({ value, label: value || '—' }))
-
-const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
-  checkbox({
-    id: `val_imput_${code}`,
-    label: languageName(code),
-    checked: profile.languages.includes(code),
-    onChange: isChecked => {
-      const otherLanguages = profile.languages.filter(other => other !== code)
-      profile.languages = isChecked ? [...otherLanguages, code] : otherLanguages
-      redrawScreen()
-    },
-  })
-
-// ---- Opening hours ----
-
-/** For days without stored hours, and for half-days that the user opens. */
-const usualHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
-
-const selectableTimes = {
-  morning: { from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
-  afternoon: { from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
-}
-
-const hoursLabels = {
-  fr: { morning: 'Matin', afternoon: 'Après-midi', from: 'De', to: 'À' },
-  ar: { morning: 'الصباح', afternoon: 'بعد الزوال', from: 'من', to: 'إلى' },
-  en: { morning: 'Morning', afternoon: 'Afternoon', from: 'From', to: 'To' },
-}
-
-/** By the id of their fields, the hours of half-days that the user has closed. They return if the user opens the half-day again. */
-const hoursBeforeClosing: Record<string, HoursOrClosed> = {}
-
-const halfDayFields = (day: OpeningHours[number], period: 'morning' | 'afternoon', id: string) => {
-  const labels = localized(hoursLabels)
-  const hours = day[period]
-
-  const change = (newHours: HoursOrClosed) => {
-    day[period] = newHours
-    redrawScreen()
-  }
-
-  const closeOrOpen = (isClosed: boolean) => {
-    if (isClosed) hoursBeforeClosing[id] = hours
-    change(isClosed ? undefined : (hoursBeforeClosing[id] ?? usualHours[period]))
-  }
-
-  const timeSelect = (edge: 'from' | 'to', idSuffix: string) =>
-    hours &&
-    select({
-      id: `${id}_${idSuffix}`,
-      label: labels[edge],
-      value: hours[edge],
-      options: optionsWithStored(hours[edge], selectableTimes[period][edge]),
-      onChange: time => change({ ...hours, [edge]: time }),
-    })
-
-  // The ids of the selects end with the Arabic words for "from" and "to".
-  return html`
-    <div class="half_day" role="group" aria-label=${labels[period]}>
-      <strong>${labels[period]}</strong>
-      ${checkbox({ id: `${id}_off`, label: Lang_txt[txt.closed], checked: !hours, onChange: closeOrOpen })}
-      <div class="half_day_times unnamed_fields" id=${id}>${timeSelect('from', 'min')} ${timeSelect('to', 'ila')}</div>
-    </div>`
-}
-
-const dayFields = (week: OpeningHours, day: number) => {
-  const id = `val_imput_Heuresouverture_${day}`
-  return card([
-    html`<h2>${weekdayName(day)}</h2>`,
-    halfDayFields(week[day]!, 'morning', `${id}_s`),
-    halfDayFields(week[day]!, 'afternoon', `${id}_m`),
-  ])
 }
 
 // ---- The sections ----
@@ -285,23 +154,134 @@ const sections: Record<SectionName, Section> = {
   },
 }
 
-// ---- Saving a section ----
+// ---- Their fields ----
 
-const saveSection = async ({ loaded, edited }: ProfileForm, name: SectionName) => {
-  if (name === 'Contactinformation' && !isMailValid(edited)) {
-    document.getElementById('val_imput_ContactMail')?.focus()
-    return undefined
-  }
-  // The request only sends the values of its section.
-  return saveChange(practiceProfileRequests[name] as Verb<Fields>, async () => {
-    const stored = await fetchProfile()
-    // Merged day by day, because a colleague may have changed other days.
-    const hours = mergeChanges({ stored: stored.hours, loaded: loaded.hours, edited: edited.hours })
-    return { ...mergeChanges({ stored, loaded, edited }), hours, account: serviceAccountId }
+type TextName = {
+  [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
+}[keyof PracticeProfile]
+
+const longTextField = { multiline: true, maxlength: 600 } as const
+
+const textField = (
+  profile: PracticeProfile,
+  name: TextName,
+  { maxlength = 50, ...options }: FieldOptions,
+  correct = replaceQuotes,
+) =>
+  field({
+    ...options,
+    value: profile[name],
+    maxlength,
+    onInput: typed => {
+      profile[name] = correct(typed).slice(0, maxlength)
+      redrawScreen()
+    },
   })
+
+const phoneField = (profile: PracticeProfile, name: TextName, options: FieldOptions) =>
+  textField(profile, name, { ...options, inputmode: 'tel', maxlength: 20 }, removeOwnDialCode)
+
+/** A list such as the practice's diplomas, with a field for each item. Only screen readers read the label. */
+const itemFields = (
+  id: string,
+  items: string[],
+  label: string,
+  { count, maxlength }: Record<'count' | 'maxlength', number>,
+) => html`
+  <div class="item_boxes unnamed_fields">
+    ${Array.from({ length: Math.max(count, items.length) }, (_, index) =>
+      field({
+        id: `${id}_${index}`,
+        label: `${label} ${index + 1}`,
+        value: items[index] ?? '',
+        maxlength,
+        onInput: typed => {
+          // "@" separates the stored items.
+          items[index] = replaceQuotesAndAt(typed).slice(0, maxlength)
+          redrawScreen()
+        },
+      }),
+    )}
+  </div>`
+
+/** A select can only display its options, so the stored value is added if it isn't one of them. */
+const optionsWithStored = (storedValue: string, values: readonly string[]) =>
+  (values.includes(storedValue) ? values : [storedValue, ...values]).map(value => ({ value, label: value || '—' }))
+
+const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
+  checkbox({
+    id: `val_imput_${code}`,
+    label: languageName(code),
+    checked: profile.languages.includes(code),
+    onChange: isChecked => {
+      const otherLanguages = profile.languages.filter(other => other !== code)
+      profile.languages = isChecked ? [...otherLanguages, code] : otherLanguages
+      redrawScreen()
+    },
+  })
+
+// ---- Opening hours ----
+
+/** For days without stored hours, and for half-days that the user opens. */
+const usualHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
+
+const selectableTimes = {
+  morning: { from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
+  afternoon: { from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
 }
 
-// ---- The screen: the list of sections, or one of them ----
+const hoursLabels = {
+  fr: { morning: 'Matin', afternoon: 'Après-midi', from: 'De', to: 'À' },
+  ar: { morning: 'الصباح', afternoon: 'بعد الزوال', from: 'من', to: 'إلى' },
+  en: { morning: 'Morning', afternoon: 'Afternoon', from: 'From', to: 'To' },
+}
+
+const dayFields = (week: OpeningHours, day: number) => {
+  const id = `val_imput_Heuresouverture_${day}`
+  return card([
+    html`<h2>${weekdayName(day)}</h2>`,
+    halfDayFields(week[day]!, 'morning', `${id}_s`),
+    halfDayFields(week[day]!, 'afternoon', `${id}_m`),
+  ])
+}
+
+/** By the id of their fields, the hours of half-days that the user has closed. They return if the user opens the half-day again. */
+const hoursBeforeClosing: Record<string, HoursOrClosed> = {}
+
+const halfDayFields = (day: OpeningHours[number], period: 'morning' | 'afternoon', id: string) => {
+  const labels = localized(hoursLabels)
+  const hours = day[period]
+
+  const change = (newHours: HoursOrClosed) => {
+    day[period] = newHours
+    redrawScreen()
+  }
+
+  const closeOrOpen = (isClosed: boolean) => {
+    if (isClosed) hoursBeforeClosing[id] = hours
+    change(isClosed ? undefined : (hoursBeforeClosing[id] ?? usualHours[period]))
+  }
+
+  const timeSelect = (edge: 'from' | 'to', idSuffix: string) =>
+    hours &&
+    select({
+      id: `${id}_${idSuffix}`,
+      label: labels[edge],
+      value: hours[edge],
+      options: optionsWithStored(hours[edge], selectableTimes[period][edge]),
+      onChange: time => change({ ...hours, [edge]: time }),
+    })
+
+  // The ids of the selects end with the Arabic words for "from" and "to".
+  return html`
+    <div class="half_day" role="group" aria-label=${labels[period]}>
+      <strong>${labels[period]}</strong>
+      ${checkbox({ id: `${id}_off`, label: Lang_txt[txt.closed], checked: !hours, onChange: closeOrOpen })}
+      <div class="half_day_times unnamed_fields" id=${id}>${timeSelect('from', 'min')} ${timeSelect('to', 'ila')}</div>
+    </div>`
+}
+
+// ---- The list of sections, or one of them ----
 
 /** Undefined while the list of sections is displayed. */
 let openSection: SectionName | undefined
@@ -350,6 +330,24 @@ const profileView = (form: ProfileForm) => [
   sectionNames.map(name => sectionPanel(form.edited, name)),
   openSection ? pageFooter(sectionButtons(form, openSection)) : nothing,
 ]
+
+// ---- Saving a section ----
+
+const saveSection = async ({ loaded, edited }: ProfileForm, name: SectionName) => {
+  if (name === 'Contactinformation' && !isMailValid(edited)) {
+    document.getElementById('val_imput_ContactMail')?.focus()
+    return undefined
+  }
+  // The request only sends the values of its section.
+  return saveChange(practiceProfileRequests[name] as Verb<Fields>, async () => {
+    const stored = await fetchProfile()
+    // Merged day by day, because a colleague may have changed other days.
+    const hours = mergeChanges({ stored: stored.hours, loaded: loaded.hours, edited: edited.hours })
+    return { ...mergeChanges({ stored, loaded, edited }), hours, account: serviceAccountId }
+  })
+}
+
+// ---- The screen ----
 
 export default defineAppointmentsScreen({
   load: async () => {
