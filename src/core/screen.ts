@@ -6,7 +6,6 @@ import { type BackOptions, initBackNavigation } from './back'
 import { type LogSection, logSection, printEarlierLog, writeLog } from './console'
 import { defaultLanguage } from './constants'
 import { loadDeviceInfo } from './device/info'
-import { redrawScreen, setRenderer } from './draw'
 import { type Guard, mayOpen } from './guards'
 import { loadTexts, localized, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
@@ -135,7 +134,10 @@ const followAccountChanges = () => {
   })
 }
 
-export { redrawScreen }
+let drawScreen = () => {}
+
+/** Call this after each change of the screen's state. */
+export const redrawScreen = (): void => drawScreen()
 
 let contentInsteadOfView: unknown
 
@@ -159,12 +161,12 @@ const initRenderer = (definition: ScreenDefinition, menu?: TemplateResult) => {
   const changeNotice = mustShowUnconfirmedChange(definition)
     ? notice(liveText(localized(unconfirmedChangeText)), 'orange')
     : nothing
-  setRenderer(() => {
+  drawScreen = () => {
     const page = document.getElementById('AllPage') as HTMLElement
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const content = html`${bar}${changeNotice}${contentInsteadOfView ?? definition.view()}`
     drawKeepingFocus(page, () => render(content, page))
-  })
+  }
 }
 
 const loadData = async (definition: ScreenDefinition) => {
@@ -176,7 +178,7 @@ const loadData = async (definition: ScreenDefinition) => {
   if (showsUnconfirmedChange) persistent.isChangeUnconfirmed = false
   // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
   drawWithoutAnnouncing(redrawScreen)
-  restoreUnsavedInput()
+  restoreUnsavedInput(redrawScreen)
 }
 
 /** Shows the page, which is hidden at first. */

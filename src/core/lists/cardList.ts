@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { ref } from 'lit-html/directives/ref.js'
 import './cardList.css'
-import { redrawScreen } from '../draw'
+import { redrawScreen } from '../screen'
 
 /** Calls `onReached` while the end of a list is less than one screen away. */
 export const listEnd = (onReached: () => void, content: unknown = nothing): TemplateResult => {

@@ -1,7 +1,6 @@
 // Keeps what the user types until it is saved. If the screen closes before, the fields are filled in again on the next visit, but
 // only for the same user, account and item.
 import { currentAccountIdAndRole } from '../account/currentAccount'
-import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 
@@ -82,21 +81,20 @@ const recordInput = ({ target }: Event) => {
 // ---- When the user returns ----
 
 /** Fills in the fields that are displayed now, and others when they appear. */
-export const restoreUnsavedInput = (): void => {
+export const restoreUnsavedInput = (redrawScreen: () => void): void => {
   if (Object.keys(valuesToRestore).length === 0) return
+  const restoreDisplayedFields = () => {
+    const field = findFields().find(canRestore)
+    if (!field) return
+    const value = valuesToRestore[fieldKey(field)] ?? ''
+    delete valuesToRestore[fieldKey(field)]
+    const isFilledIn = field.type === 'radio' ? field.matches(':checked') : fieldValue(field) === value
+    if (!isFilledIn) fillIn(field, value)
+    redrawScreen()
+    // The form may have reacted by showing other fields.
+    restoreDisplayedFields()
+  }
   new MutationObserver(restoreDisplayedFields).observe(document.body, { childList: true, subtree: true })
-  restoreDisplayedFields()
-}
-
-const restoreDisplayedFields = () => {
-  const field = findFields().find(canRestore)
-  if (!field) return
-  const value = valuesToRestore[fieldKey(field)] ?? ''
-  delete valuesToRestore[fieldKey(field)]
-  const isFilledIn = field.type === 'radio' ? field.matches(':checked') : fieldValue(field) === value
-  if (!isFilledIn) fillIn(field, value)
-  redrawScreen()
-  // The form may have reacted by showing other fields.
   restoreDisplayedFields()
 }
 
