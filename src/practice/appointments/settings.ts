@@ -79,7 +79,7 @@ const featureSwitch = (settings: Settings, feature: Feature, label: string) =>
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
 
 const lengthSelect = (currentLength: string) => html`
-  <div class="slot_length outcome">
+  <div class="slot_length">
     ${select({
       id: 'select_timeplus',
       label: Lang_txt[txt.appointmentInterval],
