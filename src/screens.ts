@@ -26,6 +26,7 @@ const specialOffers = () => import('./laboratory/privilegesAndOffers').then(modu
 const appointmentLists = () => import('./practice/appointments/lists')
 const patientFiles = () => import('./practice/patients/patientFiles')
 const directorLists = () => import('./director/lists')
+const unavailable = screenFrom(() => import('./settings/menu'), 'unavailableSettingScreen')
 const changePicture = (picture: 'userPicture' | 'accountIcon' | 'accountLogo', source: 'camera' | 'library') => () =>
   import('./settings/pictureReplacementScreen').then(m => ({ default: m.pictureReplacementScreen(picture, source) }))
 
@@ -33,8 +34,6 @@ const changePicture = (picture: 'userPicture' | 'accountIcon' | 'accountLogo', s
 
 const parcelBox = () => import('./laboratory/parcelBox')
 const staffRights = () => import('./settings/rightsEditor')
-/** For settings that the app doesn't have yet. */
-const unavailable = () => import('./settings/unavailable')
 
 // ---- Screens for ads, products and announcements ----
 
