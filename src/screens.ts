@@ -33,6 +33,7 @@ const directorLists = () => import('./director/lists')
 const newGalleryPhoto = (source: 'camera' | 'library') => async () => ({
   default: await (await gallery()).newPhotoScreen(source),
 })
+const unavailable = screenFrom(() => import('./settings/menu'), 'unavailableSettingScreen')
 const changePicture = (picture: 'userPicture' | 'accountIcon' | 'accountLogo', source: 'camera' | 'library') => () =>
   import('./settings/pictureReplacementScreen').then(m => ({ default: m.pictureReplacementScreen(picture, source) }))
 
@@ -40,8 +41,6 @@ const changePicture = (picture: 'userPicture' | 'accountIcon' | 'accountLogo', s
 
 const parcelBox = screenFrom(() => import('./laboratory/navigation'), 'parcelBoxScreen')
 const staffRights = () => import('./settings/rightsEditor')
-/** For settings that the app doesn't have yet. */
-const unavailable = () => import('./settings/unavailable')
 
 // ---- Screens for ads, products and announcements ----
 
