@@ -126,7 +126,7 @@ registerHandler(fetchStoreProductRequest, canSeeProducts, ({ id }, context) => {
       option: 'vide',
     },
     // Like the real servers, the platform sends '' for unused slots.
-    photos: fillSlots([goodsImageUrl(product.picture, 2), goodsImageUrl(product.picture, 3)], maxPhotos - 1),
+    morePhotos: fillSlots([goodsImageUrl(product.picture, 2), goodsImageUrl(product.picture, 3)], maxPhotos - 1),
     options: product.options.map(({ id, label, plus, minus }) => ({
       id,
       label,
