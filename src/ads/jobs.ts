@@ -26,20 +26,17 @@ import { createCityAndContactFields } from './cityAndContactFields'
 
 // ---- The card in lists, and the ad's page. The servers call the colour of a job ad `figure`. ----
 
-const jobCard = ({ title, description = '', figure: colour, photo, city, date }: AdRow) => html`
+const jobCard = (ad: Omit<AdRow, 'id' | 'time'>) => html`
   <span class="ad_card">
-    ${textCard(description, colour, photo)}
+    ${textCard(ad.description ?? '', ad.figure, ad.photo)}
     <span class="ad_card_text">
-      <span class="ad_title">${markNumbersAsLtr(title)}</span> <span class="ad_date">${date}</span> ${cityTag(city)}
+      <span class="ad_title">${markNumbersAsLtr(ad.title)}</span> <span class="ad_date">${ad.date}</span> ${cityTag(ad.city)}
     </span>
   </span>`
 
 /** Next to a photo, the text always has the first of the seven colours. */
-const textBesidePhoto = ({
-  description = '',
-  photo,
-  figure: colour,
-}: Pick<OwnAdRow, 'description' | 'photo' | 'figure'>) => textCard(description, photo ? '1' : colour)
+const textBesidePhoto = ({ description = '', photo, figure }: Pick<OwnAdRow, 'description' | 'photo' | 'figure'>) =>
+  textCard(description, photo ? '1' : figure)
 
 const ownJobCard = (ad: OwnAdRow) => html`
   <span class="ad_card own">
@@ -143,8 +140,7 @@ const storePreview = (ad?: AdInput) => {
 const preview = (): TemplateResult | undefined => {
   if (session.jobAdLook === looks.photos) return
   const { title, colour, city } = previewCodec.read(session.jobAdCard)
-  const unknownValues = { id: '', photo: '', date: '', time: '' }
-  const ad = { title, city: cityName(city), description: session.jobAdText, figure: colour, ...unknownValues }
+  const ad = { title, city: cityName(city), description: session.jobAdText, figure: colour, photo: '', date: '' }
   const usePhotos = () => {
     session.jobAdLook = looks.photos
     redrawScreen()
