@@ -73,7 +73,7 @@ const handleMessage = ({ ajx = '', ajxER = '' }: { ajx?: string; ajxER?: string 
   writeLog(logSection.general, `dataa : ${message.state}`)
   // While another screen is opening, the stored values that the message is compared with may already be deleted.
   if (isAnotherScreenOpening()) return
-  // Users see the same message as after a change of their data, and are signed out.
+  // When the session has ended, users see the same message as after a change of their data, and are signed out.
   if (message.state === sessionStates.ended) void handleTokenChange(changeTokens.user)
   if (message.state !== sessionStates.valid) return
   // Only handle what is most urgent. The next message repeats the rest.
