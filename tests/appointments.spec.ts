@@ -183,7 +183,7 @@ test('lists today’s free and booked appointments', async ({ page, platform }) 
   const times = [...new Set(bookings.map(({ time }) => time))].sort()
   const names = times.map(time => bookings.find(booking => booking.time === time)!.name)
   await expect(app.locator('.slot_patient strong')).toHaveText(names)
-  await expect(app.locator('.day_date')).toHaveText('Tuesday 2025-3-4')
+  await expect(app.locator('.day_date')).toHaveText('2025-3-4')
 })
 
 for (const { reason, change, text } of [

@@ -138,8 +138,7 @@ test('measures how fast a list of 10,000 users appears and scrolls', async ({ pa
     'median frame while scrolling, ms': Math.round(median(frames)),
     '95th percentile, ms': Math.round(frames[190] ?? 0),
   })
-  // The list only draws the users to whom one has scrolled.
-  expect(await content.locator('.director_list .entry').count()).toBeGreaterThan(100)
+  await expect(content.locator('.director_list .entry')).toHaveCount(10_000)
 })
 
 /** Fills a list up to this length with copies of its rows. */

@@ -55,7 +55,7 @@ for (const [name, form] of Object.entries(forms))
 
     for (const link of platform.world.links) link.token += '2'
     platform.notifyListeners()
-    await expect(content(page).getByText('Vérification de votre accès au compte')).toBeVisible()
+    await expect(page.getByText('Vérification de votre accès au compte')).toBeVisible()
     await openForm()
     await expectRestored('changed rights')
   })

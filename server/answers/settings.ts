@@ -80,7 +80,7 @@ registerHandler(changePinRequest, allowAnyMember, ({ pins }, { world, requester 
   // After too many wrong PINs, even the right one is refused.
   if (hasTooManyWrongCodes(world, user.id)) return wrongPinResponse
   if (user.pin && user.pin !== pins.current) {
-    recordWrongCode(world, pins.current, user.id)
+    recordWrongCode(world, user.id, pins.current)
     return wrongPinResponse
   }
   if (!/^\d{6}$/.test(pins.next)) return writeFailedResponse

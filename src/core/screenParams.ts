@@ -14,26 +14,14 @@ export const joinScreenParams = (kind: string, ...values: string[]): string => [
 /** Returns the parameters without their kind. */
 export const readScreenParams = (params = session.screenParams): string[] => params.split('<@@>').slice(1)
 
-/** Identifies the item on the screen, so that unsaved input is only restored for the same item. */
-export let currentItemKey = ''
-
-/** Sets `currentItemKey` to the first two screen parameters, because they usually identify the item. */
-export const setCurrentItemFromParams = (screenParams: string): void => {
-  currentItemKey = screenParams.split(separator, 2).join()
-}
-
 /** For a screen that needs parameters of one of these kinds. If there are none, calls `openOtherScreen`. */
 export const requireScreenParams =
   (kinds: readonly string[], openOtherScreen: () => void): Guard =>
   () => {
     const [kind = ''] = session.screenParams.split(separator, 1)
-    if (!kinds.includes(kind)) {
-      // These parameters are meant for another screen, so clear them.
-      session.screenParams = ''
-      openOtherScreen()
-      return false
-    }
-    // Only now is it certain that the parameters belong to this screen.
-    setCurrentItemFromParams(session.screenParams)
-    return true
+    if (kinds.includes(kind)) return true
+    // These parameters are meant for another screen, so clear them.
+    session.screenParams = ''
+    openOtherScreen()
+    return false
   }

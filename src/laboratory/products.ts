@@ -16,7 +16,6 @@ import { openScreen, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { mergeChanges } from '../core/request/mergeChanges'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import {
   buttonWithStatus,
@@ -74,12 +73,9 @@ export const openProductEditor = (product: Product): void =>
 
 /** Opens the catalogue if no class or product is selected, for example because the product has just been saved. */
 const requireSelection: Guard = () => {
-  const { screenParams } = session
-  // Unsaved input is only restored for the same class or product.
-  setCurrentItemFromParams(screenParams)
-  if (!screenParams)
-    openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
-  return screenParams !== ''
+  if (session.screenParams) return true
+  openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
+  return false
 }
 
 // ---- Adding a product to a class ----

@@ -12,7 +12,7 @@ import { uiText } from '../core/ui/texts/uiTexts'
 import { markNumbersAsLtr } from '../core/ui/textToHtml'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
-import { advertisementGoneCode, countAdvertisementTapRequest, noAction, popupRecord } from '../core/wire/shell'
+import { advertisementGoneCode, countAdvertisementTapRequest, popupRecord } from '../core/wire/shell'
 import { openAnnouncedScreen } from './notifications'
 
 type Advertisement = Decoded<typeof popupRecord>
@@ -22,22 +22,20 @@ type Advertisement = Decoded<typeof popupRecord>
 /** `record` has the format of `popupRecord`. Does nothing while an earlier advertisement is counting down. */
 export const showAdvertisement = (record: string): void => {
   const ad = popupRecord.read(record)
-  const content = contentByType[ad.type]?.(ad.option)
-  if (!content || persistent.isAdvertisementOpen) return
+  if (persistent.isAdvertisementOpen || !Object.hasOwn(contentViews, ad.type)) return
 
-  let secondsLeft = Number(ad.option.seconds) || 0
+  let secondsLeft = ad.option.seconds
   if (secondsLeft > 0) storeAdvertisement(record, ad.action)
   const popup = document.createElement('dialog')
   popup.id = `${ad.type}pub_parent_txte`
   popup.className = `popup popup_ad popup_${ad.type}`
   popup.setAttribute('aria-labelledby', `${ad.type}pub_titel`)
-  const draw = () => render(popupView(ad, content, secondsLeft), popup)
-  draw()
   // The back key, too, only closes the popup after the countdown.
   popup.oncancel = event => {
     if (secondsLeft > 0) event.preventDefault()
   }
   popup.onclose = () => storeAdvertisement('', '')
+  render(popupView(ad, secondsLeft), popup)
   openDialog(popup)
   // A video would take the focus, and with it the back key.
   moveFocusTo(popup)
@@ -45,10 +43,10 @@ export const showAdvertisement = (record: string): void => {
   // Without a countdown, the popup stays open for a second before it may close by itself.
   const timer = setInterval(() => {
     secondsLeft--
-    draw()
+    render(popupView(ad, secondsLeft), popup)
     if (secondsLeft > 0) return
     clearInterval(timer)
-    if (ad.action === noAction) popup.close()
+    if (!ad.action) popup.close()
   }, 1000)
 }
 
@@ -62,51 +60,43 @@ const storeAdvertisement = (record: string, action: string) => {
 
 /** Shows the advertisement again that was open when the app was closed. */
 export const reopenAdvertisement = (): void => {
-  const record = persistent.advertisement
-  storeAdvertisement('', '')
-  showAdvertisement(record)
+  persistent.isAdvertisementOpen = false
+  showAdvertisement(persistent.advertisement)
 }
+
+const popupView = (ad: Advertisement, secondsLeft: number) => html`
+  <div class="popup_ad_controls" aria-live="polite">${secondsLeft > 0 ? nothing : buttons(ad)}</div>
+  ${secondsLeft > 0 ? html`<div id="${ad.type}pub_timeafichecolse" class="popup_countdown">${secondsLeft}</div>` : nothing}
+  <div class="popup_card">
+    <h2 id="${ad.type}pub_titel" class="popup_title">${markNumbersAsLtr(ad.title)}</h2>
+    ${contentViews[ad.type]?.(ad.option)}
+  </div>`
 
 /** The keys are the types that the servers know. */
-const contentByType: Record<string, (option: Advertisement['option']) => TemplateResult> = {
+const contentViews: Record<string, (option: Advertisement['option']) => TemplateResult> = {
   txte: ({ content }) => html`<p id="txtepub_txt_1" class="popup_body">${markNumbersAsLtr(content)}</p>`,
   img: ({ content }) => html`<img id="imgpub_txt_1" src=${content} width="352" alt="">`,
-  youtube: ({ content, fullScreen }) => videoPlayer(fullScreen, content),
+  youtube: ({ content, isFullScreen }) => videoPlayer(isFullScreen, content),
 }
 
-/** If `fullScreen` is "true", as the servers write it, the video fills the screen below the popup's buttons. */
-const videoPlayer = (fullScreen: string, videoId: string) => html`
+const videoPlayer = (isFullScreen: boolean, videoId: string) => html`
   <iframe src="https://www.youtube.com/embed/${encodeURIComponent(videoId)}?autoplay=1" allow="autoplay; fullscreen"
-    class=${fullScreen === 'true' ? 'full_screen' : nothing}></iframe>`
+    class=${isFullScreen ? 'full_screen' : nothing}></iframe>`
+
+const buttons = (ad: Advertisement) => html`
+  <div id="${ad.type}pub_timeafichecolse_closeORaction" class="popup_ad_actions">
+    <button type="button" id="${ad.type}btn_action_pub" class="button primary" @click=${(event: Event) => openAdvertisedPage(event, ad)}>${Lang_txt_G[txtG.goToAd]}</button>
+    <button type="button" id="${ad.type}btn_close_pub" class="popup_close" @click=${closeAdvertisement}>
+      <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${uiText('close')}>
+    </button>
+  </div>`
+
+// ---- The buttons ----
 
 const closeAdvertisement = ({ target }: Event) => (target as Element).closest('dialog')?.close()
 
-const popupView = (ad: Advertisement, content: TemplateResult, secondsLeft: number) => {
-  const openPage = (event: Event) => {
-    closeAdvertisement(event)
-    void openAdvertisedPage(ad)
-  }
-  const buttons = html`
-    <div id="${ad.type}pub_timeafichecolse_closeORaction" class="popup_ad_actions">
-      <button type="button" id="${ad.type}btn_action_pub" class="button primary" @click=${openPage}>${Lang_txt_G[txtG.goToAd]}</button>
-      <button type="button" id="${ad.type}btn_close_pub" class="popup_close" @click=${closeAdvertisement}>
-        <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${uiText('close')}>
-      </button>
-    </div>`
-  const countdown = html`<div id="${ad.type}pub_timeafichecolse" class="popup_countdown">${secondsLeft}</div>`
-  return html`
-    <div class="popup_ad_controls" aria-live="polite">${secondsLeft > 0 ? nothing : buttons}</div>
-    ${secondsLeft > 0 ? countdown : nothing}
-    <div class="popup_card">
-      <h2 id="${ad.type}pub_titel" class="popup_title">${markNumbersAsLtr(ad.title)}</h2>
-      ${content}
-    </div>`
-}
-
-// ---- The advertised page ----
-
-/** The action is "url<_-_>https://…" for a web page, or "data<_-_>HomeAplication_p2_produit.html<___>…" for a screen of the app. */
-const openAdvertisedPage = async ({ action, id, audience }: Advertisement) => {
+const openAdvertisedPage = async (event: Event, { action, id, audience }: Advertisement) => {
+  closeAdvertisement(event)
   const [kind, page = ''] = action.split('<_-_>')
   if (kind !== 'url' && kind !== 'data') return
   // Count the tap. If the servers don't respond, this never resolves, so nothing opens.

@@ -1,6 +1,6 @@
 // Connects to the real-time server while the shell is open, and asks it for a message every few seconds. A message ends the
 // session, reports changed data, or announces notifications and advertisements, which the app then fetches and shows.
-import { io, type Socket } from 'socket.io-client'
+import { io } from 'socket.io-client'
 import { isGuest } from '../core/account/currentAccount'
 import { logSection, writeLog } from '../core/console'
 import { installCode, releaseSettings } from '../core/constants'
@@ -27,7 +27,9 @@ import { showNotifications } from './notifications'
 
 export const connectToRealTimeServer = (): void => {
   const socket = io(realTimeServerAddress(), { extraHeaders: userHeaders() })
-  requestMessagesWhileConnected(socket)
+  socket.on('connect', () => socket.emit('Missajour'))
+  // `volatile` requests are dropped while the connection is lost. Otherwise, Socket.IO would send all of them afterwards.
+  setInterval(() => socket.volatile.emit('Missajour'), requestInterval())
   socket.on('connect_error', error => writeLog(logSection.general, `connect_error : ${error}`))
   socket.on('datamsg', handleMessage)
 }
@@ -59,24 +61,8 @@ const requestAddress = (appServer: string, verb: string) => {
   return new URL(buildRequestUrl(appServer, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
 }
 
-/**
- * Asks the server for a message at regular intervals, but only while connected. Otherwise, Socket.IO would collect the requests
- * and send all of them after reconnecting.
- */
-const requestMessagesWhileConnected = (socket: Socket) => {
-  const requestMessage = () => socket.emit('Missajour')
-  const requestInterval = readRequestInterval()
-  let timer: ReturnType<typeof setInterval> | undefined
-
-  socket.on('connect', () => {
-    requestMessage()
-    timer = setInterval(requestMessage, requestInterval)
-  })
-  socket.on('disconnect', () => clearInterval(timer))
-}
-
 /** The default is five seconds. */
-const readRequestInterval = () => {
+const requestInterval = () => {
   const { intervalSeconds } = realTimeSettingsCodec.read(persistent.realTimeSettings)
   return Number.isInteger(intervalSeconds) && intervalSeconds > 0 ? intervalSeconds * 1000 : 5000
 }

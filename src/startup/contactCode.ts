@@ -16,10 +16,9 @@ import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, icon, notice, progressBar, tapHandlerWithPressEffect } from '../core/ui'
+import { button, codeInput, icon, notice, pageHeader, progressBar, tapHandlerWithPressEffect } from '../core/ui'
 import { codeResentCode, resendEmailCodeRequest, resendSmsCodeRequest } from '../core/wire/install'
 import { type ContactKind, contactRequestValues, mail, phone } from './contactEntry'
-import { installStepHeader } from './installStepHeader'
 
 interface ContactCode {
   texts: () => Record<'resend' | 'edited', string>
@@ -123,7 +122,7 @@ const contactCodeScreen = (
     section: logSection.installation,
     guards: [requireCurrentInstallStep],
     view: () => html`
-      ${installStepHeader('shield', Lang_txt_G[txtG.verificationCode])}
+      ${pageHeader(Lang_txt_G[txtG.verificationCode])}
       <button type="button" id=${ids.edit} class="contact" @click=${tapHandlerWithPressEffect(editContact)}>
         ${icon(iconName)}
         <bdi id=${ids.contact}>${state === 'edited' ? texts().edited : persistent[keys.contact]}</bdi>

@@ -1,6 +1,7 @@
 // The steps of the installation on which users enter their phone number or their e-mail address, here called the `contact`. If the
 // country requires it, the next step asks for the code that was sent there: see `contactCode.ts`.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import './startup.css'
 import { currentCountry } from '../core/account/currentAccount'
 import { logSection } from '../core/console'
 import { exampleEmail } from '../core/constants'
@@ -17,7 +18,16 @@ import { sendRequest } from '../core/request/sendRequest'
 import { deleteUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, field, icon, lineBreaksToHtml, notice, spinner, tapHandlerWithPressEffect } from '../core/ui'
+import {
+  button,
+  field,
+  icon,
+  lineBreaksToHtml,
+  notice,
+  pageHeader,
+  spinner,
+  tapHandlerWithPressEffect,
+} from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { md5Hex } from '../core/wire/envelope'
 import {
@@ -28,7 +38,6 @@ import {
   verificationSettingsCodec,
 } from '../core/wire/install'
 import type { ResponseOf } from '../core/wire/verb'
-import { installStepHeader } from './installStepHeader'
 
 // ---- What both steps need to know ----
 
@@ -91,21 +100,24 @@ const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): ScreenDefin
   const confirmation = () => html`
     <div id="onoff_${blockId}" class="confirmation">
       ${hidesFieldWhenComplete ? html`<p class="contact">${icon(kind.icon)} <bdi id="listele_infoTelephone">${contact}</bdi></p>` : nothing}
-      <div id="btn_${blockId}" ?hidden=${state !== 'typing'}>
-        ${button(Lang_txt_G[txtG.confirm], tapHandler(send), { id: `on_${blockId}` })}
-        ${
-          hidesFieldWhenComplete
-            ? // Without a complete number, its field is displayed again.
-              button(
-                Lang_txt_G[txtG.editContact],
-                tapHandler(() => onInput('')),
-                { id: `off_${blockId}`, kind: 'quiet' },
-              )
-            : nothing
-        }
-      </div>
-      <p id="infoajax" ?hidden=${state !== 'sending'}>${state === 'sending' ? spinner() : nothing}</p>
+      ${state === 'typing' ? confirmationButtons() : nothing}
+      ${state === 'sending' ? html`<p id="infoajax">${spinner()}</p>` : nothing}
       ${state === 'refused' ? notice(lineBreaksToHtml(errorMessage), 'red', { id: 'msg_sql' }) : nothing}
+    </div>`
+
+  const confirmationButtons = () => html`
+    <div id="btn_${blockId}">
+      ${button(Lang_txt_G[txtG.confirm], tapHandler(send), { id: `on_${blockId}` })}
+      ${
+        hidesFieldWhenComplete
+          ? // Without a complete number, its field is displayed again.
+            button(
+              Lang_txt_G[txtG.editContact],
+              tapHandler(() => onInput('')),
+              { id: `off_${blockId}`, kind: 'quiet' },
+            )
+          : nothing
+      }
     </div>`
 
   const tapHandler = (action: () => void) => tapHandlerWithPressEffect(() => runWhenPressEffectEnds(action))
@@ -144,7 +156,7 @@ const contactEntryScreen = (kind: ContactKind, entry: ContactEntry): ScreenDefin
     section: logSection.installation,
     guards: [requireCurrentInstallStep],
     view: () => html`
-      ${installStepHeader(kind.icon, texts().title, [texts().requirement, '. ', texts().method])}
+      ${pageHeader(texts().title, { subtitle: [texts().requirement, '. ', texts().method] })}
       ${entry.field(contact, onInput)}
       ${entry.isComplete(contact) ? confirmation() : nothing}
       ${privacyNotice(texts().dataNotice)}`,

@@ -59,7 +59,7 @@ export const fetchInstallChoices = async (): Promise<InstallChoices> => {
   if (keepsLanguage && keepsCountry) return openAndStoreInstallScreen('Install_AcceptedReglement')
   // From now on, the app continues with the current step after a restart.
   persistent.installState = installState.begun
-  return readChoices(data, keepsLanguage, keepsCountry)
+  return readChoices(data, keepsLanguage ? [] : storeInitialLanguage(data), keepsCountry)
 }
 
 const openStatusScreen = (screen: ScreenName) => {
@@ -78,6 +78,16 @@ const compareWithLastInstallation = (data: InstallData) => {
   }
 }
 
+/** The user can then select another one of the returned languages. */
+const storeInitialLanguage = (data: InstallData) => {
+  const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
+  const languages = canSelectLanguage ? languageListCodec.read(data.languages) : []
+  const currentLanguage = persistent.language || defaultLanguage
+  const initialLanguage = languages.find(({ key }) => key === currentLanguage) ?? languages[0]
+  persistent.language = initialLanguage?.key ?? fixedLanguage
+  return languages
+}
+
 export interface Place {
   /** For example "Maroc,+212,10,0600000000", or '' until a country is selected. See `currentCountry`. */
   countryRecord: string
@@ -88,12 +98,7 @@ export interface Place {
 
 export type InstallChoices = ReturnType<typeof readChoices>
 
-const readChoices = (data: InstallData, keepsLanguage: boolean, keepsCountry: boolean) => {
-  const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
-  const languages = canSelectLanguage && !keepsLanguage ? languageListCodec.read(data.languages) : []
-  const currentLanguage = persistent.language || defaultLanguage
-  const listedLanguage = languages.find(({ key }) => key === currentLanguage) ?? languages[0]
-
+const readChoices = (data: InstallData, languages: ReturnType<typeof storeInitialLanguage>, keepsCountry: boolean) => {
   const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
   const mustSelectCountry = canSelectCountry && !keepsCountry
   const countries = countryList.read(data.countries)
@@ -107,18 +112,8 @@ const readChoices = (data: InstallData, keepsLanguage: boolean, keepsCountry: bo
       { countryRecord: `${country},${data.defaultPhoneFormat}`, city, district: mustAskUser ? '' : 'TousRegion' }
   // Phones that have to send their location always get the list.
   const showsCountries = (mustSelectCountry || data.requiresPosition) && countries.length > 0
-  return {
-    mustAskUser,
-    languages,
-    language: listedLanguage?.key ?? (keepsLanguage ? persistent.language : fixedLanguage),
-    countries,
-    showsCountries,
-    canSelectCity,
-    place: showsCountries ? { ...place, countryRecord: '' } : place,
-    guest,
-    /** Whether the user first selects if they continue as a guest or with an account. */
-    offersGuestAccess: guest.offered && persistent.guestMode === guestMode.off,
-  }
+  if (showsCountries) place.countryRecord = ''
+  return { mustAskUser, languages, showsCountries, countries, canSelectCity, place, guest }
 }
 
 // Exported under the name that the platform's documentation uses.

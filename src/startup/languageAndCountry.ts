@@ -1,6 +1,8 @@
 // The first screen of the installation. The user selects a language, a country and a city, or continues as a guest.
 import { html, nothing } from 'lit-html'
+import './startup.css'
 import { currentCountry } from '../core/account/currentAccount'
+import { logOutUser } from '../core/account/signInState'
 import { logSection, writeLog } from '../core/console'
 import { appName } from '../core/constants'
 import { capitalize } from '../core/formats/strings'
@@ -29,18 +31,17 @@ import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
 import { allCitiesKey, cityListCodec } from '../core/wire/choices'
 import { guestRecord } from '../core/wire/install'
 import { fetchInstallChoices, type InstallChoices, type Place } from './installChoices'
-import { installStepHeader } from './installStepHeader'
 
-/** Undefined while the screen loads. */
-let choices: InstallChoices | undefined
+/** What the screen displays. Empty while it loads. */
+let page: () => unknown = () => nothing
 
-const languageControl = ({ languages, language }: InstallChoices) =>
+const languageControl = ({ languages }: InstallChoices) =>
   languages.length > 0
     ? segmentedControl({
         id: 'idselectlang',
         label: Lang_txt_G[txtG.chooseLanguage],
         options: languages.map(({ key, label }) => ({ value: key, label, lang: key })),
-        value: language,
+        value: persistent.language,
         onChange: selected => {
           persistent.language = selected
           reloadScreen(200)
@@ -49,8 +50,6 @@ const languageControl = ({ languages, language }: InstallChoices) =>
     : nothing
 
 // ---- As a guest or with an account ----
-
-let continuesWithAccount = false
 
 const welcomePage = (choices: InstallChoices) => html`
   <div class="welcome">
@@ -75,44 +74,47 @@ const welcomePage = (choices: InstallChoices) => html`
       title: Lang_txt_G[txtG.yourAccount],
       text: Lang_txt_G[txtG.logInOrCreateAccount],
       onTap: tapHandlerWithPressEffect(() => {
-        continuesWithAccount = true
+        page = () => placeForm(choices, localized(signInTitle))
         redrawScreen()
       }),
     }),
     { id: 'divafiche__slect_compte' },
   )}`
 
-const continueAsGuest = (choices: InstallChoices) => {
-  // Sign the last user out, so that the guest doesn't use the app in their name.
-  persistent.userId = ''
-  const { guest } = choices
+const signInTitle = { fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' }
+
+const continueAsGuest = ({ guest, countries }: InstallChoices) => {
+  // If the installation is repeated, somebody may still be signed in.
+  logOutUser({ opensNextScreen: false })
   const { pin, country, city, district } = guest.account
   // Don't store the PIN, because the phone only needs to know whether it exists.
   persistent.guestAccount = guestRecord.write({ ...guest, account: { ...guest.account, pin: pin && 'y' } })
   persistent.guestMode = guestMode.on
-  void storeAndContinue(choices, { countryRecord: country, city, district })
+  void storePlaceAndContinue({ countryRecord: country, city, district }, countries)
 }
 
 // ---- The country and the city ----
 
-const form = (choices: InstallChoices) => {
-  const title = continuesWithAccount
-    ? localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
-    : Lang_txt_G[txtG.languageAndCountry]
-  const onAccept = () =>
-    runWhenPressEffectEnds(() => {
-      deleteUnsavedInput()
-      void storeAndContinue(choices, choices.place)
-    })
-  const canContinue = choices.place.countryRecord !== '' && hasAcceptedTerms()
+const placeForm = (choices: InstallChoices, title: string) => {
+  const { place, countries, showsCountries } = choices
+  const accept = () => {
+    deleteUnsavedInput()
+    void storePlaceAndContinue(place, countries)
+  }
   return html`
-    ${installStepHeader('globe', title)}
+    ${pageHeader(title)}
     ${languageControl(choices)}
-    ${choices.showsCountries ? placeFields(choices) : nothing}
+    ${showsCountries ? placeFields(choices) : nothing}
     ${consentCheckboxes(redrawScreen)}
     ${
-      canContinue
-        ? pageFooter(button(Lang_txt_G[txtG.acceptAndContinue], tapHandlerWithPressEffect(onAccept), { id: 'idNext' }))
+      place.countryRecord && hasAcceptedTerms()
+        ? pageFooter(
+            button(
+              Lang_txt_G[txtG.acceptAndContinue],
+              tapHandlerWithPressEffect(() => runWhenPressEffectEnds(accept)),
+              { id: 'idNext' },
+            ),
+          )
         : nothing
     }`
 }
@@ -120,11 +122,11 @@ const form = (choices: InstallChoices) => {
 const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
 
 const placeFields = ({ place, countries, canSelectCity }: InstallChoices) => {
-  const selectableCities = () => {
-    const country = countries.find(({ record }) => record === place.countryRecord)
+  const citiesOf = (countryRecord: string) => {
+    const country = countries.find(({ record }) => record === countryRecord)
     return canSelectCity && country ? cityListCodec.read(country.cities) : []
   }
-  const cities = selectableCities()
+  const cities = citiesOf(place.countryRecord)
   const hidden = cities.length === 0
   return [
     select({
@@ -136,7 +138,7 @@ const placeFields = ({ place, countries, canSelectCity }: InstallChoices) => {
       value: place.countryRecord,
       onChange: selected => {
         place.countryRecord = selected
-        place.city = selectableCities()[0]?.key ?? allCitiesKey
+        place.city = citiesOf(selected)[0]?.key ?? allCitiesKey
         redrawScreen()
       },
     }),
@@ -164,7 +166,7 @@ const placeFields = ({ place, countries, canSelectCity }: InstallChoices) => {
 
 // ---- Once everything is selected ----
 
-const storeAndContinue = ({ language, countries }: InstallChoices, { countryRecord, city, district }: Place) => {
+const storePlaceAndContinue = ({ countryRecord, city, district }: Place, countries: InstallChoices['countries']) => {
   const country = countryName(countryRecord)
   writeLog(logSection.installation, `Country : ${country}`)
   if (country !== currentCountry().country) {
@@ -173,7 +175,6 @@ const storeAndContinue = ({ language, countries }: InstallChoices, { countryReco
     persistent.lastVerificationSettings = ''
     persistent.lastVerificationHash = ''
   }
-  persistent.language = language
   persistent.country = countryRecord
   persistent.cities = countries.find(({ record }) => countryName(record) === country)?.cities ?? ''
   persistent.city = city
@@ -190,12 +191,13 @@ export default defineScreen({
   guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
   load: async () => {
-    choices = await fetchInstallChoices()
-    if (!choices.mustAskUser) return storeAndContinue(choices, choices.place)
+    const choices = await fetchInstallChoices()
+    const { mustAskUser, place, countries, guest } = choices
+    if (!mustAskUser) return storePlaceAndContinue(place, countries)
+    // Guests who want an account of their own aren't asked again.
+    const offersGuestAccess = guest.offered && persistent.guestMode === guestMode.off
+    page = () => (offersGuestAccess ? welcomePage(choices) : placeForm(choices, Lang_txt_G[txtG.languageAndCountry]))
   },
-  view: () => {
-    if (!choices) return nothing
-    return choices.offersGuestAccess && !continuesWithAccount ? welcomePage(choices) : form(choices)
-  },
+  view: () => page(),
   onFirstRender: startInstallTimeout,
 })

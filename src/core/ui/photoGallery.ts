@@ -1,6 +1,6 @@
 // Displays the photos of an item. Users can select a photo with its thumbnail, and open the selected one at full size.
 import { html, nothing, render, type TemplateResult } from 'lit-html'
-import { redrawScreen } from '../draw'
+import { redrawScreen } from '../currentScreen'
 import { openDialog } from './dialog'
 import { spinner } from './feedback'
 import { icon } from './icon'
