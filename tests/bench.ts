@@ -166,7 +166,7 @@ const practice = { kind: 'dentiste' }
 const growingLists: Partial<Record<ScreenName, GrowingList>> = {
   HomeAplication_laboratoire_dentaire_p1: {
     options: {},
-    row: '.menu_class .row',
+    row: '.editable_class .row',
     manyRows: 300,
     fill: ({ catalogues }, length) => fillWithCopies(catalogues.products, length),
   },

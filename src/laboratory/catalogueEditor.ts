@@ -109,34 +109,32 @@ const termsCount = (kind: 'Privileges' | 'SpecialOffers', label: string, dentist
 
 // ---- How many classes and products there are, with lists for adding more ----
 
-const classCount = ({ classes, offered }: OwnCatalogue) => {
-  const count = html`${Lang_txt[txt.menuCategories]} : <b id="idNbr_Class">${classes.length}</b>`
-  if (!canAddAndSave) return html`<div>${count}</div>`
+const classTotal = ({ classes, offered }: OwnCatalogue) => {
+  const total = html`${Lang_txt[txt.menuCategories]} : <b id="idNbr_Class">${classes.length}</b>`
   const newNames = offered.filter(name => !classes.some(productClass => productClass.name === name))
-  return select({
-    id: 'idselectClassC',
-    label: count,
-    icon: 'plus',
-    placeholder: Lang_txt[txt.chooseFromList],
-    options: newNames.map(name => ({ value: name, label: name })),
-    onChange: name => addClass(name, classes.length + 1),
-  })
+  const options = newNames.map(name => ({ value: name, label: name }))
+  return totalWithAdditions('idselectClassC', total, options, name => addClass(name, classes.length + 1))
 }
 
-/** The user first selects the class of the new product. */
-const productCount = ({ classes, products }: OwnCatalogue) => {
+const productTotal = ({ classes, products }: OwnCatalogue) => {
   // Products whose class isn't in the catalogue aren't displayed.
   const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
-  const count = html`${Lang_txt[txt.menuProducts]} : <b id="idNbr_Produits">${displayedProducts.length}</b>`
-  if (!canAddAndSave) return html`<div>${count}</div>`
-  return select({
-    id: 'idselectClassP',
-    label: count,
-    icon: 'plus',
-    placeholder: Lang_txt[txt.chooseFromList],
-    options: classes.map(({ id, name }) => ({ value: id, label: name })),
-    onChange: selectedId => openProductAddition(classes.find(({ id }) => id === selectedId)!),
-  })
+  const total = html`${Lang_txt[txt.menuProducts]} : <b id="idNbr_Produits">${displayedProducts.length}</b>`
+  // The user first selects the class of the new product.
+  const options = classes.map(({ id, name }) => ({ value: id, label: name }))
+  return totalWithAdditions('idselectClassP', total, options, selectedId =>
+    openProductAddition(classes.find(({ id }) => id === selectedId)!),
+  )
+}
+
+const totalWithAdditions = (
+  id: string,
+  total: unknown,
+  options: { value: string; label: string }[],
+  onChange: (value: string) => void,
+) => {
+  if (!canAddAndSave) return html`<div>${total}</div>`
+  return select({ id, label: total, icon: 'plus', placeholder: Lang_txt[txt.chooseFromList], options, onChange })
 }
 
 const addClass = async (name: string, newClassCount: number): Promise<void> => {
@@ -157,7 +155,7 @@ const classCard = (productClass: EditableClass, index: number, products: Editabl
         : row({ leading: classPicture(name), title: name, trailing: visibilityDot(productClass) }),
       products.map(product => productRow(product, name)),
     ],
-    { id: `aficheclass_${index}`, class: 'menu_class' },
+    { id: `aficheclass_${index}`, class: 'editable_class' },
   )
 }
 
@@ -178,14 +176,14 @@ const visibilitySwitch = (productClass: EditableClass, index: number) => {
   })
 }
 
-const words = {
+const dotLabels = {
   fr: { shown: 'Affiché', hidden: 'Masqué' },
   ar: { shown: 'معروض', hidden: 'مخفي' },
   en: { shown: 'Shown', hidden: 'Hidden' },
 }
 
 const visibilityDot = ({ shown }: EditableClass | EditableProduct) =>
-  statusDot(shown, localized(words)[shown ? 'shown' : 'hidden'])
+  statusDot(shown, localized(dotLabels)[shown ? 'shown' : 'hidden'])
 
 const productRow = (product: EditableProduct, className: string) => {
   const { id, name, price, discount } = product
@@ -214,7 +212,7 @@ const catalogueView = (catalogue: OwnCatalogue) => {
           ${termsCount('Privileges', Lang_txt[txt.privileges], privileges)}
           ${termsCount('SpecialOffers', Lang_txt[txt.specialOffers], offers)}
         </div>
-        <div class="catalogue_counts">${classCount(catalogue)} ${productCount(catalogue)}</div>`,
+        <div class="catalogue_totals">${classTotal(catalogue)} ${productTotal(catalogue)}</div>`,
     ]),
     classes.length === 0 ? emptyState(Lang_txt[txt.noCategoryOrProduct]) : nothing,
     cardList(classes, (productClass, index) =>
