@@ -347,6 +347,14 @@ test('saves each change of the appointment settings immediately', async ({ page,
   await expect(selectedLength).toHaveText('20 minutes')
   expect(account?.minutes).toBe('20')
 
+  // The length is saved even while a slow server still switches a feature.
+  const releaseRequest = await holdRequests(page, { times: 1 })
+  await profile.click()
+  await length.selectOption('25 minutes')
+  await expectDone(page)
+  await expect(selectedLength).toHaveText('25 minutes')
+  releaseRequest()
+
   respondToChanges(platform, '1132')
   for (const change of [() => profile.click(), () => length.selectOption('30 minutes')]) {
     await change()
@@ -354,7 +362,7 @@ test('saves each change of the appointment settings immediately', async ({ page,
     await page.clock.runFor(500)
     await expect(app.getByRole('img', { name: 'Refused' })).toHaveCount(0)
   }
-  await expect(selectedLength).toHaveText('20 minutes')
+  await expect(selectedLength).toHaveText('25 minutes')
 })
 
 /** Saves the open section of the profile, which leads back to the list of sections. */
