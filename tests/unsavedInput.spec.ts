@@ -147,7 +147,10 @@ test('a new product price resets the discount, also after a reload', async ({ pa
   await expect(discount).toHaveValue('10')
 })
 
-test('restores typed text that a switch beside it hasn’t saved', async ({ page, platform }) => {
+test('after a reload, a product’s form has the text that the user has typed, and the new state of its switch', async ({
+  page,
+  platform,
+}) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   await visits[screen]?.(page, platform, screen)
   const description = content(page).locator('textarea')
@@ -156,6 +159,7 @@ test('restores typed text that a switch beside it hasn’t saved', async ({ page
   await expect(content(page).getByRole('switch')).not.toBeChecked()
   await page.reload()
   await expect(description).toHaveValue('Cinq jours')
+  await expect(content(page).getByRole('switch')).not.toBeChecked()
 })
 
 test('keeps the options selected in a form when the user changes the language', async ({ page, platform }) => {
@@ -176,11 +180,11 @@ test('keeps the options selected in a form when the user changes the language', 
 })
 
 test('restores unsaved input at the end of a long list when the user scrolls there', async ({ page, platform }) => {
-  const { accounts, menus } = platform.world
+  const { accounts, catalogues } = platform.world
   const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste')!
   for (let id = 9000; id < 9015; id++) {
     accounts.push({ ...dentist, id: `${id}` })
-    menus.specialOffers.push({ id: `${id}`, laboratory: '4', account: `${id}`, value: '10' })
+    catalogues.specialOffers.push({ id: `${id}`, laboratory: '4', account: `${id}`, value: '10' })
   }
   await signIn(page, platform)
   const percentages = content(page).locator('.card input')

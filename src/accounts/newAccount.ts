@@ -54,26 +54,16 @@ export const automaticAccount = (): NewAccount | undefined => {
 
 type Kind = Decoded<typeof accountKindListCodec>[number]
 
-interface KindGroup {
-  label: string
-  kinds: Kind[]
-}
-
-const groupByClass = (kinds: Kind[]): KindGroup[] => {
+/** The kinds of accounts that users can select, below the labels of their groups. */
+const kindGroups = () => {
+  const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ isOffered }) => isOffered)
+  if (!newAccountConfig().groupedByClass) return [{ label: '', kinds }]
   const classes = accountClassListCodec.read(persistent.accountClasses).filter(({ isOffered }) => isOffered)
   return classes.map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
 }
 
-/** Returns an empty list if there are no kinds. */
-const readKindGroups = (): KindGroup[] => {
-  const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ isOffered }) => isOffered)
-  const isGroupedByClass = newAccountConfig().groupedByClass
-  const groups = isGroupedByClass ? groupByClass(kinds) : [{ label: '', kinds }]
-  const hasKinds = groups.some(group => group.kinds.length > 0)
-  return hasKinds ? groups : []
-}
-
-export const canCreateWithForm = (): boolean => formConfig().enabled && readKindGroups().length > 0
+export const canCreateWithForm = (): boolean =>
+  formConfig().enabled && kindGroups().some(({ kinds }) => kinds.length > 0)
 
 // ---- The form ----
 
@@ -89,7 +79,6 @@ const details = {
   companyRegister: '',
   taxId: '',
   district: persistent.district,
-  position: persistent.position,
 }
 
 const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent(kind)}.webp` as const
@@ -106,7 +95,7 @@ const kindSelection = () => {
   <h2>${Lang_txt_G[txtG.accountType]}</h2>
   <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>
   <div id="icon_idselectcomptegeneralcat">
-    ${readKindGroups().map(
+    ${kindGroups().map(
       ({ label, kinds }) => html`
       ${label ? html`<h3 class="kind_class" aria-label=${label}>----- ${label} -----</h3>` : nothing}
       ${tileGrid(kinds.map(kindTile))}`,
@@ -114,29 +103,22 @@ const kindSelection = () => {
   </div>`
 }
 
-type TextKey = 'phone' | 'whatsapp' | 'companyRegister' | 'taxId'
-
-const detailField = (key: TextKey, options: Parameters<typeof field>[0]) =>
+const detailField = (
+  key: 'phone' | 'whatsapp' | 'companyRegister' | 'taxId',
+  id: string,
+  label: string,
+  correct = (typed: string) => typed,
+) =>
   field({
-    inputmode: 'numeric',
-    hidden: !formConfig()[key],
-    value: details[key],
-    onInput: typed => {
-      details[key] = typed
-    },
-    ...options,
-  })
-
-const phoneField = (key: 'phone' | 'whatsapp', id: string, label: string) =>
-  detailField(key, {
     id,
     label,
-    type: 'tel',
     inputmode: 'tel',
+    value: details[key],
     onInput: typed => {
-      details[key] = toNationalNumber(typed)
+      details[key] = correct(typed)
       redrawScreen()
     },
+    hidden: !formConfig()[key],
   })
 
 const detailsForm = (kind: Kind) => html`
@@ -151,8 +133,8 @@ const detailsForm = (kind: Kind) => html`
       redrawScreen()
     },
   })}
-  ${phoneField('phone', 'idselecttele1', Lang_txt_G[txtG.firstPhoneNumber])}
-  ${phoneField('whatsapp', 'idselecttele2', Lang_txt_G[txtG.whatsapp])}
+  ${detailField('phone', 'idselecttele1', Lang_txt_G[txtG.firstPhoneNumber], toNationalNumber)}
+  ${detailField('whatsapp', 'idselecttele2', Lang_txt_G[txtG.whatsapp], toNationalNumber)}
   ${select({
     id: 'idselectformes_juridiques',
     label: localized(legalFormLabels),
@@ -163,8 +145,8 @@ const detailsForm = (kind: Kind) => html`
       details.legalForm = legalForm
     },
   })}
-  ${detailField('companyRegister', { id: 'idselectInfoRC', label: 'RC' })}
-  ${detailField('taxId', { id: 'idselectInfoIF', label: 'IF' })}
+  ${detailField('companyRegister', 'idselectInfoRC', 'RC')}
+  ${detailField('taxId', 'idselectInfoIF', 'IF')}
   <p class="new_account_text">${Lang_txt_G[txtG.locationRequired]}<br>${Lang_txt_G[txtG.changesNeedApproval]}</p>
   ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.city && persistent.cityName, readonly: true })}
   ${field({
@@ -175,7 +157,7 @@ const detailsForm = (kind: Kind) => html`
       details.district = typed
     },
   })}
-  ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: details.position, readonly: true })}
+  ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: persistent.position, readonly: true })}
   ${pageFooter(
     button(
       Lang_txt_G[txtG.createAccount],
@@ -206,7 +188,7 @@ export const createAndOpenAccount = async ({ name, kind, details, patientId = ''
   )
   const { id, state, token } = account
   const obstacle = inactiveReasons[state]
-  if (obstacle) return refuseAccount({ account: id, reason: obstacle.text() })
+  if (obstacle) return refuseAccount(id, obstacle)
   // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
   const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
   return openAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
@@ -215,6 +197,6 @@ export const createAndOpenAccount = async ({ name, kind, details, patientId = ''
 // Exported under the names that the platform's documentation uses.
 export {
   createAndOpenAccount as function_new_COPMTEGENERAL,
-  readKindGroups as function_chowconfig1,
+  kindGroups as function_chowconfig1,
   selectKind as fonction_klikselecte,
 }

@@ -22,24 +22,21 @@ import {
   cityTag,
   defineAdKind,
 } from './adPublication'
-import { createSharedFields } from './sharedFields'
+import { createCityAndContactFields } from './cityAndContactFields'
 
 // ---- The card in lists, and the ad's page. The servers call the colour of a job ad `figure`. ----
 
-const jobCard = ({ title, description = '', figure: colour, photo, city, date }: AdRow) => html`
+const jobCard = (ad: Omit<AdRow, 'id' | 'time'>) => html`
   <span class="ad_card">
-    ${textCard(description, colour, photo)}
+    ${textCard(ad.description ?? '', ad.figure, ad.photo)}
     <span class="ad_card_text">
-      <span class="ad_title">${markNumbersAsLtr(title)}</span> <span class="ad_date">${date}</span> ${cityTag(city)}
+      <span class="ad_title">${markNumbersAsLtr(ad.title)}</span> <span class="ad_date">${ad.date}</span> ${cityTag(ad.city)}
     </span>
   </span>`
 
 /** Next to a photo, the text always has the first of the seven colours. */
-const textBesidePhoto = ({
-  description = '',
-  photo,
-  figure: colour,
-}: Pick<OwnAdRow, 'description' | 'photo' | 'figure'>) => textCard(description, photo ? '1' : colour)
+const textBesidePhoto = ({ description = '', photo, figure }: Pick<OwnAdRow, 'description' | 'photo' | 'figure'>) =>
+  textCard(description, photo ? '1' : figure)
 
 const ownJobCard = (ad: OwnAdRow) => html`
   <span class="ad_card own">
@@ -66,7 +63,7 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
   </div>`
 
 /** The fields only change variables, because the form's screen redraws itself after each change. */
-const jobForm = (ad?: OwnAd): ItemForm<AdInput> => {
+const createJobForm = (ad?: OwnAd): ItemForm<AdInput> => {
   if (!ad) storePreview()
   const adTypes = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
   /** An index of `adTypes`. A new ad's type becomes its title, which can't be changed afterwards. */
@@ -74,7 +71,7 @@ const jobForm = (ad?: OwnAd): ItemForm<AdInput> => {
   let description = ad?.description ?? ''
   /** Saved ads can lack a colour: it is then missing or "0". */
   let colour = Number(ad?.figure) ? (ad as OwnAd).figure : '1'
-  const { citySelect, contactsCard, values: sharedValues } = createSharedFields(ad)
+  const { citySelect, contactsCard, values: sharedValues } = createCityAndContactFields(ad)
 
   const typeSelect = () =>
     select({
@@ -143,8 +140,7 @@ const storePreview = (ad?: AdInput) => {
 const preview = (): TemplateResult | undefined => {
   if (session.jobAdLook === looks.photos) return
   const { title, colour, city } = previewCodec.read(session.jobAdCard)
-  const unknownValues = { id: '', photo: '', date: '', time: '' }
-  const ad = { title, city: cityName(city), description: session.jobAdText, figure: colour, ...unknownValues }
+  const ad = { title, city: cityName(city), description: session.jobAdText, figure: colour, photo: '', date: '' }
   const usePhotos = () => {
     session.jobAdLook = looks.photos
     redrawScreen()
@@ -164,8 +160,8 @@ const jobs = defineAdKind({
   title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',
   publicCard: jobCard,
-  ownCard: ownJobCard,
-  createForm: jobForm,
+  ownListCard: ownJobCard,
+  createForm: createJobForm,
   previewWithoutPhotos: preview,
   mainContent: ad => {
     const { title, photo, photos: otherPhotos } = ad

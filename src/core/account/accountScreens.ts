@@ -38,8 +38,6 @@ export const currentAccountScreenNames = (): AccountScreens => screensByKind[cur
 export const accountScreen = {
   home: 'p1',
   // Laboratories and practices
-  gallery: 'p1_gallery',
-  workingHours: 'p1_worktime',
   parcelBox: 'p1_AbonnementColisBOITE',
   subscribedLaboratories: 'p1_AbonnementColisLISTLABORATOIRE',
   subscribedDentists: 'p1_AbonnementColisLISTDENTIST',

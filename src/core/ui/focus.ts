@@ -37,10 +37,12 @@ const updateTitleAndInitialFocus = (page: HTMLElement) => {
   updateTitle(heading)
   if (!shouldFocusHeading || !canTakeFocus(heading)) return
   shouldFocusHeading = false
-  // Dialogs such as advertisements open in the main window, outside the frame of the screen.
-  const isDialogOpenInMainWindow = window.parent.document.activeElement?.closest('dialog')
   const hasUserMovedFocus = document.activeElement !== document.body
-  if (!hasUserMovedFocus && !isDialogOpenInMainWindow) moveFocusTo(heading)
+  if (hasUserMovedFocus) return
+  // Advertisements open in the main window, outside the frame of the screen.
+  const advertisement = window.parent.document.activeElement?.closest('dialog')
+  if (advertisement) advertisement.addEventListener('close', () => moveFocusTo(heading))
+  else moveFocusTo(heading)
 }
 
 /** Called when a screen has just become visible, so that screen readers begin at its heading. */

@@ -64,7 +64,7 @@ const contactField = (contact: Contact) => html`
 const numberOrEmpty = ({ number }: Contact) => (Number(extractDigits(number)) ? number : '')
 
 /** `ad` is undefined for a new ad, which begins with the user's own city and number. */
-export const createSharedFields = (ad?: OwnAd) => {
+export const createCityAndContactFields = (ad?: OwnAd) => {
   // This city stays at the top of the list.
   const initialCity = ad?.city ?? userCity()
   let city = initialCity.key

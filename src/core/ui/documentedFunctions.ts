@@ -1,7 +1,10 @@
-// The platform's documentation defines a function that creates popups by their names, without opening them. The app's own
-// screens call `popup.ts` instead, and never need some of these popups.
+// The platform's documentation defines these functions. The app's own screens call `popup.ts` and `feedback.ts` instead.
 import { html } from 'lit-html'
+import { outcomes } from '../wire/codec'
+import { noStateIcon, type StateIconKind, showRequestStateIcon } from './feedback'
 import { createElement, messagePopup } from './popup'
+
+// ---- Creating a popup by its name, without opening it ----
 
 const documentedSpinner = () => createElement(html`<div id="IDajaxpage" role="status"></div>`)
 
@@ -31,4 +34,21 @@ const documentedPopups: Record<string, () => HTMLElement> = {
 
 const createPopup = (name: string) => documentedPopups[name]?.() ?? null
 
-export { createPopup as fonction_AficheMsgPopUP }
+// ---- Showing the state of a request in an element ----
+
+const iconsByName: Record<string, StateIconKind> = {
+  ajax: 'busy',
+  on: outcomes.done,
+  off: outcomes.refused,
+  erorr: 'error',
+  vide: noStateIcon,
+}
+
+/** Names that end with "2" stand for the same icon in another colour, but each icon has the colour of the text around it. */
+const showStateIconById = (elementId: string, name: string) => {
+  const slot = document.getElementById(elementId)
+  const kind = iconsByName[name.replace(/2$/, '')]
+  if (slot && kind) showRequestStateIcon(slot, kind)
+}
+
+export { createPopup as fonction_AficheMsgPopUP, showStateIconById as function_StateForm }
