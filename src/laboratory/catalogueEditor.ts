@@ -134,7 +134,8 @@ const totalWithAdditions = (
   onChange: (value: string) => void,
 ) => {
   if (!canAddAndSave) return html`<div>${total}</div>`
-  return select({ id, label: total, icon: 'plus', placeholder: Lang_txt[txt.chooseFromList], options, onChange })
+  const label = html`${total} <span class="unseen">${Lang_txt[txt.add]}</span>`
+  return select({ id, label, icon: 'plus', placeholder: Lang_txt[txt.chooseFromList], options, onChange })
 }
 
 const addClass = async (name: string, newClassCount: number): Promise<void> => {
