@@ -1,12 +1,5 @@
 // Second-hand ads and job ads. Authors write and renew them, and other users read and report them.
-import {
-  type AdInput,
-  type AdKind,
-  adReasons,
-  everywhere,
-  jobAdRequests,
-  secondHandAdRequests,
-} from '../../src/core/wire/ads'
+import { type AdInput, type AdKind, everywhere, jobAdRequests, secondHandAdRequests } from '../../src/core/wire/ads'
 import type { Paging } from '../../src/core/wire/codec'
 import { type ItemState, itemState } from '../../src/core/wire/items'
 import { jobRights, secondHandRights } from '../../src/core/wire/rights'
@@ -163,7 +156,7 @@ const reportAd = (kind: AdKind, { id, reason }: { id: string; reason: string }, 
   const { world, requester, showMessage } = context
   const ad = findPublishedAd(world, kind, id)
   if (!ad) return nothingToDoResponse
-  if (isBlocked(world, requester, kind) || !adReasons.includes(reason)) return refusedResponse
+  if (isBlocked(world, requester, kind) || !/^[1-4]$/.test(reason)) return refusedResponse
   showMessage(`“${ad.title}” (${id}) was reported, for reason ${reason}.`)
   return doneResponse
 }

@@ -1,6 +1,7 @@
 // The user's accounts. The default account opens automatically. Otherwise, users tap one of their accounts, create one, join
 // another user's account as staff, or enter the patient area of their practice.
 import { html, nothing } from 'lit-html'
+import './accounts.css'
 import { accountKindLabel, accountPictureUrl, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
 import { openAccount, userOnThisPhone } from '../core/account/signInState'
 import { goBackInShell } from '../core/back'

@@ -2,6 +2,7 @@
 // their hidden account by its PIN (`hiddenUsers.ts`).
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
+import './accounts.css'
 import { isGuest } from '../core/account/currentAccount'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'

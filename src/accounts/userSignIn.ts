@@ -1,7 +1,6 @@
 // Signs a user of this phone in when they have tapped their name and, if they have a PIN, entered it. Only the servers can check a
 // PIN. The next screen (`accountList.ts`) then opens one of the user's accounts.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import './deviceUsers.css'
 import { logSection, writeLog } from '../core/console'
 import { pinLength } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'

@@ -24,9 +24,13 @@ const storeTypedValues = () => {
 
 /** Called before the screen's data is loaded, because the user may already type. */
 export const trackUnsavedInput = (): void => {
-  // The first two parameters identify the item. The others may be edited on the screen.
-  const item = session.screenParams.split(/<@@?>/, 2)
-  formKey = [persistent.userId, currentAccountIdAndRole().account, window.location.search, ...item].join()
+  // The first two parameters identify the item, unless they name a part of the screen, as in `PATIENT<@@>PAGE_list`. The others
+  // may be edited on the screen.
+  const item = session.screenParams
+    .split(/<@@?>/, 2)
+    .join()
+    .replace(/.*PAGE_.*/, '')
+  formKey = [persistent.userId, currentAccountIdAndRole().account, window.location.search, item].join()
   typedValues = readStoredInput()[formKey] ?? {}
   valuesToRestore = { ...typedValues }
   document.addEventListener('input', recordInput)

@@ -55,12 +55,11 @@ export const showMessageUntilNextScreen = (kind: PopupKind, message: string): vo
   openDialog(popup)
 }
 
-export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDialogElement => {
+export const openAlert = (text: string): void => {
   const dialog = document.createElement('dialog')
   dialog.className = 'alert'
   dialog.setAttribute('aria-labelledby', 'tell_text')
   const closeButton = button(uiText('close'), () => dialog.close(), { kind: 'secondary' })
-  render(html`<p id="tell_text">${text}</p>${otherButton}${closeButton}`, dialog)
+  render(html`<p id="tell_text">${text}</p>${closeButton}`, dialog)
   openDialog(dialog)
-  return dialog
 }

@@ -87,14 +87,11 @@ const showSavingState = (state: StateIconKind) => {
   redrawScreen()
 }
 
-const saveAppointmentLength = (minutes: string) =>
-  oneAtATime(async () => {
-    showSavingState('busy')
-    const outcome = await saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes }))
-    showSavingState(outcome)
-    reloadScreen(500)
-    return outcome
-  })()
+const saveAppointmentLength = async (minutes: string): Promise<void> => {
+  showSavingState('busy')
+  showSavingState(await saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes })))
+  reloadScreen(500)
+}
 
 const lengthSelect = (currentLength: string) =>
   savingState
