@@ -108,8 +108,8 @@ const jobAds = (publication: keyof typeof import('./ads/jobs')) => () =>
 
 export const screens = {
   index: () => import('./startup/start'),
-  PageEvents_ConnectionInternet: () => import('./startup/ConnectionInternet'),
-  PageEvents_ConnectionServer: () => import('./startup/ConnectionServer'),
+  PageEvents_ConnectionInternet: () => import('./startup/noConnection'),
+  PageEvents_ConnectionServer: () => import('./startup/serverError'),
   PageEvents_MiseAjour: () => import('./startup/appUpdate'),
   PageEvents_BlackListIMIE: screenFrom(notices, 'blockedPhoneScreen'),
   PageEvents_StopInstall: screenFrom(notices, 'maintenanceScreen'),
