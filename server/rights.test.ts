@@ -2,10 +2,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createAccountRequest, enterAccountRequest, joinAccountRequest, signInRequest } from '../src/core/wire/accounts'
 import { acceptWaitingAppointmentRequest } from '../src/core/wire/appointments'
+import { changeCatalogueProductRequest } from '../src/core/wire/catalogues'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { encodeHeldRights, parentAccessRight } from '../src/core/wire/heldRights'
 import { allLaboratoriesId, fetchCatalogueOrLaboratoriesRequest } from '../src/core/wire/laboratories'
-import { changeCatalogueProductRequest } from '../src/core/wire/laboratoryMenus'
 import { deletePatientInvitationRequest } from '../src/core/wire/patients'
 import { rightsLayoutFor } from '../src/core/wire/rightsLayouts'
 import {

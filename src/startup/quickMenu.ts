@@ -10,7 +10,7 @@ import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
 import { text } from '../core/wire/codec'
-import { openLastScreen } from './openLastScreen'
+import { openLastScreen } from './statusPage'
 
 const profileCard = () => {
   const { name, kind } = currentAccount()

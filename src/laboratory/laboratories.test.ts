@@ -3,8 +3,8 @@ import { render } from 'lit-html'
 import { beforeAll, expect, test } from 'vitest'
 import { loadTexts } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
-import { priceVisibility } from '../core/wire/laboratoryMenus'
-import { productPrice } from './productPrice'
+import { priceVisibility } from '../core/wire/catalogues'
+import { productPrice } from './laboratories'
 
 const { hidden, shown, onRequest } = priceVisibility
 const noOffer = { privilege: '', offer: '' }

@@ -64,7 +64,7 @@ const contactField = (contact: Contact) => html`
 const numberOrEmpty = ({ number }: Contact) => (Number(extractDigits(number)) ? number : '')
 
 /** `ad` is undefined for a new ad, which begins with the user's own city and number. */
-export const createSharedFields = (ad?: OwnAd) => {
+export const createCityAndContactFields = (ad?: OwnAd) => {
   // This city stays at the top of the list.
   const initialCity = ad?.city ?? userCity()
   let city = initialCity.key
@@ -84,7 +84,7 @@ export const createSharedFields = (ad?: OwnAd) => {
         },
       }),
     contactsCard: () => card([html`<h2>${Lang_txt[txt.adContacts]}</h2>`, contactField(phone), contactField(whatsapp)]),
-    values: () => ({
+    cityAndContacts: () => ({
       city,
       // An ad needs a contact, so it contains the phone number if both switches are off.
       phone: phone.isOn || !whatsapp.isOn ? numberOrEmpty(phone) : '',

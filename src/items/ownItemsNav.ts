@@ -16,7 +16,7 @@ export const itemStateLabelsAndIcons = () =>
     y: { icon: 'check-circle', tone: 'green', label: Lang_txt[txt.published], description: Lang_txt[txt.visibleToAll] },
   }) as const satisfies Record<ItemState, unknown>
 
-interface AccountItemsNavOptions {
+interface OwnItemsNavOptions {
   /** The button for this state is highlighted. */
   currentState?: ItemState
   /** The number of items that the user can change, for each state. */
@@ -38,7 +38,7 @@ const publicListButton = (publication: Publication) =>
     icon: 'back',
   })
 
-const stateButton = (publication: Publication, state: ItemState, { currentState, counts }: AccountItemsNavOptions) => {
+const stateButton = (publication: Publication, state: ItemState, { currentState, counts }: OwnItemsNavOptions) => {
   const { icon: stateIcon, label } = itemStateLabelsAndIcons()[state]
   const count = counts?.[state]
   const openList = () => openOwnItemList(publication, state)
@@ -49,9 +49,9 @@ const stateButton = (publication: Publication, state: ItemState, { currentState,
     </button>`
 }
 
-export const accountItemsNav = (
+export const ownItemsNav = (
   publication: Publication,
-  options: AccountItemsNavOptions = {},
+  options: OwnItemsNavOptions = {},
 ): TemplateResult | typeof nothing => {
   const buttonFor = (state: ItemState) => stateButton(publication, state, options)
   const buttonBar = (buttons: unknown) =>

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { isDiscountTooHigh, pricesToSave } from './productEditor'
+import { isDiscountTooHigh, pricesToSave } from './products'
 
 test.each([
   ['100', '', false],

@@ -1,4 +1,5 @@
-// Finds out why requests keep failing, and opens the screen that says so:
+// What follows when a request has failed for good. Usually, the app tests the connection, and opens the screen that says what is
+// wrong:
 //
 //   What the app finds out                       What it opens                   When the user's last screen opens again
 //   the phone is offline                         PageEvents_ConnectionInternet   when there is a network
@@ -6,22 +7,41 @@
 //   the servers work again                       PageEvents_ConnectionServer     at once, or later if they keep failing
 //   the servers encrypt for a newer release      PageEvents_MiseAjour            when the user has updated the app
 //   it can't decrypt the servers' addresses      Install_AcceptedReglement       when it has fetched them again
+import { missingRightsMessage } from '../account/rights'
+import { openShell } from '../back'
 import { installCode, installServers } from '../constants'
+import { currentScreen, replaceScreenContent } from '../currentScreen'
 import { checkNetwork, noNetwork } from '../device/network'
-import { openScreen, redirectDelayMs, type TargetFrame } from '../navigation'
+import { loadTexts } from '../langjs'
+import { setPageVisible } from '../loadingOverlay'
+import { openScreen, redirectDelayMs } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
+import type { ScreenName } from '../wire/screenNames'
 import type { Verb } from '../wire/verb'
 import { buildRequestText } from '../wire/verbEncoding'
-import { isOutsideShell, placements, type ScreenPlacement, screenContext } from './screenContext'
 import { currentCountryServerUrls, sendToRandomServer } from './servers'
 
-/** During an installation or update, the app may not know the servers of the user's country yet. */
-const isInstallRequest = ({ transport }: Verb) => transport.servers === 'install' && transport.tokens !== 'help'
+// ---- What `sendRequest` calls ----
 
-/** Called when all attempts to send a request have failed. Tests the servers that the request was sent to. */
+export { leaveAccount } from '../account/signInState'
+
+export const showMissingRights = async (): Promise<void> => {
+  await loadTexts(document.documentElement.lang, 'all')
+  // Some screens are hidden until their data has loaded.
+  setPageVisible(true)
+  replaceScreenContent(missingRightsMessage())
+}
+
+/** The shell opens this screen again or, if the request has failed there, too, its start screen. */
+export const reopenShell = (): void => {
+  if (currentScreen.isReopened) session.contentScreen = ''
+  openShell()
+}
+
+/** Tests the servers that the request was sent to. */
 export const testConnection = (verb: Verb): Promise<void> =>
-  isInstallRequest(verb) ? testInstallServer() : testCountryServer(screenContext.placement)
+  isInstallRequest(verb) ? testInstallServer() : testCountryServer(currentWindowMode())
 
 /**
  * Called when the app can't decrypt a response. Usually, the servers already encrypt for a newer release. If the app
@@ -30,22 +50,29 @@ export const testConnection = (verb: Verb): Promise<void> =>
 export const updateOrTestConnection = (verb: Verb): unknown => {
   // The update screen sends requests itself, so it mustn't open again after them.
   if (verb.transport.passphrase === 'update') return testInstallServer()
-  if (isInstallRequest(verb)) return openUpdateScreen()
-  return updateOrTestCountryServer(screenContext.placement)
+  return isInstallRequest(verb) ? openUpdateScreen() : updateOrTestCountryServer(currentWindowMode())
 }
 
-const updateOrTestCountryServer = (placement: ScreenPlacement) => {
-  const hasNewestRelease = persistent.latestInstallCode === installCode
-  return hasNewestRelease ? testCountryServer(placement) : openUpdateScreen()
-}
+/** During an installation or update, the app may not know the servers of the user's country yet. */
+const isInstallRequest = ({ transport }: Verb) => transport.servers === 'install' && transport.tokens !== 'help'
+
+/** Where the request was sent: in the whole window, in the shell, or on the server-error screen that has replaced the shell. */
+type WindowMode = 'n' | 'y' | 'z'
+const currentWindowMode = (): WindowMode => (currentScreen.window === 'whole' ? 'n' : 'y')
+
+const updateOrTestCountryServer = (mode: WindowMode) =>
+  persistent.latestInstallCode === installCode ? testCountryServer(mode) : openUpdateScreen()
 
 const openUpdateScreen = () => {
   // If the app restarts, it opens this screen again.
   persistent.installScreen = 'PageEvents_MiseAjour'
-  openScreen('PageEvents_MiseAjour', { delayMs: redirectDelayMs })
+  replaceWindow('PageEvents_MiseAjour')
 }
 
-// ---- The tests ----
+// ---- The connection test ----
+
+/** Also replaces the shell if the request was sent there. */
+const replaceWindow = (screen: ScreenName) => openScreen(screen, { target: 'window', delayMs: redirectDelayMs })
 
 /** The types of tests, as stored in `session.connectionTestType` after a failure. */
 const testTypes = { installServer: 'General', countryServer: 'Pays', countryServerInShell: 'Pays_parent' } as const
@@ -54,32 +81,29 @@ const testTypes = { installServer: 'General', countryServer: 'Pays', countryServ
 const testInstallServer = async (): Promise<void> => {
   if ((await checkNetwork()) === noNetwork) {
     clearConnectionTestResult()
-    return openScreen('PageEvents_ConnectionInternet', { delayMs: redirectDelayMs })
+    return replaceWindow('PageEvents_ConnectionInternet')
   }
   const failure = await findFailure('RD', installServers)
   showResult(testTypes.installServer, failure && installServerErrorCodes[failure])
 }
 
-/** Tests a server of the user's country. `placement` says where the screen is displayed whose request has failed. */
-const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
-  // From the shell's content frame, the next screen has to replace the whole shell.
-  const target = placement === placements.framed ? 'window' : 'here'
-  if (!navigator.onLine) return openScreen('PageEvents_ConnectionInternet', { target, delayMs: redirectDelayMs })
+const testCountryServer = async (mode: WindowMode = 'n'): Promise<void> => {
+  if (!navigator.onLine) return replaceWindow('PageEvents_ConnectionInternet')
   // The installation hasn't stored the country's servers yet. Let the server-error screen test the install servers.
   if (!persistent.servers) {
     session.connectionTestType = testTypes.installServer
-    return openScreen('PageEvents_ConnectionServer', { target, delayMs: 1000 })
+    return replaceWindow('PageEvents_ConnectionServer')
   }
   const servers = currentCountryServerUrls()
   // After an update with a new passphrase, the stored addresses can't be decrypted. Let the user fetch them again.
   if (servers.length === 0) {
     persistent.installScreen = 'Install_AcceptedReglement'
-    return openScreen('Install_AcceptedReglement', { target })
+    return replaceWindow('Install_AcceptedReglement')
   }
-  const isInShell = !isOutsideShell(placement)
+  const isInShell = mode !== 'n'
   const failure = await findFailure(isInShell ? 'RD2' : 'RD', servers)
   const type = isInShell ? testTypes.countryServerInShell : testTypes.countryServer
-  showResult(type, failure && countryServerErrorCodes[failure], target)
+  showResult(type, failure && countryServerErrorCodes[failure])
 }
 
 /** Tests one of the `servers`. Returns whether the server or its database has failed, or undefined if both work. */
@@ -97,19 +121,18 @@ const findFailure = async (family: 'RD' | 'RD2', servers: readonly string[]) => 
   }
 }
 
-// ---- The screens that show the result ----
+// ---- The server-error screen, which shows the result ----
 
 /** The state of a connection, as it is stored in `session.connectionTest`. */
 export const connectionStates = { works: 'on', failed: 'off' } as const
 
-/** Opens the server-error screen, also after a test without an error: this screen then returns to the user's last one. */
-const showResult = (testType: string, errorCode?: string, target?: TargetFrame) => {
+/** Also called after a test without an error: the server-error screen then returns to the user's last screen. */
+const showResult = (testType: string, errorCode?: string) => {
   if (errorCode) storeResult(connectionStates.failed, errorCode, testType)
   else storeResult(connectionStates.works, connectionPassedCode, '')
-  openScreen('PageEvents_ConnectionServer', { target, delayMs: redirectDelayMs })
+  replaceWindow('PageEvents_ConnectionServer')
 }
 
-/** The server-error screen reads these values. If they are empty, it shows no result. */
 const storeResult = (state: string, code: string, failedTestType: string) => {
   session.connectionTest = state
   session.connectionError = code
@@ -118,12 +141,10 @@ const storeResult = (state: string, code: string, failedTestType: string) => {
 
 export const clearConnectionTestResult = (): void => storeResult('', '', '')
 
-/** Called by the server-error screen. */
 export const repeatFailedTest = (): Promise<void> => {
   const type = session.connectionTestType
-  if (type === testTypes.countryServer) return testCountryServer()
-  // The server-error screen has replaced the shell, so the next screen opens in its place, as from the shell's header.
-  if (type === testTypes.countryServerInShell) return testCountryServer(placements.header)
+  if (type === testTypes.countryServer) return testCountryServer('n')
+  if (type === testTypes.countryServerInShell) return testCountryServer('z')
   return testInstallServer()
 }
 
