@@ -134,8 +134,8 @@ const readChoices = (data: InstallData, languages: Languages, keepsCountry: bool
     ? { countryRecord: persistent.country, city: persistent.city, district: persistent.district }
     : // "TousRegion" stands for all districts.
       { countryRecord: `${country},${data.defaultPhoneFormat}`, city, district: mustAskUser ? '' : 'TousRegion' }
-  // Phones that have to send their location always get the list.
-  const showsCountries = (mustSelectCountry || data.requiresPosition) && countries.length > 0
+  // Phones that have to send their location get the list whenever there is anything to select.
+  const showsCountries = mustAskUser && (mustSelectCountry || data.requiresPosition) && countries.length > 0
   if (showsCountries) place.countryRecord = ''
   return { mustAskUser, languages, showsCountries, countries, canSelectCity, place, guest }
 }

@@ -11,7 +11,8 @@ const response = {
   latestRelease: {},
   languageChoice: '0,fr',
   placeChoice: '0,0',
-  countries: '',
+  countries: 'Maroc,+212,10@_@LISTVILLEVIDE',
+  requiresPosition: true,
   defaultPlace: 'Maroc,1',
   defaultPhoneFormat: '+212,10',
   guest: {},
@@ -159,13 +160,14 @@ test.each<[string, { position?: string; last?: string; stored?: string }, string
 })
 
 test('stores the default language and place if the user can select nothing, but keeps what they have selected', async () => {
+  persistent.position = '1,2'
   void languageAndCountry.load?.()
   await vi.advanceTimersByTimeAsync(0)
   const { language, country, city, cityName, district } = persistent
   expect([language, country, city, cityName, district]).toEqual(['fr', 'Maroc,+212,10', '1', '1', 'TousRegion'])
 
   persistent.countryOffer = persistent.countryOfferPending
-  persistent.district = ''
+  Object.assign(persistent, { district: '', position: '1,2' })
   void languageAndCountry.load?.()
   await vi.advanceTimersByTimeAsync(0)
   expect([persistent.country, persistent.district]).toEqual(['Maroc,+212,10', ''])
