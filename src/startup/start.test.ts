@@ -150,12 +150,13 @@ test.each<[string, { position?: string; last?: string; stored?: string }, string
   ['the location if it is missing', {}, ['Install_GPS', '7']],
   ['all if the settings have changed', { last: '' }, ['Install_Telephonne', '']],
   ['all at the first installation', { stored: '' }, ['Install_Telephonne', '7']],
-])('a repeated installation asks for these verifications: %s', async (_, phone, [screen, userId]) => {
+])('a repeated installation asks for these verifications: %s', async (_, phone, [screen, user]) => {
   const { position = '', last = md5Hex(settings), stored = settings } = phone
-  Object.assign(persistent, { userId: '7', position, verificationSettings: stored, lastVerificationHash: last })
+  Object.assign(persistent, { userId: '7', accountSummary: '7', position })
+  Object.assign(persistent, { verificationSettings: stored, lastVerificationHash: last })
   void countrySettings.load?.()
   await vi.advanceTimersByTimeAsync(100)
-  expect([openedAddress(), persistent.userId]).toEqual([`/?${screen}`, userId])
+  expect([openedAddress(), persistent.userId, persistent.accountSummary]).toEqual([`/?${screen}`, user, user])
   expect(persistent.verificationSettings).toBe(settings)
 })
 
