@@ -24,7 +24,8 @@ export default defineConfig({
     hasTouch: true,
     locale: 'fr-FR',
     timezoneId: process.env.TZ,
-    launchOptions: { executablePath: process.env.CHROMIUM },
+    // Phones don't round the widths of letters to whole pixels, so whether a word fits must not depend on that.
+    launchOptions: { executablePath: process.env.CHROMIUM, args: ['--font-render-hinting=none'] },
     // Records the retries of `npm test`. To watch one in a browser: `npx playwright show-trace --port 0 <its trace.zip>`
     trace: 'on-first-retry',
   },

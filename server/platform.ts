@@ -14,21 +14,22 @@ import {
   sentNameOf,
   sessionFields,
 } from '../src/core/wire/verbEncoding'
-import { deleteOrRenewExpiredAds } from './answers/ads'
 import { type AnyResponse, notAllowedResponse, publicAccess, type Route, routes } from './handlers'
 import { changeTokens, findRequester, isMember, type Requester } from './requesters'
 import type { World } from './world'
 // These files are only imported because they register handlers.
 import './answers/accounts'
+import './answers/ads'
 import './answers/advertisements'
 import './answers/appointments'
+import './answers/bookings'
 import './answers/deviceUsers'
 import './answers/director'
 import './answers/guide'
 import './answers/home'
 import './answers/install'
 import './answers/laboratories'
-import './answers/laboratoryMenus'
+import './answers/catalogues'
 import './answers/notifications'
 import './answers/orders'
 import './answers/patients'
@@ -126,8 +127,6 @@ const answerRequest = (environment: Environment, text: string, host: string): Js
   // The director sees who is online.
   if (requester.user) requester.user.seen = Date.now()
   if (session.token !== undefined && !requester.link) return rejectWithoutAccount(environment, route.verb, requester)
-  // Delete expired ads before the access rule is checked, because some rules look for an ad.
-  deleteOrRenewExpiredAds(world)
   const language = session.language || 'fr'
   const context = { world, requester, language, host, installCode: release.Divor_CodInstallID, showMessage }
   const isAllowed = isRequestAllowed(route, requester, values, world)

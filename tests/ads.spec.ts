@@ -77,8 +77,11 @@ test('shows all loaded ads again without a request when the user returns from an
   await card.click()
   await expect(app.getByRole('heading', { name: title, level: 2 })).toBeVisible()
   await app.getByRole('button', { name: 'Back' }).click()
-  await expect(cards).toHaveCount(ids.length)
+  await expect(cards.first()).toBeVisible()
   expect(countRequests(platform, '_list')).toBe(requestsFor(ids.length))
+  await loadAllAds(cards, ids.length)
+  // At the end of the list, the app only asks whether there are more ads.
+  await expect.poll(() => countRequests(platform, '_list')).toBe(requestsFor(ids.length) + 1)
 })
 
 test('lets the user enlarge the photos of an ad, contact its author and report it', async ({ page, platform }) => {
@@ -306,7 +309,7 @@ test('shows the photo slots of an ad once its photos have loaded', async ({ page
   createOwnAd(platform, { state: 'e', photos: [...fourPhotos, ...Array(6).fill('')] })
   const releaseRequests = await holdRequests(page)
   const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_EditFoto`, { session: storedAd })
-  await expect(app.getByText('Loading')).toBeVisible()
+  await expect(app.getByRole('img', { name: 'Loading…' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(0)
   releaseRequests()
   await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(9)

@@ -184,7 +184,7 @@ test('lists today’s free and booked appointments', async ({ page, platform }) 
   const times = [...new Set(bookings.map(({ time }) => time))].sort()
   const names = times.map(time => bookings.find(booking => booking.time === time)!.name)
   await expect(app.locator('.slot_patient strong')).toHaveText(names)
-  await expect(app.locator('.day_date')).toHaveText('Tuesday 2025-3-4')
+  await expect(app.locator('.day_date')).toHaveText('2025-3-4')
 })
 
 for (const { reason, change, text } of [
@@ -347,6 +347,14 @@ test('saves each change of the appointment settings immediately', async ({ page,
   await expect(selectedLength).toHaveText('20 minutes')
   expect(account?.minutes).toBe('20')
 
+  // The length is saved even while a slow server still switches a feature.
+  const releaseRequest = await holdRequests(page, { times: 1 })
+  await profile.click()
+  await length.selectOption('25 minutes')
+  await expectDone(page)
+  await expect(selectedLength).toHaveText('25 minutes')
+  releaseRequest()
+
   respondToChanges(platform, '1132')
   for (const change of [() => profile.click(), () => length.selectOption('30 minutes')]) {
     await change()
@@ -354,7 +362,7 @@ test('saves each change of the appointment settings immediately', async ({ page,
     await page.clock.runFor(500)
     await expect(app.getByRole('img', { name: 'Refused' })).toHaveCount(0)
   }
-  await expect(selectedLength).toHaveText('20 minutes')
+  await expect(selectedLength).toHaveText('25 minutes')
 })
 
 /** Saves the open section of the profile, which leads back to the list of sections. */

@@ -225,7 +225,7 @@ registerHandler(removeStaffMemberRequest, canManageStaff, ({ member }, context) 
 registerHandler(fetchStaffRightsRequest, canManageStaff, ({ link: id }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return { code: staffGoneCode }
-  return { permissions: link.permissions, plan: context.requester.account.id in context.world.menus.plans }
+  return { permissions: link.permissions, plan: context.requester.account.id in context.world.catalogues.plans }
 })
 
 registerHandler(changeStaffRightsRequest, canManageStaff, ({ link: id, permissions }, context) => {

@@ -15,7 +15,6 @@ import {
   everywhere,
   type jobAdRequests,
   type OwnAd,
-  type OwnAdRow,
   type secondHandAdRequests,
 } from '../core/wire/ads'
 import type { RightName } from '../core/wire/rightsLayouts'
@@ -51,44 +50,42 @@ const withPlusSign = (number: string) => number && `+${number.replace(/^\+/, '')
 
 export type AdRequests = typeof secondHandAdRequests | typeof jobAdRequests
 
-interface AdKindOptions extends Pick<ItemKind, 'sectionKey' | 'picture' | 'createForm' | 'previewWithoutPhotos'> {
+type ItemKindOptions = Pick<ItemKind, 'sectionKey' | 'picture' | 'ownListCard' | 'createForm' | 'previewWithoutPhotos'>
+
+interface AdKindOptions extends ItemKindOptions {
   code: AdKind
   requests: AdRequests
   /** The name of the section with all ads of this kind. */
   title: () => string
   publicCard: (row: AdRow) => TemplateResult
-  ownCard: (row: OwnAdRow) => TemplateResult
   /** The main content of an ad's page, above the list of details. */
   mainContent: (ad: Ad) => unknown
 }
 
 export const defineAdKind = (options: AdKindOptions): AdKindOptions & ItemKind => {
-  const { code, requests, ownCard, mainContent } = options
+  const { code, requests, mainContent } = options
   return {
     ...options,
     uploadScript: `up_Mirvale_${code}`,
     lifetime: () => adSettings(code).lifetime,
-    ownItems: {
-      loadItem: async (id, { needsRenewable = false } = {}) => {
-        // If the request contains this setting, the response says whether the user can renew the ad.
-        const renewable = needsRenewable ? adSettings(code).renewable : undefined
-        return (await sendRequest(requests.fetchOwn, () => ({ id, renewable }))).ad
-      },
-      pageContent: (ownAd: OwnAd) => {
-        // Own ads contain the key and the label of the city, and public ads only the label.
-        const { key, label } = ownAd.city
-        const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
-        return html`${mainContent(ad)} ${detailsCard(ad, [
-          authorDetail(ad),
-          { label: 'N°', value: ad.id, id: 'txt_tid' },
-          { label: Lang_txt[txt.adPhone], value: ad.phone },
-          { label: Lang_txt[txt.adWhatsapp], value: withPlusSign(ad.whatsapp) },
-        ])}`
-      },
+    loadOwnList: async state => (await sendRequest(requests.listOwn, () => ({ state }))).rows,
+    loadOwnItem: async (id, { needsRenewable = false } = {}) => {
+      // If the request contains this setting, the response says whether the user can renew the ad.
+      const renewable = needsRenewable ? adSettings(code).renewable : undefined
+      return (await sendRequest(requests.fetchOwn, () => ({ id, renewable }))).ad
     },
-    ownItemLists: {
-      loadRows: async state => (await sendRequest(requests.listOwn, () => ({ state }))).rows,
-      card: ownCard,
+    ownPageContent: (ownAd: OwnAd) => {
+      // Own ads contain the key and the label of the city, and public ads only the label.
+      const { key, label } = ownAd.city
+      const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
+      return html`${mainContent(ad)} ${detailsCard(ad, [
+        authorDetail(ad),
+        { label: 'N°', value: ad.id, id: 'txt_tid' },
+        { label: Lang_txt[txt.adPhone], value: ad.phone },
+        { label: Lang_txt[txt.adWhatsapp], value: withPlusSign(ad.whatsapp) },
+        // The button for renewing an ad already contains this date.
+        { label: Lang_txt[txt.adEndDate], value: ad.renewable ? '' : ad.end, id: 'txt_dateDell' },
+      ])}`
     },
   }
 }

@@ -13,13 +13,13 @@ import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { emptyState, notice, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
 import { type AdRow, adRowByKind, type jobAdRequests } from '../core/wire/ads'
 import type { ResponseOf } from '../core/wire/verb'
-import { accountItemsNav } from '../items/accountItemsNav'
 import {
   isSectionSuspended,
   openItemScreen,
   requireItemsSectionAccess,
   suspendedSectionScreen,
 } from '../items/navigation'
+import { ownItemsNav } from '../items/ownItemsNav'
 import { publisherTab } from '../items/publisherMenu'
 import { type AdPublication, adSettings } from './adPublication'
 
@@ -61,7 +61,7 @@ export const publicAdListScreen = (publication: AdPublication): ScreenDefinition
   /** The tab bar of advertisers already leads to their own ads. */
   const navigation = () => {
     if (isGuest() || isForAdvertisers) return nothing
-    return accountItemsNav(publication, { isPublicList: true, counts: isBlocked() ? {} : summary })
+    return ownItemsNav(publication, { isPublicList: true, counts: isBlocked() ? {} : summary })
   }
 
   return defineScreen({

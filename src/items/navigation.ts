@@ -13,23 +13,17 @@ import { emptyState } from '../core/ui'
 import type { ItemState } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
-import type { ItemKind, ItemPlace, Publication } from './publication'
-
-/** The end of the name of the page where users manage one of their account's own items. */
-export const ownItemPage = 'myarticle_afiche'
+import type { Publication } from './publication'
 
 /**
  * The last part of a screen's name, which says what the screen does with an item. Second-hand ads of advertisers have all of
  * these screens.
  */
-type ItemScreenSuffix = SuffixOf<ScreenName>
-type SuffixOf<Name> = Name extends `HomeAplication_Anonnce_bonne_occasion_p1-${infer Suffix}` ? Suffix : never
+type ItemScreenEnding = EndingOf<ScreenName>
+type EndingOf<Name> = Name extends `HomeAplication_Anonnce_bonne_occasion_p1-${infer Ending}` ? Ending : never
 
-/** The part of a `Publication` that says which screens an item has. */
-type ItemScreens = { kind: Pick<ItemKind, 'code'>; place: Pick<ItemPlace, 'screenPrefix'> }
-
-export const itemScreenName = ({ place }: ItemScreens, suffix: ItemScreenSuffix): ScreenName =>
-  `${place.screenPrefix}${suffix}` as ScreenName
+export const itemScreenName = ({ place }: Publication, ending: ItemScreenEnding): ScreenName =>
+  `${place.screenPrefix}${ending}` as ScreenName
 
 /** The list of the account's own items in this state. Announcements have no such lists. */
 export const ownListScreenName = ({ place }: Publication, state: string): ScreenName | undefined =>
@@ -41,7 +35,10 @@ export const ownListScreenName = ({ place }: Publication, state: string): Screen
 export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
-/** Returns "new" if the user is creating an item, and '' if no item is selected. */
+/** In the screen parameters, this replaces the id of an item that the user is creating. */
+export const newItem = 'new'
+
+/** Returns '' if no item is selected. */
 export const selectedItemId = (): string => readScreenParams()[0] ?? ''
 
 export const selectItem = ({ kind }: Publication, id: string): void => {
@@ -50,19 +47,23 @@ export const selectItem = ({ kind }: Publication, id: string): void => {
 
 /** Selects the item with this id, and opens one of its screens. */
 export const openItemScreen = (
-  publication: ItemScreens,
-  suffix: ItemScreenSuffix,
+  publication: Publication,
+  ending: ItemScreenEnding,
   id: string,
   delayMs = pressEffectMs,
 ): void =>
-  openScreen(itemScreenName(publication, suffix), {
+  openScreen(itemScreenName(publication, ending), {
     target: 'content',
     delayMs,
     params: joinScreenParams(publication.kind.code, id),
   })
 
 /** `textScreens.ts` says what follows. */
-export const openNewItemForm = (publication: ItemScreens): void => openItemScreen(publication, 'add', 'new')
+export const openNewItemForm = (publication: Publication): void => openItemScreen(publication, 'add', newItem)
+
+/** Opens the page where users manage one of their account's own items. */
+export const openOwnItem = (publication: Publication, id: string, delayMs?: number): void =>
+  openItemScreen(publication, 'myarticle_afiche', id, delayMs)
 
 export const openOwnItemList = (publication: Publication, state: ItemState): void =>
   openScreen(itemScreenName(publication, `myarticle_${state}`), { target: 'content', delayMs: pressEffectMs })
@@ -79,10 +80,7 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 
 // ---- Who may open a screen ----
 
-/**
- * Opens the section's home screen unless an item of this publication is selected, or an item from `otherSources`. Also
- * tells the app which item it is, because unsaved input is only restored for the same item.
- */
+/** Opens the section's home screen unless an item of this publication is selected, or an item from `otherSources`. */
 export const requireSelectedItem = (publication: Publication, ...otherSources: string[]): Guard => {
   const openHome = () => openSectionHome(publication, redirectDelayMs)
   const requireItem = requireScreenParams([publication.kind.code, ...otherSources], openHome)

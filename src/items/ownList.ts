@@ -8,28 +8,26 @@ import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
 import { type ItemState, itemStates } from '../core/wire/items'
-import { accountItemsNav, itemStateLabelsAndIcons } from './accountItemsNav'
 import {
   isSectionSuspended,
-  openItemScreen,
+  openOwnItem,
   openOwnItemList,
-  ownItemPage,
   requireItemsSectionAccess,
   suspendedSectionScreen,
 } from './navigation'
+import { itemStateLabelsAndIcons, ownItemsNav } from './ownItemsNav'
 import type { CompletePublication, Publication } from './publication'
 import { publisherTab } from './publisherMenu'
 
 export const ownListScreen = (publication: CompletePublication, state: ItemState): ScreenDefinition => {
   const { kind, place } = publication
   if (place.saysIfSuspended && isSectionSuspended(publication)) return suspendedSectionScreen(publication)
-  const { card: itemCard, loadRows } = kind.ownItemLists
   let items: { id: string }[] | undefined
 
   const itemButton = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${tapHandlerWithPressEffect(() => openItemScreen(publication, ownItemPage, item.id))}>
-      ${itemCard(item)}
+      @click=${tapHandlerWithPressEffect(() => openOwnItem(publication, item.id))}>
+      ${kind.ownListCard(item)}
     </button>`
 
   const list = () => {
@@ -42,10 +40,10 @@ export const ownListScreen = (publication: CompletePublication, state: ItemState
     menu: () => place.menu(publisherTab.own),
     guards: [requireItemsSectionAccess(publication)],
     load: async () => {
-      items = await loadRows(state)
+      items = await kind.loadOwnList(state)
     },
     view: () => html`
-      ${accountItemsNav(publication, { currentState: state })}
+      ${ownItemsNav(publication, { currentState: state })}
       ${pageHeader(itemStateLabelsAndIcons()[state].description, { id: 'txt_t4' })}
       <div id="${kind.code}_list_div" class="own_list">${list()}</div>`,
     onFirstRender: enablePullToRefresh,
@@ -70,5 +68,4 @@ export const ownItemsOverviewScreen = (publication: Publication): ScreenDefiniti
           }),
         )}`
     },
-    onFirstRender: enablePullToRefresh,
   })

@@ -15,6 +15,7 @@ export interface Publication {
   place: ItemPlace
 }
 
+/** Functions with an item are methods, because TypeScript then also accepts those for specific items, such as ads. */
 export interface ItemKind {
   /** Identifies this kind of item in screen parameters. */
   code: string
@@ -24,12 +25,24 @@ export interface ItemKind {
   picture?: ImageUrl
   uploadScript: string
   requests: ItemVerbs
-  ownItems: OwnItems
-  /** Left out for announcements, which have a single list. */
-  ownItemLists?: OwnItemLists
+
+  // ---- The lists of the account's own items. Left out for announcements, which have a single list. ----
+
+  loadOwnList?(state: ItemState): Promise<{ id: string }[]>
+  ownListCard?(row: { id: string }): TemplateResult
+
+  // ---- The page of an own item ----
+
+  /** The item's `renewable` is only reliable if `needsRenewable` is true. */
+  loadOwnItem(id: string, options?: { needsRenewable?: boolean }): Promise<OwnItem | undefined>
+  ownPageContent(item: OwnItem, mayChange: boolean): TemplateResult
+  /** By default, the labels for ads. */
+  ownPageButtonLabels?: () => { edit: string; delete: string }
+
+  // ---- The form and the photos ----
+
   /**
-   * Returns the form with the text of `item`, or an empty form for a new item. Left out if the app can't change the text. This is
-   * a method for the same reason as those of `OwnItems`.
+   * Returns the form with the text of `item`, or an empty form for a new item. Left out if the app can't change the text.
    */
   createForm?(item?: OwnItem): ItemForm | Promise<ItemForm>
   /** The servers' setting for how long new and renewed items are displayed. Only ads have it. */
@@ -45,7 +58,8 @@ export interface ItemKind {
 
 /** A publication whose screens include lists of own items, and a form. */
 export interface CompletePublication extends Publication {
-  kind: ItemKind & Required<Pick<ItemKind, 'ownItemLists' | 'createForm'>> & { requests: Required<ItemVerbs> }
+  kind: Required<Pick<ItemKind, 'loadOwnList' | 'ownListCard' | 'createForm'>> &
+    ItemKind & { requests: Required<ItemVerbs> }
 }
 
 export interface ItemPlace {
@@ -66,37 +80,18 @@ export interface ItemPlace {
   photoLimit?: () => number
 }
 
-// ---- The lists and the page with which accounts manage their own items ----
-
-/** The fields of an account's own item that the shared screens use. */
+/** What the shared screens need to know about one of the account's own items. */
 export interface OwnItem {
+  id: string
   state: string
   ownerAccount: string
   ownerUser: string
   /** The first photo, or '' if there is none. Only needed if the photos are edited on a screen of their own. */
   photo?: string
-  /** The expiry date. */
-  end?: string
-  /** True if the user can now postpone the expiry date. */
+  /** True if the user can now postpone the expiry date `end`. Only ads expire. */
   renewable?: boolean
+  end?: string
 }
-
-/** These are methods, because TypeScript then also accepts specific types such as `OwnItems<OwnAd>`. */
-export interface OwnItems<Item extends OwnItem = OwnItem> {
-  /** The item's `renewable` is only reliable if `needsRenewable` is true. */
-  loadItem(id: string, options?: { needsRenewable?: boolean }): Promise<Item | undefined>
-  pageContent(item: Item, mayChange: boolean): TemplateResult
-  /** By default, the labels for ads. */
-  buttonLabels?(): { edit: string; delete: string }
-}
-
-/** The separate lists of drafts, items under review, and published items. */
-interface OwnItemLists<Row extends { id: string } = { id: string }> {
-  loadRows(state: ItemState): Promise<Row[]>
-  card(row: Row): TemplateResult
-}
-
-// ---- The form for an item's text ----
 
 export interface ItemForm<Values extends object = Record<string, string>> {
   /** Called after each change. */

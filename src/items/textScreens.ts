@@ -32,8 +32,9 @@ import {
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
   deselectItemAndGoBack,
+  newItem,
   openItemScreen,
-  ownItemPage,
+  openOwnItem,
   requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
@@ -49,10 +50,10 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
 
   const openPhotos = (draftId: string, delayMs: number) => openItemScreen(publication, 'addFoto', draftId, delayMs)
 
-  /** The selected item is "new" until `save` selects the draft. */
+  /** `save` selects the draft. */
   const openPhotosIfTextIsSaved: Guard = () => {
     const id = selectedItemId()
-    if (['', 'new'].includes(id)) return true
+    if (['', newItem].includes(id)) return true
     openPhotos(id, redirectDelayMs)
     return false
   }
@@ -83,9 +84,9 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
 
 /** Colleagues can edit the same draft: if one of them changes the price while the user changes the title, both changes are saved. */
 export const textEditorScreen = (publication: CompletePublication): ScreenDefinition => {
-  const { createForm, ownItems, requests } = publication.kind
+  const { kind } = publication
   const id = selectedItemId()
-  const loadFormOrGoBack = async () => createForm((await ownItems.loadItem(id)) ?? (await deselectItemAndGoBack()))
+  const loadFormOrGoBack = async () => kind.createForm((await kind.loadOwnItem(id)) ?? (await deselectItemAndGoBack()))
   let loadedValues: ReturnType<ItemForm['values']>
 
   return textScreen(publication, {
@@ -100,14 +101,14 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
       return form
     },
     save: async form => {
-      const { outcome } = await sendRequest(requests.editText, async () => {
+      const { outcome } = await sendRequest(kind.requests.editText, async () => {
         const stored = (await loadFormOrGoBack()).values()
         return { id, input: mergeChanges({ stored, loaded: loadedValues, edited: form.values() }) }
       })
       return outcome
     },
     afterOutcome: {
-      [outcomes.done]: () => openItemScreen(publication, ownItemPage, id, 0),
+      [outcomes.done]: () => openOwnItem(publication, id, 0),
       [outcomes.nothingToDo]: deselectItemAndGoBack,
     },
   })

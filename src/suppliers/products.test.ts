@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { render } from 'lit-html'
 import { expect, test, vi } from 'vitest'
-import { productForm } from './products'
+import { createProductForm } from './products'
 
 const product = { title: 'Loupe', description: '', price: '250', discount: '0', section: '' }
 
 test('shows the final price while the discount is below the price, and resets the discount with the price', () => {
-  const form = productForm([], product as Parameters<typeof productForm>[1])
+  const form = createProductForm([], product as Parameters<typeof createProductForm>[1])
   // The form announces the discount a second later, when the test has already ended.
   vi.useFakeTimers()
   const field = (id: string) => document.getElementById(id) as HTMLInputElement

@@ -6,6 +6,7 @@ import { discountedPrice, formatPrice, isZeroOrMissing } from '../core/formats/a
 import { cleanText, replaceQuotes } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { cardList } from '../core/lists/cardList'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
@@ -21,13 +22,7 @@ import {
   type ShopSection,
   supplierProductRequests,
 } from '../core/wire/suppliers'
-import {
-  isSectionSuspended,
-  openItemScreen,
-  ownItemPage,
-  requireItemsSectionAccess,
-  suspendedSectionScreen,
-} from '../items/navigation'
+import { isSectionSuspended, openOwnItem, requireItemsSectionAccess, suspendedSectionScreen } from '../items/navigation'
 import type { ItemForm, Publication } from '../items/publication'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { productCard, productDetails, sectionOptions } from './productViews'
@@ -85,11 +80,10 @@ const createPriceFields = (product?: OwnProduct) => {
 }
 
 /** The fields only change variables, because the form's screen redraws itself after each change. */
-export const productForm = (sections: ShopSection[], product?: OwnProduct): ItemForm<ProductInput> => {
+export const createProductForm = (sections: ShopSection[], product?: OwnProduct): ItemForm<ProductInput> => {
   let title = product?.title ?? ''
   let description = product?.description ?? ''
-  // If the section was deleted, select "General", whose value is ''.
-  let section = sections.find(({ id }) => id === product?.section)?.id ?? ''
+  let section = product?.section ?? ''
   const priceFields = createPriceFields(product)
 
   return {
@@ -132,11 +126,11 @@ export const productForm = (sections: ShopSection[], product?: OwnProduct): Item
   }
 }
 
-const newProductForm = async () => {
+const createNewProductForm = async () => {
   const shop = await sendRequest(supplierProductRequests.fetchFormOptions, () => ({}))
   // Store this number for `photoLimit` below, which also runs on the screens for photos.
   session.morePhotos = shop.morePhotos
-  const form = productForm(shop.sections)
+  const form = createProductForm(shop.sections)
   return shop.subscription ? form : { ...form, isClosed: true, view: () => cannotAddProductsNotice(shop.service) }
 }
 
@@ -169,35 +163,32 @@ export const productPublication: Publication = {
     picture: 'img/plus/vendeur.png',
     uploadScript: 'up_Mirvale_VENDEUR',
     requests: supplierProductRequests,
-    ownItemLists: {
-      loadRows: async state =>
-        (await sendRequest(supplierProductRequests.listOwn, () => ({ state, section: allSectionsId }))).products,
-      card: productCard,
+    loadOwnList: async state =>
+      (await sendRequest(supplierProductRequests.listOwn, () => ({ state, section: allSectionsId }))).products,
+    ownListCard: productCard,
+    loadOwnItem: async id => {
+      const response = await sendRequest(supplierProductRequests.fetchOwn, () => ({ id }))
+      session.morePhotos = response.morePhotos
+      return response.product && { ...response.product, sections: response.sections }
     },
-    ownItems: {
-      loadItem: async id => {
-        const response = await sendRequest(supplierProductRequests.fetchOwn, () => ({ id }))
-        session.morePhotos = response.morePhotos
-        return response.product && { ...response.product, sections: response.sections }
-      },
-      pageContent: (product: OwnProduct) => {
-        const { sectionName } = product
-        const isInGeneralSection = ['', allSectionsId].includes(sectionName)
-        return productDetails(product, [
-          {
-            id: 'txt_ClassArticletxt',
-            label: Lang_txt[txt.sectionName],
-            value: isInGeneralSection ? Lang_txt[txt.generalSection] : sectionName,
-          },
-          { id: 'txt_countAfiche', label: Lang_txt[txt.views], value: product.views },
-          { id: 'txt_date', label: Lang_txt[txt.publicationDate], value: product.date },
-          { id: 'txt_nameuser', label: Lang_txt[txt.author], value: product.author },
-          { id: 'txt_tid', label: 'N°', value: product.id },
-        ])
-      },
-      buttonLabels: () => ({ edit: Lang_txt[txt.editProduct], delete: Lang_txt[txt.deleteProduct] }),
+    ownPageContent: (product: OwnProduct) => {
+      const { sectionName } = product
+      const isInGeneralSection = ['', allSectionsId].includes(sectionName)
+      return productDetails(product, [
+        {
+          id: 'txt_ClassArticletxt',
+          label: Lang_txt[txt.sectionName],
+          value: isInGeneralSection ? Lang_txt[txt.generalSection] : sectionName,
+        },
+        { id: 'txt_countAfiche', label: Lang_txt[txt.views], value: product.views },
+        { id: 'txt_date', label: Lang_txt[txt.publicationDate], value: product.date },
+        { id: 'txt_nameuser', label: Lang_txt[txt.author], value: product.author },
+        { id: 'txt_tid', label: 'N°', value: product.id },
+      ])
     },
-    createForm: (product?: OwnProduct) => (product ? productForm(product.sections, product) : newProductForm()),
+    ownPageButtonLabels: () => ({ edit: Lang_txt[txt.editProduct], delete: Lang_txt[txt.deleteProduct] }),
+    createForm: (product?: OwnProduct) =>
+      product ? createProductForm(product.sections, product) : createNewProductForm(),
     remarks: () => Lang_txt[txt.productPublicationRules],
   },
   place: {
@@ -225,8 +216,8 @@ export const ownProductGrid = (
 ): TemplateResult => {
   const productButton = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"
-      @click=${tapHandlerWithPressEffect(() => openItemScreen(productPublication, ownItemPage, product.id))}>
+      @click=${tapHandlerWithPressEffect(() => openOwnItem(productPublication, product.id))}>
       ${productCard(product, { showsOldPrice })}
     </button>`
-  return productGrid(products.length ? products.map(productButton) : emptyList, { id: 'VENDEUR_list_div' })
+  return productGrid(products.length ? cardList(products, productButton) : emptyList, { id: 'VENDEUR_list_div' })
 }

@@ -24,8 +24,8 @@ import {
 import { outcomes, separatedTexts } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
-import { accountItemsNav } from '../items/accountItemsNav'
 import { openNewItemForm } from '../items/navigation'
+import { ownItemsNav } from '../items/ownItemsNav'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { ownProductGrid, productPublication, restrictScreenToSuppliers } from './products'
 import { sectionFilter, sectionOptions } from './productViews'
@@ -131,7 +131,7 @@ const productList = (products: ProductRow[]) => html`
   ${pageFooter(footerButtons())}`
 
 const productsPage = () => html`
-  ${accountItemsNav(productPublication)}
+  ${ownItemsNav(productPublication)}
   ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
   ${products ? productList(products) : loadingMessage()}`
 

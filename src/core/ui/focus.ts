@@ -1,6 +1,5 @@
 // Moves the focus to the heading of a new screen, where screen reader users expect it, and keeps it on the page when an update
 // removes the focused element. Also scrolls to what has the focus, or to what a tap has opened.
-import { waitForNextPaint } from '../draw'
 import { announce } from './screenReaders'
 
 /** Slow, because the browser has to calculate the layout. */
@@ -49,7 +48,8 @@ const updateTitleAndInitialFocus = (page: HTMLElement) => {
 /** Called when a screen has just become visible, so that screen readers begin at its heading. */
 export const focusHeading = (page: HTMLElement): void => {
   shouldFocusHeading = true
-  void waitForNextPaint().then(() => updateTitleAndInitialFocus(page))
+  // Wait until the browser has painted the screen.
+  requestAnimationFrame(() => setTimeout(updateTitleAndInitialFocus, 0, page))
 }
 
 // ---- When the screen is updated ----
