@@ -74,6 +74,16 @@ test('lets a new laboratory create a category and a product with its price', asy
   ])
 })
 
+test('adds no category while a keyboard user is still choosing one', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, catalogueScreen)
+  const categories = content(page).getByLabel('Categories')
+  await categories.press('ArrowDown')
+  await categories.selectOption('RESINE')
+  await expect(content(page).getByRole('switch', { name: 'RESINE' })).toBeVisible()
+  expect(countRequests(platform, 'aficheclass_add')).toBe(1)
+})
+
 test('ignores other buttons while it adds a product', async ({ page, platform }) => {
   const { catalogues } = platform.world
   const selectedCategory = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
