@@ -102,6 +102,23 @@ test('ignores other buttons while it adds a product', async ({ page, platform })
   ])
 })
 
+test('saves the price for the displayed product after two products were added quickly', async ({ page, platform }) => {
+  const session = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
+  const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-AddProduit`, { session })
+  for (const [index, name] of ['Inlay', 'Onlay'].entries()) {
+    await app.getByRole('button', { name: `Add, ${name}` }).click()
+    await expect(app.getByRole('img', { name: 'Done' })).toHaveCount(index + 1)
+    await page.clock.runFor(400)
+  }
+  await page.clock.resume()
+  const displayedName = await app.getByLabel('Products').inputValue()
+  await app.getByLabel('Price').first().fill('70')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect
+    .poll(() => platform.world.catalogues.products.find(({ price }) => price === '70')?.name)
+    .toBe(displayedName)
+})
+
 for (const { viewer, viewOrEdit, guest } of [
   { viewer: 'a laboratory', viewOrEdit: 'edit', guest: false },
   { viewer: 'a guest', viewOrEdit: 'only view', guest: true },
