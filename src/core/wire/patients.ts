@@ -42,7 +42,6 @@ export const deletePatientInvitationRequest = writes(
   'Apps_DL__DentistePatient=DENTISTEPATIENT_dell',
   { id: text },
   outcome,
-  { keepsUnsavedInput: true },
 )
 
 export const searchPatientsRequest = reads(
