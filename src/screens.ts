@@ -15,8 +15,7 @@ const screenFrom =
     loadModule().then(module => ({ default: module[name] }))
 
 const notices = () => import('./startup/notices')
-const contactCode = () => import('./startup/contactCode')
-const contactEntry = () => import('./startup/contactEntry')
+const contactVerification = () => import('./startup/contactVerification')
 const catalogueProducts = () => import('./laboratory/products')
 const gallery = () => import('./laboratory/gallery')
 const workingHours = () => import('./laboratory/workingHours')
@@ -33,6 +32,7 @@ const directorLists = () => import('./director/lists')
 const newGalleryPhoto = (source: 'camera' | 'library') => async () => ({
   default: await (await gallery()).newPhotoScreen(source),
 })
+const unavailable = screenFrom(() => import('./settings/menu'), 'unavailableSettingScreen')
 const changePicture = (picture: 'userPicture' | 'accountIcon' | 'accountLogo', source: 'camera' | 'library') => () =>
   import('./settings/pictureReplacementScreen').then(m => ({ default: m.pictureReplacementScreen(picture, source) }))
 
@@ -40,8 +40,6 @@ const changePicture = (picture: 'userPicture' | 'accountIcon' | 'accountLogo', s
 
 const parcelBox = screenFrom(() => import('./laboratory/navigation'), 'parcelBoxScreen')
 const staffRights = () => import('./settings/rightsEditor')
-/** For settings that the app doesn't have yet. */
-const unavailable = () => import('./settings/unavailable')
 
 // ---- Screens for ads, products and announcements ----
 
@@ -122,10 +120,10 @@ export const screens = {
   PageEvents_notifications: () => import('./startup/notifications'),
   Install__ApiInfoBaze: () => import('./startup/languageAndCountry'),
   Install_AcceptedReglement: () => import('./startup/countrySettings'),
-  Install_Telephonne: screenFrom(contactEntry, 'phoneEntryScreen'),
-  Install_Telephonne_CodeVerification: screenFrom(contactCode, 'phoneCodeScreen'),
-  Install_Mail: screenFrom(contactEntry, 'mailEntryScreen'),
-  Install_Mail_CodeVerification: screenFrom(contactCode, 'mailCodeScreen'),
+  Install_Telephonne: screenFrom(contactVerification, 'phoneEntryScreen'),
+  Install_Telephonne_CodeVerification: screenFrom(contactVerification, 'phoneCodeScreen'),
+  Install_Mail: screenFrom(contactVerification, 'mailEntryScreen'),
+  Install_Mail_CodeVerification: screenFrom(contactVerification, 'mailCodeScreen'),
   Install_QR: () => import('./startup/phoneQrCode'),
   Install_GPS: () => import('./startup/phonePosition'),
   Compte_User: () => import('./accounts/userList'),

@@ -4,7 +4,7 @@ import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { laboratoryLayout, type RightName } from '../src/core/wire/rightsLayouts'
 import { content, expect, open, type SignInOptions, signIn, test } from './app'
-import { countRequests, createResponse, holdRequests } from './servers'
+import { countRequests, createResponse, failRequests, holdRequests } from './servers'
 
 const catalogueScreen = 'HomeAplication_laboratoire_dentaire_p1'
 
@@ -26,7 +26,7 @@ const openAndPauseClock = async (
 
 test('lets a new laboratory create a category and a product with its price', async ({ page, platform }) => {
   const { world } = platform
-  Object.assign(world.menus, { classes: [], products: [] })
+  Object.assign(world.catalogues, { classes: [], products: [] })
   const app = await openAndPauseClock(page, platform)
   await expect(app.getByText('There is no category or product')).toBeVisible()
 
@@ -69,13 +69,13 @@ test('lets a new laboratory create a category and a product with its price', asy
 
   await expect(app.getByRole('button', { name: 'Gouttière occlusale' })).toContainText('Discount 50')
   await expect(app.getByText('200 DH')).toBeVisible()
-  expect(world.menus.products).toMatchObject([
+  expect(world.catalogues.products).toMatchObject([
     { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Très souple, _d’essai', shown: true },
   ])
 })
 
 test('ignores other buttons while it adds a product', async ({ page, platform }) => {
-  const { menus } = platform.world
+  const { catalogues } = platform.world
   const selectedCategory = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
   const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-AddProduit`, {
     session: selectedCategory,
@@ -86,7 +86,10 @@ test('ignores other buttons while it adds a product', async ({ page, platform })
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(700)
   await expect(app.getByLabel('Selling price')).toBeVisible()
-  expect(menus.products.filter(product => product.class === '2').map(({ name }) => name)).toEqual(['Facette', 'Inlay'])
+  expect(catalogues.products.filter(product => product.class === '2').map(({ name }) => name)).toEqual([
+    'Facette',
+    'Inlay',
+  ])
 })
 
 for (const { viewer, viewOrEdit, guest } of [
@@ -119,7 +122,7 @@ for (const { viewer, viewOrEdit, guest } of [
     await app.getByLabel('Public display').selectOption('Request price button')
     await app.getByRole('button', { name: 'Save' }).click()
     await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
-    const { priceVisibilities } = platform.world.menus
+    const { priceVisibilities } = platform.world.catalogues
     expect([priceVisibilities['4 orthodontiste'], priceVisibilities['4 chirurgien_dentiste']]).toEqual(['2', undefined])
   })
 
@@ -199,7 +202,7 @@ const staffMembers: { who: string; rights: RightName[]; sees: (keyof typeof part
 
 for (const { who, rights, sees } of staffMembers)
   test(`a staff member ${who} sees only ${sees.join(', ')}`, async ({ page, platform }) => {
-    platform.world.menus.plans['4'] = { options: 'colis', parcels: '3' }
+    platform.world.catalogues.plans['4'] = { options: 'colis', parcels: '3' }
     const app = await openAndPauseClock(page, platform, catalogueScreen, { permissions: permissionsWith(...rights) })
     const visibleParts = async () => {
       const names = await Promise.all(
@@ -223,7 +226,7 @@ test('updates the menu when a staff member loses an access right', async ({ page
 })
 
 test('shows that the parcel box isn’t available yet', async ({ page, platform }) => {
-  platform.world.menus.plans['4'] = { options: 'colis', parcels: '3' }
+  platform.world.catalogues.plans['4'] = { options: 'colis', parcels: '3' }
   const notice = 'Not available yet'
   const app = await openAndPauseClock(page, platform)
   await app.getByRole('button', { name: 'Box 3' }).click()
@@ -261,7 +264,7 @@ for (const { terms, list, changeButton, initialValue, enterValue, value } of [
   },
 ] as const)
   test(`lets a laboratory add, change and delete ${terms.toLowerCase()} for a dentist`, async ({ page, platform }) => {
-    const { menus } = platform.world
+    const { catalogues } = platform.world
     const app = await openAndPauseClock(page, platform)
     const expectDone = async () => {
       await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
@@ -273,14 +276,14 @@ for (const { terms, list, changeButton, initialValue, enterValue, value } of [
     await app.getByRole('button', { name: 'Add to list : Cabinet Berrada' }).click()
     await expectDone()
     await expect(app.getByText('1. Cabinet Berrada')).toBeVisible()
-    expect(menus[list]).toMatchObject([{ laboratory: '4', account: '202', value: initialValue }])
+    expect(catalogues[list]).toMatchObject([{ laboratory: '4', account: '202', value: initialValue }])
     await app.getByRole('button', { name: 'Back' }).click()
     await app.getByRole('button', { name: `${terms} 1` }).click()
 
     await enterValue(app)
     await app.getByRole('button', { name: changeButton }).click()
     await expectDone()
-    expect(menus[list]).toMatchObject([{ value }])
+    expect(catalogues[list]).toMatchObject([{ value }])
 
     await app.getByRole('button', { name: 'delete' }).click()
     await expectDone()
@@ -293,7 +296,7 @@ const offer = { id: '9', laboratory: '4', account: '2', value: '10' }
 
 test('never saves a discount percentage from 99 on', async ({ page, platform }) => {
   const { world } = platform
-  world.menus.specialOffers = [{ ...offer }]
+  world.catalogues.specialOffers = [{ ...offer }]
   const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-SpecialOffers-List`)
   const change = app.getByRole('button', { name: 'Edit percentage' })
   for (const percentage of ['99', '98.99']) {
@@ -301,7 +304,7 @@ test('never saves a discount percentage from 99 on', async ({ page, platform }) 
     await change.click()
   }
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
-  expect(world.menus.specialOffers).toEqual([{ ...offer, value: '98.99' }])
+  expect(world.catalogues.specialOffers).toEqual([{ ...offer, value: '98.99' }])
   expect(countRequests(platform, '_edit')).toBe(1)
 })
 
@@ -383,11 +386,24 @@ const failingChanges: {
   },
 ]
 
+test('shows whether dentists see a product if there is no response when the user hides it', async ({
+  page,
+  platform,
+}) => {
+  const session = { PAGE_TempValue: selectedProduct }
+  await signIn(page, platform, { language: 'en', session })
+  await open(page, `${catalogueScreen}_Menu-EditProduit`)
+  void failRequests(platform, 'aficheproduits_yn', 'lost')
+  await content(page).getByRole('switch').click()
+  await expect(content(page).getByText('may not have gone through')).toBeVisible()
+  await expect(content(page).locator('.row', { hasText: 'Facette' }).getByLabel('Hidden')).toBeVisible()
+})
+
 for (const { action, screen = '', selectedItem = '', change, hasStateIcon = true, reloads } of failingChanges)
   test(`the screen stays usable when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {
     const { world, state } = platform
-    world.menus.specialOffers = [{ ...offer }]
-    const menusBefore = structuredClone(world.menus)
+    world.catalogues.specialOffers = [{ ...offer }]
+    const cataloguesBefore = structuredClone(world.catalogues)
     const session = { PAGE_TempValue: selectedItem }
     const app = await openAndPauseClock(page, platform, `${catalogueScreen}${screen}`, { session })
     for (const [index, outcome] of ['off', 'vide'].entries()) {
@@ -401,5 +417,5 @@ for (const { action, screen = '', selectedItem = '', change, hasStateIcon = true
       await expect(app.locator('[aria-busy=true]')).toHaveCount(0)
       await expect(app.locator('body.before-reload')).toHaveCount(reloads[index] ? 0 : 1)
     }
-    expect(world.menus).toEqual(menusBefore)
+    expect(world.catalogues).toEqual(cataloguesBefore)
   })

@@ -169,7 +169,7 @@ for (const [user, role, announcement, state, buttons] of [
     await open(page, `${unionScreens}2-Anonnce_myarticle_afiche`)
     const app = content(page)
     await expect(app.getByText('Dépistage dans les écoles')).toBeVisible()
-    await expect(app.locator('.own_actions .button:visible, .foot .button:visible')).toHaveCount(buttons.length)
+    await expect(app.locator('#AllPage .button')).toHaveCount(buttons.length)
     await expect(app.getByRole('button', { name: /Choose a photo|Replace/ })).toHaveCount(role === 'admin' ? 4 : 0)
     for (const name of buttons) await expect(app.getByRole('button', { name })).toBeVisible()
   })

@@ -105,6 +105,18 @@ for (const [screen, label] of [
     await expect(list).toHaveValue(`${selected}`)
   })
 
+test('restores the text of a screen without an item after the user has looked at an ad', async ({ page, platform }) => {
+  const openingTime = content(page).locator('input[type="time"]').first()
+  const openForm = async (params: string) => {
+    await signIn(page, platform, { session: { PAGE_TempValue: params } })
+    await open(page, 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit')
+  }
+  await openForm('')
+  await openingTime.fill('06:45')
+  await openForm('DERIRIRIVERIV<@@>7')
+  await expect(openingTime).toHaveValue('06:45')
+})
+
 type Ad = Platform['world']['ads']['all'][number]
 
 test('keeps a separate unsaved text for each ad', async ({ page, platform }) => {
@@ -180,11 +192,11 @@ test('keeps the options selected in a form when the user changes the language', 
 })
 
 test('restores unsaved input at the end of a long list when the user scrolls there', async ({ page, platform }) => {
-  const { accounts, menus } = platform.world
+  const { accounts, catalogues } = platform.world
   const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste')!
   for (let id = 9000; id < 9015; id++) {
     accounts.push({ ...dentist, id: `${id}` })
-    menus.specialOffers.push({ id: `${id}`, laboratory: '4', account: `${id}`, value: '10' })
+    catalogues.specialOffers.push({ id: `${id}`, laboratory: '4', account: `${id}`, value: '10' })
   }
   await signIn(page, platform)
   const percentages = content(page).locator('.card input')

@@ -26,7 +26,7 @@ const startWithDraft = () => {
 const firstPage = { offset: 'n', anchor: '0', autoDelete: undefined }
 
 test('hides an ad from other accounts unless it is published', () => {
-  const { platform, author, reader, id, publish, readAd, ad } = startWithDraft()
+  const { platform, author, reader, id, publish, readAd } = startWithDraft()
   const isListedAs = (state: string) =>
     request(platform, verbs.listOwn, { state }, author).rows.some(row => row.id === id)
   expect([isListedAs('e'), isListedAs('n'), isListedAs('y'), readAd()]).toEqual([true, false, false, undefined])
@@ -40,17 +40,6 @@ test('hides an ad from other accounts unless it is published', () => {
   publish()
   expect(readAd()).toMatchObject({ title: 'Lampe', city: 'Casablanca', views: '1', whatsapp: '+212612' })
   expect(request(platform, verbs.list, firstPage, reader).rows[0]).toMatchObject({ id, photo: '' })
-
-  ad.end = Date.now() - 1
-  expect([isListedAs('y'), readAd()]).toEqual([false, undefined])
-})
-
-test('the notification that an ad was published contains the name of the account', () => {
-  const { platform, publish } = startWithDraft()
-  publish()
-  // The author has several accounts, so the title of the ad isn't enough.
-  const notification = { title: 'Lampe', text: { en: 'Published – Laboratoire du Centre' } }
-  expect(platform.world.notifications.at(-1)).toMatchObject(notification)
 })
 
 test('refuses to add a photo to an ad if the file name isn’t that of an uploaded photo', () => {
@@ -80,12 +69,6 @@ test('lets the author renew an ad only during the ad’s last days', () => {
 
   ad.end = Date.now() + dayMs
   expect([isRenewable(), renew(''), renew('30')]).toEqual([true, outcomes.refused, outcomes.done])
-
-  // Editing the ad and publishing it again doesn't change the new end.
-  const { end } = ad
-  request(platform, verbs.returnToDraft, { id }, author)
-  publish()
-  expect(ad.end).toBe(end)
 })
 
 test('never lists a job ad twice, even if a new ad is published between two page requests', () => {

@@ -1,12 +1,5 @@
 // Second-hand ads and job ads. Authors write and renew them, and other users read and report them.
-import {
-  type AdInput,
-  type AdKind,
-  adReasons,
-  everywhere,
-  jobAdRequests,
-  secondHandAdRequests,
-} from '../../src/core/wire/ads'
+import { type AdInput, type AdKind, everywhere, jobAdRequests, secondHandAdRequests } from '../../src/core/wire/ads'
 import type { Paging } from '../../src/core/wire/codec'
 import { type ItemState, itemState } from '../../src/core/wire/items'
 import { jobRights, secondHandRights } from '../../src/core/wire/rights'
@@ -81,39 +74,12 @@ const sections: Record<AdKind, AdSection> = {
 
 export const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
 
-// ---- The state of an ad ----
-
-const isExpired = ({ state, end }: StoredAd) => state === itemState.published && end <= Date.now()
+// ---- The stored ads ----
 
 const isRenewable = ({ state, end }: StoredAd) => state === itemState.published && end - Date.now() < renewalPeriodMs
 
 const deleteAd = ({ ads }: World, deletedAd: StoredAd) => {
   ads.all = ads.all.filter(ad => ad !== deletedAd)
-}
-
-/** An ad that was renewed before it was edited keeps the additional time. */
-const startLifetime = (ad: StoredAd) => {
-  ad.at = Date.now()
-  ad.end = Math.max(ad.end, ad.at + lifetimeMs)
-}
-
-const renewExpiredAd = (ad: StoredAd) => {
-  // Several lifetimes may have passed if nobody has used the platform for months.
-  const missedMs = Math.ceil((Date.now() - ad.end) / lifetimeMs) * lifetimeMs
-  ad.at += missedMs
-  ad.end += missedMs
-}
-
-/**
- * Deletes expired ads, but renews those of sample users who have never signed in. Otherwise, the lists would be empty a month
- * after the first start of the platform.
- */
-export const deleteOrRenewExpiredAds = (world: World) => {
-  for (const ad of world.ads.all.filter(isExpired)) {
-    const hasAuthorSignedIn = world.users.some(({ id, sessions }) => id === ad.user && sessions.length > 0)
-    if (hasAuthorSignedIn) deleteAd(world, ad)
-    else renewExpiredAd(ad)
-  }
 }
 
 const adsOfKind = ({ ads }: World, kind: AdKind) => ads.all.filter(ad => ad.kind === kind)
@@ -190,7 +156,7 @@ const reportAd = (kind: AdKind, { id, reason }: { id: string; reason: string }, 
   const { world, requester, showMessage } = context
   const ad = findPublishedAd(world, kind, id)
   if (!ad) return nothingToDoResponse
-  if (isBlocked(world, requester, kind) || !adReasons.includes(reason)) return refusedResponse
+  if (isBlocked(world, requester, kind) || !/^[1-4]$/.test(reason)) return refusedResponse
   showMessage(`“${ad.title}” (${id}) was reported, for reason ${reason}.`)
   return doneResponse
 }
@@ -301,7 +267,6 @@ for (const kind of [secondHandKind, jobKind] as const) {
     deleteItem: deleteAd,
     notificationScreen: ownAdScreen,
     screenParamsKind: kind,
-    onPublish: startLifetime,
   })
   registerHandler(verbs.create, sectionRule, (values, context) => createDraft(kind, values, context))
   registerHandler(verbs.listOwn, sectionRule, ({ state }, context) => listOwnAds(kind, state, context))

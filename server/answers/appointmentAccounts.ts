@@ -15,7 +15,7 @@ export interface AppointmentAccount {
   /** The id of the practice's account in the app, or '' if none is linked yet. */
   owner: string
   acceptsAppointments: boolean
-  /** Whether the practice's public page can be opened. */
+  /** Whether the practice has published its public page. */
   isProfilePublished: boolean
   /** The length of an appointment in minutes. */
   minutes: string

@@ -205,8 +205,6 @@ terminalCommands.add('comment [text]', 'a patient comments on the first practice
   return 'The comment waits for the approval of the practice.'
 })
 
-terminalCommands.add(
-  'browser',
-  'shows the QR code of a browser that wants to log in, as /rendezvous/login does',
-  ({ world }) => terminalQrCode(createBrowserLoginCode(world, '127.0.0.1')),
+terminalCommands.add('browser', 'shows the QR code of a browser that wants to log in', ({ world }) =>
+  terminalQrCode(createBrowserLoginCode(world, '127.0.0.1')),
 )

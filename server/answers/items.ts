@@ -17,7 +17,7 @@ export interface Item {
   /** The id of the author. */
   user: string
   state: ItemState
-  /** The time when the item was created, in milliseconds. Publishing an ad updates this time. */
+  /** The time when the item was created, in milliseconds. */
   at: number
   /** The address of the photo in each slot, or '' for an empty slot. */
   photos: string[]
@@ -63,7 +63,6 @@ interface ItemKind<I extends Item> {
   notificationScreen: (world: World, item: I) => ScreenName
   /** The first part of the parameters for `notificationScreen`, such as "VENDEUR" in "VENDEUR<@@>2001". */
   screenParamsKind: string
-  onPublish?: (item: I) => void
   /** The states in which an item's photos can be changed. By default, only the photos of drafts can be changed. */
   photoStates?: ItemState[]
 }
@@ -137,9 +136,7 @@ interface ReviewableItem {
 
 /** Publishes or refuses an item. The author can open it by tapping the notification. */
 const finishReview = (world: World, { kind, item }: ReviewableItem, state: ReviewedState) => {
-  const isPublished = state === itemState.published
   item.state = state
-  if (isPublished) kind.onPublish?.(item)
   notifyAuthor(world, item, {
     title: item.title,
     text: reviewNotifications[state],

@@ -1,6 +1,7 @@
 // The user's accounts. The default account opens automatically. Otherwise, users tap one of their accounts, create one, join
 // another user's account as staff, or enter the patient area of their practice.
 import { html, nothing } from 'lit-html'
+import './accounts.css'
 import { accountKindLabel, accountPictureUrl, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
 import { openAccount, userOnThisPhone } from '../core/account/signInState'
 import { goBackInShell } from '../core/back'
@@ -36,8 +37,8 @@ import { automaticAccount, canCreateWithForm, createAndOpenAccount, maxOwnAccoun
 import { patientCodeCard } from './patientCode'
 import { findObstacle, refuseAccount, refuseSignIn } from './refusals'
 
-/** The response to the sign-in. Undefined until the user is signed in, and while an account opens. */
-let signedIn: SignInResponse | undefined
+/** Undefined until the user is signed in, and while an account opens. */
+let signInResponse: SignInResponse | undefined
 let isCreatingAccount = false
 
 // ---- Before the screen opens ----
@@ -77,7 +78,7 @@ const signIn = async () => {
   if (code === signInCodes.entered) return openDefaultAccount(response)
   const firstAccount = code === signInCodes.noAccounts && automaticAccount()
   if (firstAccount) return createAndOpenAccount(firstAccount)
-  signedIn = response
+  signInResponse = response
   redrawScreen()
 }
 
@@ -106,7 +107,7 @@ const openDefaultAccount = ({ accounts, defaultAccount, accountToken, linkToken,
 const refreshRegularly = async () => {
   for (let refreshes = 0; refreshes < maxRefreshes; refreshes++) {
     await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
-    if (isCreatingAccount || !signedIn?.accounts.length) return
+    if (isCreatingAccount || !signInResponse?.accounts.length) return
     await signIn()
   }
 }
@@ -115,7 +116,7 @@ const refreshRegularly = async () => {
 
 const selectAccount = (account: AccountRow) => {
   // The servers want a new sign-in first. The reloaded screen doesn't open the tapped account.
-  if (signedIn?.code === signInCodes.accountChanged) return reloadScreen()
+  if (signInResponse?.code === signInCodes.accountChanged) return reloadScreen()
   runWhenPressEffectEnds(() => openAccountIfAllowed(account))
 }
 
@@ -123,7 +124,7 @@ const openAccountIfAllowed = async (row: AccountRow) => {
   const { account, role, link } = row
   writeLog(logSection.signIn, `Account : ${account}`)
   // Ends the regular refresh.
-  signedIn = undefined
+  signInResponse = undefined
   setPageVisible(false)
   const { code } = await sendRequest(enterAccountRequest, () => ({ ...userOnThisPhone(), account, role, link }), {
     codes: [accountEnteredCode, unknownUserCode],
@@ -220,13 +221,13 @@ export default defineScreen({
     await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
     await signIn()
     // The user may create an account, but the servers offer no kind of account.
-    const lacksKinds = signedIn && !ownsMaximum(signedIn) && !canCreateWithForm()
+    const lacksKinds = signInResponse && !ownsMaximum(signInResponse) && !canCreateWithForm()
     if (lacksKinds) showMessage('warning', messageForCode(noInformationCode))
     void refreshRegularly()
   },
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userLogin])}
-    ${isCreatingAccount ? newAccountForm() : signedIn && cards(signedIn)}`,
+    ${isCreatingAccount ? newAccountForm() : signInResponse && cards(signInResponse)}`,
 })
 
 // Exported under the names that the platform's documentation uses.

@@ -7,8 +7,6 @@ import { defaultAvatar } from '../core/ui'
 import { type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { pinInput, requestPinCheck, signIn, userCard, userPortrait } from './userSignIn'
 
-export const hiddenPinFieldId = 'input_HidePIN_pass'
-
 /** Checks the PIN for each hidden user, because only the servers know whose it is. */
 const findUsersWithPin = async (pin: string, hiddenUsers: DeviceUser[]) => {
   const usersWithPin: DeviceUser[] = []
@@ -37,7 +35,7 @@ export const createHiddenUsersView = (hiddenUsers: DeviceUser[]) => {
         // The app doesn't know yet whose PIN it is, so the name and the date are placeholders.
         userPortrait({ avatar: defaultAvatar, name: Lang_txt_G[txtG.hiddenAccount], created: '* * * * * * *' })
       }
-      ${pinInput({ id: hiddenPinFieldId, isChecking, onComplete: onPinEntered })}
+      ${pinInput({ id: 'input_HidePIN_pass', isChecking, onComplete: onPinEntered })}
     </section>`
 
   const userCards = (users: DeviceUser[]) => html`

@@ -1,7 +1,5 @@
 // Why the user can't sign in or open an account: the reasons in the lists, and the messages that replace the screen.
 import { html, type TemplateResult } from 'lit-html'
-import './deviceUsers.css'
-import './generalAccounts.css'
 import { accountPictureUrl, isGuest } from '../core/account/currentAccount'
 import { leaveAccount, logOutUser } from '../core/account/signInState'
 import { restartInstallation } from '../core/installSteps'

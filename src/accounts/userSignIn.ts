@@ -1,7 +1,6 @@
 // Signs a user of this phone in when they have tapped their name and, if they have a PIN, entered it. Only the servers can check a
 // PIN. The next screen (`accountList.ts`) then opens one of the user's accounts.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import './deviceUsers.css'
 import { logSection, writeLog } from '../core/console'
 import { pinLength } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
@@ -87,9 +86,8 @@ export const requestPinCheck = (user: string, pin: string) =>
     codes: [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked],
   })
 
-export const focusField = (id: string): void => document.getElementById(id)?.focus()
-
-export const pinFieldId = 'input_virificationPIN_pass'
+/** Lets the user type a PIN at once, if the screen asks for one. */
+export const focusCodeField = (): void => document.querySelector<HTMLElement>('.code input')?.focus()
 
 let state: 'typing' | 'checking' | 'wrong' = 'typing'
 /** Says how long no PIN is accepted. */
@@ -106,7 +104,7 @@ export const pinSignIn = (user: DeviceUser): TemplateResult => html`
     ${
       lockMessage ??
       pinInput({
-        id: pinFieldId,
+        id: 'input_virificationPIN_pass',
         isChecking: state === 'checking',
         error: state === 'wrong' && wrongPinError(),
         onComplete: pin => checkPin(user, pin),
@@ -128,7 +126,7 @@ const checkPin = async (user: DeviceUser, pin: string) => {
     reloadScreen(5000)
   }
   redrawScreen()
-  focusField(pinFieldId)
+  focusCodeField()
 }
 
 // ---- Signing in ----

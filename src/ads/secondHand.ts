@@ -1,5 +1,5 @@
 // Ads for second-hand items. Unlike job ads, they can have a price.
-import { html, nothing } from 'lit-html'
+import { html } from 'lit-html'
 import { currencySymbol } from '../core/account/currentAccount'
 import { formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { cleanText } from '../core/formats/filters'
@@ -22,14 +22,7 @@ import { createCityAndContactFields } from './cityAndContactFields'
 
 // ---- The card in lists, and the ad's page ----
 
-const price = (amount: string, label: unknown = nothing) =>
-  html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
-
-/** A missing price is displayed as a dash, so the label "Price" explains it. */
-const labelledPrice = (amount: string) => {
-  const label = isZeroOrMissing(amount) ? `${Lang_txt[txt.adPrice]}\u00a0: ` : nothing
-  return price(amount, label)
-}
+const price = (amount: string) => html`<strong class="ad_price">${formatPriceOrDash(amount)}</strong>`
 
 const cardPhoto = (address: string) => html`<img src=${address || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
@@ -58,12 +51,12 @@ const createSecondHandForm = (ad?: OwnAd): ItemForm<AdInput> => {
   let title = ad?.title ?? ''
   let description = ad?.description ?? ''
   let price = ad && !isZeroOrMissing(ad.figure) ? ad.figure : ''
-  const { citySelect, contactsCard, values } = createCityAndContactFields(ad)
+  const { citySelect, contactsCard, cityAndContacts } = createCityAndContactFields(ad)
 
   return {
     requiredText: () => title,
     minLength: 4,
-    values: () => ({ title, description, figure: price || '0', ...values() }),
+    values: () => ({ title, description, figure: price || '0', ...cityAndContacts() }),
     view: () => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
@@ -116,7 +109,8 @@ const secondHand = defineAdKind({
   mainContent: ad => html`
     ${photoGallery({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
     <h2 id="txt_name" class="ad_name">${markNumbersAsLtr(ad.title)}</h2>
-    ${labelledPrice(ad.figure)} ${descriptionCard(ad.description)}`,
+    <p>${Lang_txt[txt.adPrice]}\u00a0: ${price(ad.figure)}</p>
+    ${descriptionCard(ad.description)}`,
 })
 
 export const advertiserPublication: AdPublication = {

@@ -19,11 +19,11 @@ import type { Publication } from './publication'
  * The last part of a screen's name, which says what the screen does with an item. Second-hand ads of advertisers have all of
  * these screens.
  */
-type ItemScreenSuffix = SuffixOf<ScreenName>
-type SuffixOf<Name> = Name extends `HomeAplication_Anonnce_bonne_occasion_p1-${infer Suffix}` ? Suffix : never
+type ItemScreenEnding = EndingOf<ScreenName>
+type EndingOf<Name> = Name extends `HomeAplication_Anonnce_bonne_occasion_p1-${infer Ending}` ? Ending : never
 
-export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix): ScreenName =>
-  `${place.screenPrefix}${suffix}` as ScreenName
+export const itemScreenName = ({ place }: Publication, ending: ItemScreenEnding): ScreenName =>
+  `${place.screenPrefix}${ending}` as ScreenName
 
 /** The list of the account's own items in this state. Announcements have no such lists. */
 export const ownListScreenName = ({ place }: Publication, state: string): ScreenName | undefined =>
@@ -48,11 +48,11 @@ export const selectItem = ({ kind }: Publication, id: string): void => {
 /** Selects the item with this id, and opens one of its screens. */
 export const openItemScreen = (
   publication: Publication,
-  suffix: ItemScreenSuffix,
+  ending: ItemScreenEnding,
   id: string,
   delayMs = pressEffectMs,
 ): void =>
-  openScreen(itemScreenName(publication, suffix), {
+  openScreen(itemScreenName(publication, ending), {
     target: 'content',
     delayMs,
     params: joinScreenParams(publication.kind.code, id),

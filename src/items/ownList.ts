@@ -68,5 +68,4 @@ export const ownItemsOverviewScreen = (publication: Publication): ScreenDefiniti
           }),
         )}`
     },
-    onFirstRender: enablePullToRefresh,
   })

@@ -1,5 +1,5 @@
 // The page where the owner of an item sees its state, with the actions that are possible in that state.
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import './items.css'
 import { currentAccountIdAndRole } from '../core/account/currentAccount'
 import { Lang_txt } from '../core/langjs'
@@ -61,39 +61,28 @@ const mayUserChange = ({ ownerAccount, ownerUser }: OwnItem) => {
 
 // ---- The actions ----
 
-const itemActions = (publication: Publication, item: OwnItem): TemplateResult => {
-  const { requests } = publication.kind
+const itemActions = (publication: Publication, item: OwnItem) => {
+  const { renew } = publication.kind.requests
   const isDraft = item.state === itemState.draft
-  const publishButton = () =>
-    submitButton(publication, item.id, Lang_txt[txt.publishAd], { [outcomes.nothingToDo]: deselectItemAndGoBack })
-  return html`
-    <div class="own_actions">
-      ${isDraft ? editButtons(publication, item) : nothing}
-      ${item.renewable && requests.renew ? renewButton(publication, item, requests.renew) : nothing}
-      ${item.state === itemState.published ? editPublishedItemButton(publication, item) : nothing}
-      ${deleteButton(publication, item)}
-    </div>
-    ${isDraft ? pageFooter(publishButton()) : nothing}`
+  return [
+    isDraft ? editButtons(publication, item) : nothing,
+    item.renewable && renew ? renewButton(publication, item, renew) : nothing,
+    item.state === itemState.published ? editPublishedItemButton(publication, item) : nothing,
+    deleteButton(publication, item),
+    isDraft ? pageFooter(publishButton(publication, item)) : nothing,
+  ]
 }
 
 const editButtons = (publication: Publication, { id, photo }: OwnItem) => {
   const { requests, createForm, previewWithoutPhotos } = publication.kind
   // Job ads that were created without photos can't have any: they show a coloured card instead.
   const canHavePhotos = requests.listPhotos && (photo || !previewWithoutPhotos)
-  const photosButton = () =>
-    button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', id), {
-      kind: 'secondary',
-      icon: 'images',
-    })
-  return html`
-    <div class="pair">
-      ${canHavePhotos ? photosButton() : nothing}
-      ${button(Lang_txt[txt.editText], () => openItemScreen(publication, 'myarticle_EditTxt', id), {
-        kind: 'secondary',
-        icon: 'pencil',
-        disabled: !createForm,
-      })}
-    </div>`
+  const editPhotos = () => openItemScreen(publication, 'myarticle_EditFoto', id)
+  const editText = () => openItemScreen(publication, 'myarticle_EditTxt', id)
+  return [
+    canHavePhotos ? button(Lang_txt[txt.editPhotos], editPhotos, { kind: 'secondary', icon: 'images' }) : nothing,
+    button(Lang_txt[txt.editText], editText, { kind: 'secondary', icon: 'pencil', disabled: !createForm }),
+  ]
 }
 
 const renewButton = ({ kind }: Publication, { id, end }: OwnItem, renewRequest: NonNullable<ItemVerbs['renew']>) => {
@@ -134,3 +123,6 @@ const deleteButton = ({ kind }: Publication, { id }: OwnItem) => {
     afterOutcome: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
   })
 }
+
+const publishButton = (publication: Publication, { id }: OwnItem) =>
+  submitButton(publication, id, Lang_txt[txt.publishAd], { [outcomes.nothingToDo]: deselectItemAndGoBack })

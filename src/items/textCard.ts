@@ -6,11 +6,7 @@ import { lineBreaksToHtml } from '../core/ui'
 /** The codes of the background colours. The style sheet defines a colour for each code. */
 export const textCardColours = ['1', '2', '3', '4', '5', '6', '7']
 
-export const textCard = (text: string, colour: string, photo = ''): TemplateResult => {
-  // The white text needs a dark background, so replace a missing or unknown colour. Behind a photo, any colour will do.
-  const backgroundColour = !photo && textCardColours.includes(colour) ? colour : '1'
-  return html`
-    <span class="text_card anonnce_style_${backgroundColour} ${photo ? 'over_photo' : ''}">
-      ${photo && html`<img src=${photo} alt="" loading="lazy">`} <span dir="auto">${lineBreaksToHtml(text)}</span>
-    </span>`
-}
+export const textCard = (text: string, colour: string, photo = ''): TemplateResult => html`
+  <span class="text_card anonnce_style_${colour} ${photo ? 'over_photo' : ''}">
+    ${photo && html`<img src=${photo} alt="" loading="lazy">`} <span dir="auto">${lineBreaksToHtml(text)}</span>
+  </span>`

@@ -30,7 +30,6 @@ import {
   statusDot,
   switchWithStatus,
 } from '../core/ui'
-import { outcomes } from '../core/wire/codec'
 import {
   addProductClassRequest,
   changePriceVisibilityRequest,
@@ -39,17 +38,18 @@ import {
   fetchOwnCatalogueRequest,
   type OwnCatalogue,
   showOrHideProductClassRequest,
-} from '../core/wire/laboratoryMenus'
+} from '../core/wire/catalogues'
+import { outcomes } from '../core/wire/codec'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { laboratoryTabs, parcelBoxTabs } from './navigation'
 import { practiceKind, priceVisibilityOptions, selectionEffectMs, storePracticeKind } from './ownCatalogue'
 import { openProductAddition, openProductEditor } from './products'
 
-const canSeeParcelBoxPlan = hasAnyRight(subscriptionRights.enter)
-const canChangeSettings = hasAnyRight(laboratoryRights.manageCatalogue)
-const canAddAndSave = canChangeSettings && !isGuest()
-const canEditProducts = hasAnyRight(laboratoryRights.editProducts)
+const canSeeParcelBoxPlan = () => hasAnyRight(subscriptionRights.enter)
+const canChangeSettings = () => hasAnyRight(laboratoryRights.manageCatalogue)
+const canAddAndSave = () => canChangeSettings() && !isGuest()
+const canEditProducts = () => hasAnyRight(laboratoryRights.editProducts)
 
 let loadedCatalogue: OwnCatalogue | undefined
 
@@ -61,7 +61,7 @@ const loadCatalogue = async (): Promise<void> => {
   setLoadingOverlayVisible(false)
   // Other screens only show the tabs of the parcel box if a plan is stored.
   const { hasPlan, planOptions } = loadedCatalogue
-  session.laboratoryPlan = hasPlan && canSeeParcelBoxPlan ? planOptions : undefined
+  session.laboratoryPlan = hasPlan && canSeeParcelBoxPlan() ? planOptions : undefined
 }
 
 const storePracticeKindAndReload = (kind: PracticeKind): void => {
@@ -76,12 +76,12 @@ const visibilitySelectId = 'idlaboAfichePrixDevi'
 const priceVisibilityControl = (priceVisibility: string) => {
   const label = Lang_txt[txt.publicDisplay]
   const options = priceVisibilityOptions()
-  if (!canChangeSettings)
+  if (!canChangeSettings())
     return row({ leading: 'eye', title: options.find(({ value }) => value === priceVisibility)?.label, text: label })
   return html`
     <div class="price_display">
       ${select({ id: visibilitySelectId, label, value: priceVisibility, options })}
-      ${canAddAndSave ? saveButton() : nothing}
+      ${canAddAndSave() ? saveButton() : nothing}
     </div>`
 }
 
@@ -102,41 +102,40 @@ const savePriceVisibility = async () => {
 /** The number of dentists who have such terms. For users who can change the terms, this is a button. */
 const termsCount = (kind: 'Privileges' | 'SpecialOffers', label: string, dentistCount: string) => {
   const content = html`<span>${label}</span> ${badge(dentistCount)}`
-  if (!canAddAndSave) return html`<div>${content}</div>`
+  if (!canAddAndSave()) return html`<div>${content}</div>`
   const openList = () => openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${kind}-List`, { target: 'content' })
   return html`<button type="button" @click=${openList}>${content}</button>`
 }
 
 // ---- How many classes and products there are, with lists for adding more ----
 
-const classCount = ({ classes, offered }: OwnCatalogue) => {
-  const count = html`${Lang_txt[txt.menuCategories]} : <b id="idNbr_Class">${classes.length}</b>`
-  if (!canAddAndSave) return html`<div>${count}</div>`
+const classTotal = ({ classes, offered }: OwnCatalogue) => {
+  const total = html`${Lang_txt[txt.menuCategories]} : <b id="idNbr_Class">${classes.length}</b>`
   const newNames = offered.filter(name => !classes.some(productClass => productClass.name === name))
-  return select({
-    id: 'idselectClassC',
-    label: count,
-    icon: 'plus',
-    placeholder: Lang_txt[txt.chooseFromList],
-    options: newNames.map(name => ({ value: name, label: name })),
-    onChange: name => addClass(name, classes.length + 1),
-  })
+  const options = newNames.map(name => ({ value: name, label: name }))
+  return totalWithAdditions('idselectClassC', total, options, name => addClass(name, classes.length + 1))
 }
 
-/** The user first selects the class of the new product. */
-const productCount = ({ classes, products }: OwnCatalogue) => {
+const productTotal = ({ classes, products }: OwnCatalogue) => {
   // Products whose class isn't in the catalogue aren't displayed.
   const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
-  const count = html`${Lang_txt[txt.menuProducts]} : <b id="idNbr_Produits">${displayedProducts.length}</b>`
-  if (!canAddAndSave) return html`<div>${count}</div>`
-  return select({
-    id: 'idselectClassP',
-    label: count,
-    icon: 'plus',
-    placeholder: Lang_txt[txt.chooseFromList],
-    options: classes.map(({ id, name }) => ({ value: id, label: name })),
-    onChange: selectedId => openProductAddition(classes.find(({ id }) => id === selectedId)!),
-  })
+  const total = html`${Lang_txt[txt.menuProducts]} : <b id="idNbr_Produits">${displayedProducts.length}</b>`
+  // The user first selects the class of the new product.
+  const options = classes.map(({ id, name }) => ({ value: id, label: name }))
+  return totalWithAdditions('idselectClassP', total, options, selectedId =>
+    openProductAddition(classes.find(({ id }) => id === selectedId)!),
+  )
+}
+
+const totalWithAdditions = (
+  id: string,
+  total: unknown,
+  options: { value: string; label: string }[],
+  onChange: (value: string) => void,
+) => {
+  if (!canAddAndSave()) return html`<div>${total}</div>`
+  const label = html`${total} <span class="unseen">${Lang_txt[txt.add]}</span>`
+  return select({ id, label, icon: 'plus', placeholder: Lang_txt[txt.chooseFromList], options, onChange })
 }
 
 const addClass = async (name: string, newClassCount: number): Promise<void> => {
@@ -152,12 +151,12 @@ const classCard = (productClass: EditableClass, index: number, products: Editabl
   const { name } = productClass
   return card(
     [
-      canChangeSettings
+      canChangeSettings()
         ? visibilitySwitch(productClass, index)
         : row({ leading: classPicture(name), title: name, trailing: visibilityDot(productClass) }),
       products.map(product => productRow(product, name)),
     ],
-    { id: `aficheclass_${index}`, class: 'menu_class' },
+    { id: `aficheclass_${index}`, class: 'editable_class' },
   )
 }
 
@@ -178,14 +177,14 @@ const visibilitySwitch = (productClass: EditableClass, index: number) => {
   })
 }
 
-const words = {
+const dotLabels = {
   fr: { shown: 'Affiché', hidden: 'Masqué' },
   ar: { shown: 'معروض', hidden: 'مخفي' },
   en: { shown: 'Shown', hidden: 'Hidden' },
 }
 
 const visibilityDot = ({ shown }: EditableClass | EditableProduct) =>
-  statusDot(shown, localized(words)[shown ? 'shown' : 'hidden'])
+  statusDot(shown, localized(dotLabels)[shown ? 'shown' : 'hidden'])
 
 const productRow = (product: EditableProduct, className: string) => {
   const { id, name, price, discount } = product
@@ -197,8 +196,8 @@ const productRow = (product: EditableProduct, className: string) => {
     text: html`${Lang_txt[txt.price]} ${price} ${discountBadge}`,
     trailing: html`
       <strong class="net_price">${formatPrice(discountedPrice(price, discount))}</strong>
-      ${canEditProducts ? icon('pencil', 20) : nothing}`,
-    onTap: canEditProducts ? () => openProductEditor({ ...product, className }) : undefined,
+      ${canEditProducts() ? icon('pencil', 20) : nothing}`,
+    onTap: canEditProducts() ? () => openProductEditor({ ...product, className }) : undefined,
   })
 }
 
@@ -214,7 +213,7 @@ const catalogueView = (catalogue: OwnCatalogue) => {
           ${termsCount('Privileges', Lang_txt[txt.privileges], privileges)}
           ${termsCount('SpecialOffers', Lang_txt[txt.specialOffers], offers)}
         </div>
-        <div class="catalogue_counts">${classCount(catalogue)} ${productCount(catalogue)}</div>`,
+        <div class="catalogue_totals">${classTotal(catalogue)} ${productTotal(catalogue)}</div>`,
     ]),
     classes.length === 0 ? emptyState(Lang_txt[txt.noCategoryOrProduct]) : nothing,
     cardList(classes, (productClass, index) =>
@@ -246,7 +245,7 @@ export default defineScreen({
     return [
       loadedCatalogue && [
         parcelBoxTabs({
-          hasPlan: loadedCatalogue.hasPlan && canSeeParcelBoxPlan,
+          hasPlan: loadedCatalogue.hasPlan && canSeeParcelBoxPlan(),
           parcelCount: loadedCatalogue.parcels,
         }),
         laboratoryTabs(),

@@ -3,7 +3,7 @@ import { render } from 'lit-html'
 import { beforeAll, expect, test } from 'vitest'
 import { loadTexts } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
-import { priceVisibility } from '../core/wire/laboratoryMenus'
+import { priceVisibility } from '../core/wire/catalogues'
 import { productPrice } from './laboratories'
 
 const { hidden, shown, onRequest } = priceVisibility

@@ -5,7 +5,7 @@ import './laboratory.css'
 import { isGuest } from '../core/account/currentAccount'
 import { hasAnyRight, hasNoneOfRights } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
-import { discountedPrice, formatAmount, formatPrice, isZeroOrMissing } from '../core/formats/amounts'
+import { formatAmount } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -30,11 +30,12 @@ import {
   loadingMessage,
   notice,
   pageHeader,
+  priceWithDiscount,
   row,
-  strikethroughPrice,
 } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import { hiddenPrice, hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
+import { priceVisibility } from '../core/wire/catalogues'
 import { optional } from '../core/wire/codec'
 import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
@@ -51,15 +52,14 @@ import {
   type Laboratory,
   laboratoryListCodec,
 } from '../core/wire/laboratories'
-import { priceVisibility } from '../core/wire/laboratoryMenus'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { parcelBoxTabs } from './navigation'
 import { canSeeLaboratoryDetails, laboratoryContact } from './viewedLaboratory'
 
-const canEnterSection = hasAnyRight(laboratoryRights.enter)
-const canSeeCatalogue = canEnterSection && hasAnyRight(laboratoryRights.seeCatalogue)
-const canSeeParcelBoxPlan = hasAnyRight(subscriptionRights.enter)
+const canEnterSection = () => hasAnyRight(laboratoryRights.enter)
+const canSeeCatalogue = () => canEnterSection() && hasAnyRight(laboratoryRights.seeCatalogue)
+const canSeeParcelBoxPlan = () => hasAnyRight(subscriptionRights.enter)
 const canSeePrices = () => hasAnyRight(laboratoryRights.seePrices)
 
 /** The laboratories of the city and, unless `code` is `cityLaboratoriesCode`, the catalogue of one laboratory. */
@@ -74,8 +74,8 @@ const loadLaboratories = async (): Promise<void> => {
     { codes: [successCode, cityLaboratoriesCode] },
   )
   // Other screens only show the tabs of the parcel box if the user may see the practice's plan.
-  if (loaded.hasPlan) session.hasPracticePlan = canSeeParcelBoxPlan
-  if (canSeeCatalogue && loaded.code === successCode) storeForOtherScreens(loaded)
+  if (loaded.hasPlan) session.hasPracticePlan = canSeeParcelBoxPlan()
+  if (canSeeCatalogue() && loaded.code === successCode) storeForOtherScreens(loaded)
 }
 
 // ---- The laboratories of a city ----
@@ -152,8 +152,7 @@ export const productPrice = (
   if (!canSeePrices()) return hiddenValuePlaceholder('****')
   const visibility = visibilityForPractice(settings)
   if (visibility === priceVisibility.hidden) return nothing
-  if (visibility === priceVisibility.shown)
-    return html`<span class="price">${priceAfterDiscount(product, settings.offer)}</span>`
+  if (visibility === priceVisibility.shown) return shownPrice(product, settings.offer)
   return button(
     labelWithScreenReaderText(Lang_txt[txt.requestPrice], product.name),
     () => askForPrice(product.name, className, laboratory),
@@ -161,18 +160,11 @@ export const productPrice = (
   )
 }
 
-const priceAfterDiscount = (
-  { price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>,
-  offerPercentage: string,
-) => {
-  const amountText = (amount: string) => (isGuest() ? hiddenPrice() : formatPrice(amount))
+const shownPrice = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offerPercentage: string) => {
+  if (isGuest()) return hiddenPrice()
   // A special offer replaces the product's own discount, even if the offer is 0 %.
-  if (offerPercentage) {
-    const amount = formatAmount((Number(price) * (100 - Number(offerPercentage))) / 100)
-    return html`<strong>${amountText(amount)}</strong>`
-  }
-  if (isZeroOrMissing(discount)) return html`<strong>${amountText(price)}</strong>`
-  return html`${strikethroughPrice(amountText(price))} <strong>${amountText(discountedPrice(price, discount))}</strong>`
+  if (offerPercentage) return priceWithDiscount(formatAmount((Number(price) * (100 - Number(offerPercentage))) / 100))
+  return priceWithDiscount(price, discount)
 }
 
 const askForPrice = (productName: string, className: string, laboratory?: Laboratory) => {
@@ -215,7 +207,7 @@ const storeForOtherScreens = (catalogue: LaboratoriesResponse) => {
 // ---- The screen ----
 
 const content = () => {
-  if (!canSeeCatalogue) return nothing
+  if (!canSeeCatalogue()) return nothing
   if (!loaded) return loadingMessage()
   return [
     pageHeader(Lang_txt[txt.laboratories]),
@@ -231,10 +223,10 @@ export default defineScreen({
   load: async () => {
     // The user has left the laboratory whose gallery or working hours they were viewing.
     persistent.viewedLaboratoryId = ''
-    if (canEnterSection) await loadLaboratories()
+    if (canEnterSection()) await loadLaboratories()
   },
   view: () => [
-    parcelBoxTabs({ hasPlan: loaded?.hasPlan === true && canSeeParcelBoxPlan, parcelCount: loaded?.parcels }),
+    parcelBoxTabs({ hasPlan: loaded?.hasPlan === true && canSeeParcelBoxPlan(), parcelCount: loaded?.parcels }),
     hasNoneOfRights(laboratoryRights.seeCatalogue, subscriptionRights.enter)
       ? notice(Lang_txt[txt.missingRights])
       : nothing,

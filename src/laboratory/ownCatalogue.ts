@@ -3,7 +3,7 @@
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { session } from '../core/storage/stores'
-import { priceVisibility } from '../core/wire/laboratoryMenus'
+import { priceVisibility } from '../core/wire/catalogues'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
 /** How long the user sees what they have selected, before the next screen opens. */

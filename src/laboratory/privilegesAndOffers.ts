@@ -29,8 +29,8 @@ import {
   select,
   tabBar,
 } from '../core/ui'
+import { priceVisibility, privilegeRequests, specialOfferRequests } from '../core/wire/catalogues'
 import { outcomes } from '../core/wire/codec'
-import { priceVisibility, privilegeRequests, specialOfferRequests } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'

@@ -15,6 +15,7 @@ import { classPicture } from '../core/lists/catalogue'
 import { openScreen, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { mergeChanges } from '../core/request/mergeChanges'
 import { sendRequest } from '../core/request/sendRequest'
+import { setItemFromParams } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
@@ -30,7 +31,6 @@ import {
   switchWithStatus,
 } from '../core/ui'
 import { amountField, announceAmount } from '../core/ui/amountField'
-import { type Decoded, outcomes, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
 import {
   addCatalogueProductRequest,
   changeCatalogueProductRequest,
@@ -38,12 +38,14 @@ import {
   fetchOwnCatalogueRequest,
   listAddableProductsRequest,
   showOrHideProductRequest,
-} from '../core/wire/laboratoryMenus'
+} from '../core/wire/catalogues'
+import { type Decoded, outcomes, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
 import type { ResponseOf } from '../core/wire/verb'
 import { practiceKind, selectionEffectMs } from './ownCatalogue'
 
 // ---- Opening the screens ----
 
+// The parameters of the first screen, and those of the second.
 const classCodec = separatedTexts('<@>', 'id', 'name')
 const productCodec = separatedFields('<@>', {
   className: text,
@@ -72,6 +74,7 @@ export const openProductEditor = (product: Product): void =>
 
 /** Opens the catalogue if no class or product is selected, for example because the product has just been saved. */
 const requireSelection: Guard = () => {
+  setItemFromParams()
   if (session.screenParams) return true
   openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
   return false
@@ -87,20 +90,20 @@ let offeredProducts: OfferedProduct[] | undefined
 /** New products have no price, discount or description until the user enters them in the editor. */
 const initialValues = { price: '0', discount: '0', description: '' }
 
-const offeredProductCard = ({ id, name }: OfferedProduct, index: number) => {
-  /** In the laboratory's catalogue, the product has an id of its own. */
-  let addedId = ''
-  const addProduct = async () => {
-    const response = await sendRequest(addCatalogueProductRequest, () => ({
-      product: { ...initialValues, class: selectedClass.id, name, offered: id },
-      practiceKind,
-    }))
-    addedId = response.id
-    return response.outcome
-  }
+/** The id that the added product has in the laboratory's catalogue. */
+let addedId = ''
+
+const addProduct = async ({ id: offered, name }: OfferedProduct) => {
+  const product = { ...initialValues, class: selectedClass.id, name, offered }
+  const { outcome, id } = await sendRequest(addCatalogueProductRequest, () => ({ product, practiceKind }))
+  addedId = id
+  return outcome
+}
+
+const offeredProductCard = (offeredProduct: OfferedProduct, index: number) => {
+  const { name } = offeredProduct
   const openAddedProduct = () =>
     openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
-
   return card(
     row({
       id: `aficheproduits_${index}`,
@@ -108,7 +111,7 @@ const offeredProductCard = ({ id, name }: OfferedProduct, index: number) => {
       text: `${Lang_txt[txt.price]} ${initialValues.price} · ${Lang_txt[txt.discount]} ${initialValues.discount}`,
       trailing: buttonWithStatus(
         html`<span class="unseen">${Lang_txt[txt.add]}, ${name}</span>`,
-        oneAtATime(addProduct),
+        oneAtATime(() => addProduct(offeredProduct)),
         {
           id: `id_BTN_add_produits_${index}`,
           stateId: `STATE_Btn_add_produits_${index}`,
@@ -227,12 +230,11 @@ const visibilitySwitch = () =>
     label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
     isOn: product.shown,
     action: async () => {
+      // Without a response, only the catalogue knows the new state, so it opens in place of the editor.
+      session.screenParams = ''
       const { outcome, shown } = await sendRequest(showOrHideProductRequest, () => ({ id: product.id }))
-      if (outcome === outcomes.done) {
-        product.shown = shown
-        // If the user reloads the editor, the switch is still right.
-        session.screenParams = productCodec.write(product)
-      }
+      if (outcome === outcomes.done) product.shown = shown
+      session.screenParams = productCodec.write(product)
       return outcome
     },
     onDone: outcome => (outcome === outcomes.done ? redrawScreen() : reloadScreen()),
@@ -267,6 +269,7 @@ export const editorScreen = defineScreen({
 
 // Exported under the names that the platform's documentation uses.
 export {
+  addProduct as function_go_addproduits,
   changePrices as clc_prixvent,
   openProductAddition as function_selectClassP,
   openProductEditor as function_go_editproduits,

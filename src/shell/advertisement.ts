@@ -1,23 +1,60 @@
-// Shows an advertisement as a popup over the whole app: a text, a picture or a video. After a countdown, the user can close the
-// popup or open the page that it advertises. If there is no page, the popup closes by itself.
+// Fetches an advertisement, and shows it as a notification, as a page, or as a popup over the whole app. After a countdown, the user
+// can close the popup or open the page that it advertises. If there is no page, the popup closes by itself.
 import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
+import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { persistent } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import { openDialog } from '../core/ui/dialog'
 import { moveFocusTo } from '../core/ui/focus'
 import { uiText } from '../core/ui/texts/uiTexts'
 import { markNumbersAsLtr } from '../core/ui/textToHtml'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
-import { advertisementGoneCode, countAdvertisementTapRequest, popupRecord } from '../core/wire/shell'
-import { openAnnouncedScreen } from './notifications'
+import {
+  type Audience,
+  advertisementGoneCode,
+  audiences,
+  countAdvertisementTapRequest,
+  fetchNewAdvertisementRequest,
+  fullPageAdvertisement,
+  popupRecord,
+} from '../core/wire/shell'
+import { openAnnouncedScreen, showNotifications } from './notifications'
 
-type Advertisement = Decoded<typeof popupRecord>
+// ---- Fetching ----
+
+const storedKeys = {
+  [audiences.everybody]: { latestKey: 'generalAdvertisementKey', seenIds: 'seenGeneralAdvertisements' },
+  [audiences.city]: { latestKey: 'cityAdvertisementKey', seenIds: 'seenCityAdvertisements' },
+} as const
+
+export const fetchAdvertisement = async (audience: Audience): Promise<void> => {
+  const { latestKey, seenIds } = storedKeys[audience]
+  // After more than ten, forget all of them, so that the list doesn't grow for ever. The app may then show an old one again.
+  if (persistent[seenIds].length > 10) persistent[seenIds] = []
+  const seen = persistent[seenIds]
+  const { key, kind, id, data } = await sendRequest(fetchNewAdvertisementRequest, () => ({ audience, seen }))
+  // Two messages from the real-time server can fetch the same advertisement.
+  if (key === session[latestKey]) return
+  session[latestKey] = key
+  if (id) persistent[seenIds] = [...seen, id]
+  // The format of `data` depends on the kind of advertisement.
+  if (!data) return
+  if (kind === 'notification') void showNotifications(data)
+  // The popup needs the audience so that the servers can count a tap on it.
+  if (kind === 'popup') showAdvertisement(`${data}<_>${audience}`)
+  if (kind === 'gotopagepub') {
+    const { page } = fullPageAdvertisement.read(data)
+    openScreen('HomeAplication_pagepub', { target: 'content', params: `PAGEPUB<@@>${page}`, delayMs: 500 })
+  }
+}
 
 // ---- The popup ----
+
+type Advertisement = Decoded<typeof popupRecord>
 
 /** `record` has the format of `popupRecord`. Does nothing while an earlier advertisement is counting down. */
 export const showAdvertisement = (record: string): void => {
@@ -111,6 +148,7 @@ const openAdvertisedPage = async (event: Event, { action, id, audience }: Advert
 // Exported under the names that the platform's documentation uses.
 export {
   closeAdvertisement as fonction_btn_close_pub,
+  fetchAdvertisement as GET_ADS,
   openAdvertisedPage as fonction_btn_action_pub,
   videoPlayer as Function_PUBPOPUPYouTube,
 }

@@ -4,7 +4,7 @@ import { redrawScreen } from '../currentScreen'
 let drawnCards = 30
 
 const drawMoreCards = () => {
-  drawnCards *= 2
+  drawnCards += 300
   redrawScreen()
 }
 

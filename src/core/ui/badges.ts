@@ -15,14 +15,11 @@ export const statusDot = (isOn: boolean, label: string): TemplateResult =>
 export const progressBar = (value: number, max: number, label: string): TemplateResult =>
   html`<progress value=${value} max=${max} aria-label=${label}></progress>`
 
-export const strikethroughPrice = (amount: unknown): TemplateResult =>
-  html`<s><span class="unseen">${uiText('insteadOf')}</span> ${amount}</s>`
-
 export const priceWithDiscount = (price: string, discount = ''): TemplateResult => {
   const hasDiscount = !isZeroOrMissing(price) && !isZeroOrMissing(discount)
   return html`
     <span class="price">
-      ${hasDiscount ? strikethroughPrice(formatPrice(price)) : nothing}
+      ${hasDiscount ? html`<s><span class="unseen">${uiText('insteadOf')}</span> ${formatPrice(price)}</s>` : nothing}
       <strong>${formatPriceOrDash(hasDiscount ? discountedPrice(price, discount) : price)}</strong>
     </span>`
 }

@@ -101,7 +101,7 @@ export const buttonWithStatus = (
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false } = options
   const handleTap = ({ currentTarget }: Event) => runAndShowOutcome(action, currentTarget as Element, options)
   return html`
-    <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${handleTap}>
+    <button type="button" id=${id ?? nothing} class="button ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${handleTap}>
       ${iconName && icon(iconName, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing}></span>
     </button>`
 }

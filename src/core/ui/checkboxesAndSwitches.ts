@@ -58,7 +58,7 @@ export const switchWithStatus = ({
     if (outcome) onDone(outcome)
   }
   return html`
-    <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${handleTap}>
+    <button type="button" id=${id ?? nothing} class="outcome_switch" role="switch" aria-checked=${isOn} @click=${handleTap}>
       <span class="outcome_switch_label">${label}</span>
       <span class="outcome_switch_track">
         <i id=${knobId ?? nothing} class=${switchKnobClasses(isOn)}></i>

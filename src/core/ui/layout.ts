@@ -46,8 +46,8 @@ export const card = (
 /** For the main information of a screen. */
 export const heroCard = (
   content: unknown,
-  { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: ImageUrl } = {},
-): TemplateResult => html`<section id=${id ?? nothing} class="hero"><img src=${picture} alt="">${content}</section>`
+  { picture = 'img/hero-header-1.webp' }: { picture?: ImageUrl } = {},
+): TemplateResult => html`<section class="hero"><img src=${picture} alt="">${content}</section>`
 
 interface TileOptions {
   id?: string
@@ -124,8 +124,6 @@ interface RowOptions {
    */
   trailing?: unknown
   onTap?: (event: Event) => void
-  /** By default, the row looks pressed for a moment, because most screens open after a delay. */
-  hasPressEffect?: boolean
 }
 
 const rowPicture = (name: IconName | ImageUrl, tone: Tone) =>
@@ -133,22 +131,13 @@ const rowPicture = (name: IconName | ImageUrl, tone: Tone) =>
     ? html`<img class="avatar" src=${name} alt="">`
     : html`<span class="lead tone_${tone}">${icon(name)}</span>`
 
-export const row = ({
-  id,
-  leading,
-  tone = 'teal',
-  title,
-  text,
-  trailing,
-  onTap,
-  hasPressEffect = true,
-}: RowOptions): TemplateResult => {
+export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
   const rowStart = typeof leading === 'string' ? rowPicture(leading, tone) : leading
   const textBelow = text && html`<span class="row_text">${textWithLtrNumbers(text)}</span>`
   const texts = html`<span class="row_title">${textWithLtrNumbers(title)}</span>${textBelow}`
   // With `onTap`, the texts are inside a button, which the style sheet stretches over the whole row.
   const textBlock = onTap
-    ? html`<button type="button" class="row_words row_tap" @click=${hasPressEffect ? tapHandlerWithPressEffect(onTap) : onTap}>${texts}</button>`
+    ? html`<button type="button" class="row_words row_tap" @click=${tapHandlerWithPressEffect(onTap)}>${texts}</button>`
     : html`<div class="row_words">${texts}</div>`
   const arrow = onTap ? icon('chevron-right', 20) : undefined
   const rowEnd = trailing ?? arrow

@@ -12,13 +12,12 @@ export const openPhotoViewer = (address: string, name: string): void => {
   const viewer = document.createElement('dialog')
   viewer.className = 'viewer'
   viewer.setAttribute('aria-label', name)
-  const removeSpinner = () => viewer.querySelector('.viewer_wait')?.remove()
   // The upload server also stores a smaller copy of each photo, whose name contains "_RESIZE".
   const fullSizeAddress = address.replace(/_RESIZE/gi, '')
   render(
     html`
       <p class="viewer_wait">${spinner()}</p>
-      <img src=${fullSizeAddress} alt=${name} @load=${removeSpinner} @error=${removeSpinner}>
+      <img src=${fullSizeAddress} alt=${name}>
       <button type="button" class="round viewer_close" aria-label=${uiText('close')} @click=${() => viewer.close()}>${icon('x')}</button>`,
     viewer,
   )

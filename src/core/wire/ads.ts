@@ -125,9 +125,6 @@ export type AdInput = Decoded<typeof adText>
 /** For values that only some screens send. */
 const optionalValue: Codec<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
 
-/** The reasons for reporting an ad: "1" the photo, "2" the phone number, "3" a fake ad, "4" the price. */
-export const adReasons = ['1', '2', '3', '4']
-
 const adVerbs = (kind: AdKind) => {
   const name = `Apps_Anonnce__ALL=${kind}`
   return {

@@ -23,9 +23,9 @@ const priceVisibilityCodec: Codec<string> = {
 // ---- The catalogue ----
 
 /** A class of products, such as resin. `shown` says whether dentists can see it. */
-const menuClass = separatedFields('<_>', { id: text, name: text, shown: yesNo })
+const editableClass = separatedFields('<_>', { id: text, name: text, shown: yesNo })
 
-const menuProduct = separatedFields('<_>', {
+const editableProduct = separatedFields('<_>', {
   id: text,
   class: text,
   name: text,
@@ -34,8 +34,8 @@ const menuProduct = separatedFields('<_>', {
   discount: text,
   shown: yesNo,
 })
-export type EditableClass = Decoded<typeof menuClass>
-export type EditableProduct = Decoded<typeof menuProduct>
+export type EditableClass = Decoded<typeof editableClass>
+export type EditableProduct = Decoded<typeof editableProduct>
 
 /** A laboratory has a catalogue for each kind of practice. */
 export const fetchOwnCatalogueRequest = reads(
@@ -43,8 +43,8 @@ export const fetchOwnCatalogueRequest = reads(
   'Apps_DL__Laboratoire=lab_list_ClassProduits',
   { practiceKind: text },
   {
-    classes: list('<__>', menuClass),
-    products: list('<__>', menuProduct),
+    classes: list('<__>', editableClass),
+    products: list('<__>', editableProduct),
     /** The names of all classes that a catalogue can have. */
     offered: list('<__>', text),
     /** Whether the laboratory has an active parcel-box plan. */

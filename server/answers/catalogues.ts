@@ -15,7 +15,7 @@ import {
   showOrHideProductClassRequest,
   showOrHideProductRequest,
   specialOfferRequests,
-} from '../../src/core/wire/laboratoryMenus'
+} from '../../src/core/wire/catalogues'
 import { isPractice, isPracticeOrLaboratory, type PracticeKind } from '../../src/core/wire/professions'
 import { laboratoryRights } from '../../src/core/wire/rights'
 import { cityName } from '../countries'
@@ -44,10 +44,10 @@ const canManageCatalogue = isLaboratoryWith(laboratoryRights.manageCatalogue)
 const canEditProducts = isLaboratoryWith(laboratoryRights.manageCatalogue, laboratoryRights.editProducts)
 
 const findOwnClass = ({ world, requester }: Context, id: string) =>
-  world.menus.classes.find(item => item.id === id && item.laboratory === requester.account.id)
+  world.catalogues.classes.find(item => item.id === id && item.laboratory === requester.account.id)
 
 const findOwnProduct = (context: Context, id: string) => {
-  const product = context.world.menus.products.find(item => item.id === id)
+  const product = context.world.catalogues.products.find(item => item.id === id)
   return product && findOwnClass(context, product.class) ? product : undefined
 }
 
@@ -56,8 +56,8 @@ const findOwnProduct = (context: Context, id: string) => {
 /** For example, "201 dentiste" is the catalogue that the laboratory 201 shows to dentists. */
 export const catalogueKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
 
-export const cataloguePriceVisibility = ({ menus }: World, laboratoryId: string, practiceKind: string): string =>
-  menus.priceVisibilities[catalogueKey(laboratoryId, practiceKind)] ?? priceVisibility.hidden
+export const cataloguePriceVisibility = ({ catalogues }: World, laboratoryId: string, practiceKind: string): string =>
+  catalogues.priceVisibilities[catalogueKey(laboratoryId, practiceKind)] ?? priceVisibility.hidden
 
 /**
  * What a laboratory has decided for an individual dentist. There are two kinds: a privilege says whether the dentist sees the
@@ -86,9 +86,9 @@ registerHandler(
   fetchOwnCatalogueRequest,
   isLaboratoryWith(laboratoryRights.enter),
   ({ practiceKind }, { world, requester }) => {
-    const { menus } = world
+    const { catalogues } = world
     const laboratoryId = requester.account.id
-    const plan = menus.plans[laboratoryId]
+    const plan = catalogues.plans[laboratoryId]
     const planDetails = {
       hasPlan: plan !== undefined,
       parcels: plan?.parcels ?? '0',
@@ -96,16 +96,18 @@ registerHandler(
     }
     if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return planDetails
 
-    const classes = menus.classes.filter(item => item.laboratory === laboratoryId && item.practiceKind === practiceKind)
+    const classes = catalogues.classes.filter(
+      item => item.laboratory === laboratoryId && item.practiceKind === practiceKind,
+    )
     const countTerms = (terms: DentistTerm[]) => String(currentTerms(world, terms, laboratoryId, practiceKind).length)
     return {
       ...planDetails,
       classes,
-      products: menus.products.filter(product => classes.some(({ id }) => id === product.class)),
-      offered: [...new Set(menus.availableProducts.map(product => product.class))],
+      products: catalogues.products.filter(product => classes.some(({ id }) => id === product.class)),
+      offered: [...new Set(catalogues.availableProducts.map(product => product.class))],
       priceVisibility: cataloguePriceVisibility(world, laboratoryId, practiceKind),
-      privileges: countTerms(menus.privileges),
-      offers: countTerms(menus.specialOffers),
+      privileges: countTerms(catalogues.privileges),
+      offers: countTerms(catalogues.specialOffers),
     }
   },
 )
@@ -124,7 +126,7 @@ registerHandler(showOrHideProductRequest, canEditProducts, ({ id }, context) =>
 )
 
 registerHandler(addProductClassRequest, canManageCatalogue, ({ name, practiceKind }, { world, requester }) => {
-  const { availableProducts, classes } = world.menus
+  const { availableProducts, classes } = world.catalogues
   const laboratory = requester.account.id
   const isAvailable = availableProducts.some(product => product.class === name)
   if (!isPractice(practiceKind) || !isAvailable) return refusedResponse
@@ -135,20 +137,20 @@ registerHandler(addProductClassRequest, canManageCatalogue, ({ name, practiceKin
   return doneResponse
 })
 
-const findAddedProduct = ({ menus }: World, classId: string, availableProductId: string) =>
-  menus.products.find(product => product.class === classId && product.availableProduct === availableProductId)
+const findAddedProduct = ({ catalogues }: World, classId: string, availableProductId: string) =>
+  catalogues.products.find(product => product.class === classId && product.availableProduct === availableProductId)
 
 registerHandler(listAddableProductsRequest, canManageCatalogue, ({ practiceKind, class: classId, name }, context) => {
   const { world } = context
   const ownClass = findOwnClass(context, classId)
   if (ownClass?.practiceKind !== practiceKind || ownClass.name !== name) return {}
-  const productsOfClass = world.menus.availableProducts.filter(product => product.class === name)
+  const productsOfClass = world.catalogues.availableProducts.filter(product => product.class === name)
   return { products: productsOfClass.filter(({ id }) => !findAddedProduct(world, classId, id)) }
 })
 
 registerHandler(addCatalogueProductRequest, canManageCatalogue, ({ product: request, practiceKind }, context) => {
   const { world } = context
-  const { availableProducts, products } = world.menus
+  const { availableProducts, products } = world.catalogues
   const ownClass = findOwnClass(context, request.class)
   const product = availableProducts.find(({ id }) => id === request.offered)
   if (!ownClass || !product) return nothingToDoResponse
@@ -190,7 +192,7 @@ registerHandler(
   canManageCatalogue,
   ({ practiceKind, priceVisibility: newVisibility }, { world, requester }) => {
     if (!isPractice(practiceKind) || !isPriceVisibility(newVisibility)) return refusedResponse
-    world.menus.priceVisibilities[catalogueKey(requester.account.id, practiceKind)] = newVisibility
+    world.catalogues.priceVisibilities[catalogueKey(requester.account.id, practiceKind)] = newVisibility
     return doneResponse
   },
 )
@@ -214,10 +216,10 @@ interface TermKind {
 const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   const canSeeCatalogue = isLaboratoryWith(laboratoryRights.seeCatalogue)
   const findOwnTerm = ({ world, requester }: Context, id: string) =>
-    world.menus[listName].find(term => term.id === id && term.laboratory === requester.account.id)
+    world.catalogues[listName].find(term => term.id === id && term.laboratory === requester.account.id)
 
   registerHandler(verbs.list, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
-    const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
+    const terms = currentTerms(world, world.catalogues[listName], requester.account.id, practiceKind)
     return {
       dentists: terms.map(({ id, account, value }) => ({
         ...practiceSummary(world, findActivePractice(world, account, practiceKind)!),
@@ -229,7 +231,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
 
   registerHandler(verbs.listOtherDentists, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
     if (!isPractice(practiceKind)) return {}
-    const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
+    const terms = currentTerms(world, world.catalogues[listName], requester.account.id, practiceKind)
     const dentists = world.accounts.filter(
       ({ id }) => findActivePractice(world, id, practiceKind) && !terms.some(({ account }) => account === id),
     )
@@ -238,7 +240,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
 
   registerHandler(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
     const laboratory = requester.account.id
-    const terms = world.menus[listName]
+    const terms = world.catalogues[listName]
     if (!isPractice(kind) || !findActivePractice(world, account, kind)) return nothingToDoResponse
     const isAdded = terms.some(term => term.laboratory === laboratory && term.account === account)
     if (!isAdded) terms.push({ id: newId(world), laboratory, account, value: initialValue(world, laboratory, kind) })
@@ -256,8 +258,8 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
   registerHandler(verbs.delete, canManageCatalogue, ({ id }, context) => {
     const deleted = findOwnTerm(context, id)
     if (!deleted) return nothingToDoResponse
-    const { menus } = context.world
-    menus[listName] = menus[listName].filter(term => term !== deleted)
+    const { catalogues } = context.world
+    catalogues[listName] = catalogues[listName].filter(term => term !== deleted)
     return doneResponse
   })
 }
@@ -281,13 +283,13 @@ registerTermHandlers({
 terminalCommands.add(
   'plan',
   'gives a parcel-box plan to every laboratory and practice, or ends all plans',
-  ({ world: { accounts, menus } }) => {
-    if (Object.keys(menus.plans).length > 0) {
-      menus.plans = {}
+  ({ world: { accounts, catalogues } }) => {
+    if (Object.keys(catalogues.plans).length > 0) {
+      catalogues.plans = {}
       return 'No plans any more.'
     }
     const subscribers = accounts.filter(({ kind }) => isPracticeOrLaboratory(kind))
-    menus.plans = Object.fromEntries(subscribers.map(({ id }) => [id, { options: 'colis', parcels: '3' }]))
+    catalogues.plans = Object.fromEntries(subscribers.map(({ id }) => [id, { options: 'colis', parcels: '3' }]))
     return 'Every laboratory and practice has a plan.'
   },
 )

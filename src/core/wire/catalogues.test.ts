@@ -4,7 +4,7 @@ import {
   changeCatalogueProductRequest,
   fetchOwnCatalogueRequest,
   specialOfferRequests,
-} from './laboratoryMenus'
+} from './catalogues'
 import { decodeResponse, encodeRequestValues, encodeResponse } from './verbEncoding'
 
 test('parses a laboratory’s own catalogue', () => {
