@@ -105,6 +105,18 @@ for (const [screen, label] of [
     await expect(list).toHaveValue(`${selected}`)
   })
 
+test('restores the text of a screen without an item after the user has looked at an ad', async ({ page, platform }) => {
+  const openingTime = content(page).locator('input[type="time"]').first()
+  const openForm = async (params: string) => {
+    await signIn(page, platform, { session: { PAGE_TempValue: params } })
+    await open(page, 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit')
+  }
+  await openForm('')
+  await openingTime.fill('06:45')
+  await openForm('DERIRIRIVERIV<@@>7')
+  await expect(openingTime).toHaveValue('06:45')
+})
+
 type Ad = Platform['world']['ads']['all'][number]
 
 test('keeps a separate unsaved text for each ad', async ({ page, platform }) => {

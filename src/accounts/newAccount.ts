@@ -23,11 +23,9 @@ import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec } from '../core/wire/enteredAccount'
 import { inactiveReasons, refuseAccount } from './refusals'
 
-export interface NewAccount {
+interface NewAccount extends Partial<typeof values> {
   name: string
   kind: string
-  /** Only from the form. */
-  details?: typeof details
   /** Only for the patient area of a practice. */
   patientId?: string
 }
@@ -71,14 +69,19 @@ const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانون�
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
 let selectedKind: Kind | undefined
-let name = ''
-const details = {
+const values = {
+  name: '',
   phone: '',
   whatsapp: '',
   legalForm: 'SARL',
   companyRegister: '',
   taxId: '',
   district: persistent.district,
+}
+
+const setValue = (key: keyof typeof values, value: string) => {
+  values[key] = value
+  redrawScreen()
 }
 
 const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent(kind)}.webp` as const
@@ -113,11 +116,8 @@ const detailField = (
     id,
     label,
     inputmode: 'tel',
-    value: details[key],
-    onInput: typed => {
-      details[key] = correct(typed)
-      redrawScreen()
-    },
+    value: values[key],
+    onInput: typed => setValue(key, correct(typed)),
     hidden: !formConfig()[key],
   })
 
@@ -127,11 +127,8 @@ const detailsForm = (kind: Kind) => html`
     id: 'idselectcomptegeneralname',
     label: Lang_txt_G[txtG.commercialName],
     autocomplete: 'organization',
-    value: name,
-    onInput: typed => {
-      name = typed
-      redrawScreen()
-    },
+    value: values.name,
+    onInput: typed => setValue('name', typed),
   })}
   ${detailField('phone', 'idselecttele1', Lang_txt_G[txtG.firstPhoneNumber], toNationalNumber)}
   ${detailField('whatsapp', 'idselecttele2', Lang_txt_G[txtG.whatsapp], toNationalNumber)}
@@ -139,11 +136,9 @@ const detailsForm = (kind: Kind) => html`
     id: 'idselectformes_juridiques',
     label: localized(legalFormLabels),
     options: legalForms,
-    value: details.legalForm,
+    value: values.legalForm,
     hidden: !formConfig().legalForm,
-    onChange: legalForm => {
-      details.legalForm = legalForm
-    },
+    onChange: selected => setValue('legalForm', selected),
   })}
   ${detailField('companyRegister', 'idselectInfoRC', 'RC')}
   ${detailField('taxId', 'idselectInfoIF', 'IF')}
@@ -152,19 +147,17 @@ const detailsForm = (kind: Kind) => html`
   ${field({
     id: 'idselectinfoquartier',
     label: Lang_txt_G[txtG.district],
-    value: details.district,
-    onInput: typed => {
-      details.district = typed
-    },
+    value: values.district,
+    onInput: typed => setValue('district', typed),
   })}
   ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: persistent.position, readonly: true })}
   ${pageFooter(
     button(
       Lang_txt_G[txtG.createAccount],
       tapHandlerWithPressEffect(() =>
-        runWhenPressEffectEnds(() => createAndOpenAccount({ name, kind: kind.kind, details })),
+        runWhenPressEffectEnds(() => createAndOpenAccount({ ...values, kind: kind.kind })),
       ),
-      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: name.length < 3 },
+      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: values.name.length < 3 },
     ),
   )}`
 
@@ -174,14 +167,14 @@ export const newAccountForm = () => (selectedKind ? detailsForm(selectedKind) : 
 // ---- Creating the account ----
 
 /** Never resolves, because the account's home screen opens, or a message says why it can't open yet. */
-export const createAndOpenAccount = async ({ name, kind, details, patientId = '' }: NewAccount): Promise<never> => {
+export const createAndOpenAccount = async ({ patientId = '', ...description }: NewAccount): Promise<never> => {
   setPageVisible(false)
   const { city, district, position } = persistent
   const { account } = await sendRequest(
     createAccountRequest,
     () => ({
       ...userOnThisPhone(),
-      description: { name, kind, city, district, position, ...details },
+      description: { city, district, position, ...description },
       patient: patientId,
     }),
     { codes: [accountCreatedCode] },
@@ -190,7 +183,7 @@ export const createAndOpenAccount = async ({ name, kind, details, patientId = ''
   const obstacle = inactiveReasons[state]
   if (obstacle) return refuseAccount(id, obstacle)
   // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
-  const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
+  const summary = ['nullNew', escapeSeparators(description.name), description.kind].join('<_>')
   return openAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
 }
 

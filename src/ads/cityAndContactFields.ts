@@ -84,7 +84,7 @@ export const createCityAndContactFields = (ad?: OwnAd) => {
         },
       }),
     contactsCard: () => card([html`<h2>${Lang_txt[txt.adContacts]}</h2>`, contactField(phone), contactField(whatsapp)]),
-    values: () => ({
+    cityAndContacts: () => ({
       city,
       // An ad needs a contact, so it contains the phone number if both switches are off.
       phone: phone.isOn || !whatsapp.isOn ? numberOrEmpty(phone) : '',

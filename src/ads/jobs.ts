@@ -64,33 +64,26 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
 
 /** The fields only change variables, because the form's screen redraws itself after each change. */
 const createJobForm = (ad?: OwnAd): ItemForm<AdInput> => {
-  if (!ad) storePreview()
   const adTypes = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
-  /** An index of `adTypes`. A new ad's type becomes its title, which can't be changed afterwards. */
-  let selectedType = 0
+  /** The type of the ad, in the author's language. It can't be changed afterwards. */
+  let title = ad?.title ?? Lang_txt[txt.job]
   let description = ad?.description ?? ''
   /** Saved ads can lack a colour: it is then missing or "0". */
   let colour = Number(ad?.figure) ? (ad as OwnAd).figure : '1'
-  const { citySelect, contactsCard, values: sharedValues } = createCityAndContactFields(ad)
+  const { citySelect, contactsCard, cityAndContacts } = createCityAndContactFields(ad)
 
   const typeSelect = () =>
     select({
       id: 'txt_i3',
       label: Lang_txt[txt.title],
-      // An index still fits when the app restores the selection after the user has changed the language.
-      value: `${selectedType}`,
-      options: adTypes.map((label, index) => ({ value: `${index}`, label })),
-      onChange: index => {
-        selectedType = Number(index)
+      value: title,
+      options: adTypes.map(type => ({ value: type, label: type })),
+      onChange: type => {
+        title = type
       },
     })
 
-  const values = () => ({
-    title: ad?.title ?? adTypes[selectedType] ?? '',
-    description,
-    figure: colour,
-    ...sharedValues(),
-  })
+  const values = () => ({ title, description, figure: colour, ...cityAndContacts() })
 
   return {
     requiredText: () => description,
@@ -99,7 +92,7 @@ const createJobForm = (ad?: OwnAd): ItemForm<AdInput> => {
     storePreview: () => storePreview(values()),
     view: () => [
       card([
-        ad ? html`<h2 id="txt_i3">${ad.title}</h2>` : typeSelect(),
+        ad ? html`<h2 id="txt_i3">${title}</h2>` : typeSelect(),
         citySelect(),
         html`
           <div class="styled anonnce_style_${colour}">
@@ -127,20 +120,19 @@ const createJobForm = (ad?: OwnAd): ItemForm<AdInput> => {
 // ---- The preview of a new ad's card. The form stores it for the next screen, where users can add photos. ----
 
 const looks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' }
-const previewCodec = separatedTexts('<@>', 'title', 'colour', 'city')
+const previewCodec = separatedTexts('<@>', 'title', 'figure', 'city')
 
-/** Without an ad, removes the preview of an earlier one. */
-const storePreview = (ad?: AdInput) => {
-  session.jobAdLook = ad ? looks.card : ''
-  session.jobAdCard = ad ? previewCodec.write({ title: ad.title, colour: ad.figure, city: ad.city }) : ''
-  session.jobAdText = ad?.description ?? ''
+const storePreview = (ad: AdInput) => {
+  session.jobAdLook = looks.card
+  session.jobAdCard = previewCodec.write(ad)
+  session.jobAdText = ad.description
 }
 
 /** Returns undefined once the user has decided to add photos, so that the screen shows the photo slots. */
 const preview = (): TemplateResult | undefined => {
   if (session.jobAdLook === looks.photos) return
-  const { title, colour, city } = previewCodec.read(session.jobAdCard)
-  const ad = { title, city: cityName(city), description: session.jobAdText, figure: colour, photo: '', date: '' }
+  const { title, figure, city } = previewCodec.read(session.jobAdCard)
+  const ad = { title, figure, city: cityName(city), description: session.jobAdText, photo: '', date: '' }
   const usePhotos = () => {
     session.jobAdLook = looks.photos
     redrawScreen()

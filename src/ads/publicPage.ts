@@ -38,6 +38,71 @@ import {
 import { publisherTab } from '../items/publisherMenu'
 import { type AdPublication, type AdRequests, adSettings, authorDetail, detailsCard } from './adPublication'
 
+export const publicAdScreen = (publication: AdPublication): ScreenDefinition => {
+  const { kind, place } = publication
+  const id = selectedItemId()
+  let ad: Ad | undefined
+
+  const adView = (ad: Ad) => [
+    kind.mainContent(ad),
+    detailsCard(ad, [
+      ...(place.isForAdvertisers ? [authorDetail(ad)] : []),
+      { label: Lang_txt[txt.adEndDate], value: ad.end, id: 'txt_dateDell' },
+    ]),
+    isGuest() ? nothing : reportSection(kind.requests, id),
+  ]
+
+  return defineScreen({
+    window: 'framed',
+    menu: () => place.menu(publisherTab.all),
+    guards: [
+      // The platform can switch off this kind of ad for laboratories and practices.
+      requireSectionToBeOpen(() => place.isForAdvertisers || adSettings(kind.code).enabled),
+      requireSelectedItem(publication, fromNotification, fromAdvertisement),
+      requireItemsSectionAccess(publication),
+    ],
+    load: async () => {
+      const response = await sendRequest(kind.requests.fetchPublished, () => ({ id }))
+      ad = response.ad
+      if (ad) return
+      // The cached list still contains the deleted ad.
+      clearListCache()
+      openSectionHome(publication, redirectDelayMs)
+      // The page must not finish loading without the ad.
+      await waitUntilScreenCloses()
+    },
+    view: () => {
+      const section = kind.title()
+      const title = ad ? labelWithScreenReaderText(section, ad.title) : section
+      return html`
+        ${pageHeader(title, { id: 'txt_nameclass', back: goBack })}
+        ${ad ? adView(ad) : loadingMessage()}
+        ${footer(ad)}`
+    },
+  })
+}
+
+// ---- Contacting the author ----
+
+const footer = (ad?: Ad) => {
+  if (isGuest()) return guestFooter()
+  return ad && (ad.phone || ad.whatsapp) ? contactButtons(ad) : nothing
+}
+
+const callLabel = { fr: 'Appeler', ar: 'اتصال', en: 'Call' }
+
+const contactButtons = ({ title, phone, whatsapp }: Ad) => {
+  const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
+  const callButton = () => button(localized(callLabel), () => mainWindow().dialNumber(phone), { icon: 'phone' })
+  const whatsappButton = () =>
+    button(Lang_txt_G[txtG.whatsapp], () => mainWindow().openWhatsApp(whatsapp, message), {
+      kind: 'secondary',
+      icon: 'whatsapp',
+    })
+  return pageFooter(html`
+    <div class="pair">${phone ? callButton() : nothing} ${whatsapp ? whatsappButton() : nothing}</div>`)
+}
+
 // ---- Reporting the ad ----
 
 const reportTexts = {
@@ -93,71 +158,4 @@ const reportSection = (requests: AdRequests, id: string) => {
       },
     }),
   ])
-}
-
-// ---- Contacting the author ----
-
-const callLabel = { fr: 'Appeler', ar: 'اتصال', en: 'Call' }
-
-const contactButtons = ({ title, phone, whatsapp }: Ad) => {
-  const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
-  const callButton = () => button(localized(callLabel), () => mainWindow().dialNumber(phone), { icon: 'phone' })
-  const whatsappButton = () =>
-    button(Lang_txt_G[txtG.whatsapp], () => mainWindow().openWhatsApp(whatsapp, message), {
-      kind: phone ? 'secondary' : 'primary',
-      icon: 'whatsapp',
-    })
-  return pageFooter(html`
-    <div class="pair">${phone ? callButton() : nothing} ${whatsapp ? whatsappButton() : nothing}</div>`)
-}
-
-const footer = (ad?: Ad) => {
-  if (isGuest()) return guestFooter()
-  return ad && (ad.phone || ad.whatsapp) ? contactButtons(ad) : nothing
-}
-
-// ---- The page ----
-
-export const publicAdScreen = (publication: AdPublication): ScreenDefinition => {
-  const { kind, place } = publication
-  const id = selectedItemId()
-  let ad: Ad | undefined
-
-  const adView = (ad: Ad) => [
-    kind.mainContent(ad),
-    detailsCard(ad, [
-      ...(place.isForAdvertisers ? [authorDetail(ad)] : []),
-      { label: Lang_txt[txt.adEndDate], value: ad.end, id: 'txt_dateDell' },
-    ]),
-    isGuest() ? nothing : reportSection(kind.requests, id),
-  ]
-
-  return defineScreen({
-    window: 'framed',
-    menu: () => place.menu(publisherTab.all),
-    guards: [
-      // The platform can switch off this kind of ad for laboratories and practices.
-      requireSectionToBeOpen(() => place.isForAdvertisers || adSettings(kind.code).enabled),
-      requireSelectedItem(publication, fromNotification, fromAdvertisement),
-      requireItemsSectionAccess(publication),
-    ],
-    load: async () => {
-      const response = await sendRequest(kind.requests.fetchPublished, () => ({ id }))
-      ad = response.ad
-      if (ad) return
-      // The cached list still contains the deleted ad.
-      clearListCache()
-      openSectionHome(publication, redirectDelayMs)
-      // The page must not finish loading without the ad.
-      await waitUntilScreenCloses()
-    },
-    view: () => {
-      const section = kind.title()
-      const title = ad ? labelWithScreenReaderText(section, ad.title) : section
-      return html`
-        ${pageHeader(title, { id: 'txt_nameclass', back: goBack })}
-        ${ad ? adView(ad) : loadingMessage()}
-        ${footer(ad)}`
-    },
-  })
 }

@@ -51,12 +51,12 @@ const createSecondHandForm = (ad?: OwnAd): ItemForm<AdInput> => {
   let title = ad?.title ?? ''
   let description = ad?.description ?? ''
   let price = ad && !isZeroOrMissing(ad.figure) ? ad.figure : ''
-  const { citySelect, contactsCard, values } = createCityAndContactFields(ad)
+  const { citySelect, contactsCard, cityAndContacts } = createCityAndContactFields(ad)
 
   return {
     requiredText: () => title,
     minLength: 4,
-    values: () => ({ title, description, figure: price || '0', ...values() }),
+    values: () => ({ title, description, figure: price || '0', ...cityAndContacts() }),
     view: () => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,

@@ -1,5 +1,6 @@
 // The screen on this page, and how it is drawn.
 import { html, nothing, render } from 'lit-html'
+import { type LogSection, logSection } from './console'
 import type { ScreenDefinition } from './screen'
 import { session } from './storage/stores'
 import { drawKeepingFocus } from './ui/focus'
@@ -7,15 +8,23 @@ import type { ScreenName } from './wire/screenNames'
 
 interface CurrentScreen extends ScreenDefinition {
   name: ScreenName
+  section: LogSection
   /** Whether the screen was reloaded, or opens together with the shell, which had stored it as its current one. */
   isReopened: boolean
 }
 
-export let currentScreen: CurrentScreen = { name: 'index', window: 'whole', view: () => nothing, isReopened: false }
+export let currentScreen: CurrentScreen = {
+  name: 'index',
+  window: 'whole',
+  section: logSection.general,
+  isReopened: false,
+  view: () => nothing,
+}
 
 /** Called when the page starts, because the back key and requests, for example, depend on the screen. */
 export const setCurrentScreen = (name: ScreenName, definition: ScreenDefinition): void => {
-  currentScreen = { ...definition, name, isReopened: session.contentScreen === name }
+  const isReopened = session.contentScreen === name
+  currentScreen = { section: logSection.general, ...definition, name, isReopened }
 }
 
 // ---- Drawing it ----

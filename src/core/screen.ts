@@ -3,7 +3,7 @@
 import { Capacitor } from '@capacitor/core'
 import { html, type TemplateResult } from 'lit-html'
 import { type BackOptions, initBackKey } from './back'
-import { type LogSection, logSection, printEarlierLog, writeLog } from './console'
+import { type LogSection, printEarlierLog, writeLog } from './console'
 import { defaultLanguage } from './constants'
 import { currentScreen, drawScreen, redrawScreen, replaceScreenContent, setCurrentScreen } from './currentScreen'
 import { loadDeviceInfo } from './device/info'
@@ -109,7 +109,7 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   initLoadingOverlay()
   setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)
   printEarlierLog()
-  writeLog(definition.section ?? logSection.general, `Page : ${name}`)
+  writeLog(currentScreen.section, `Page : ${name}`)
 }
 
 const loadScreenTexts = (definition: ScreenDefinition) => {

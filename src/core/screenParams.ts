@@ -1,6 +1,7 @@
 // The parameters that `openScreen` stores for the next screen. The first one says what kind of parameters follow. The others are
 // values such as the id of an item.
 import type { Guard } from './guards'
+import { setItemFromParams } from './request/unsavedInput'
 import { session } from './storage/stores'
 
 /** Matches the separator between two parameters. Some screens write `<@>` instead of `<@@>`. */
@@ -19,9 +20,12 @@ export const requireScreenParams =
   (kinds: readonly string[], openOtherScreen: () => void): Guard =>
   () => {
     const [kind = ''] = session.screenParams.split(separator, 1)
-    if (kinds.includes(kind)) return true
-    // These parameters are meant for another screen, so clear them.
-    session.screenParams = ''
-    openOtherScreen()
-    return false
+    if (!kinds.includes(kind)) {
+      // These parameters are meant for another screen, so clear them.
+      session.screenParams = ''
+      openOtherScreen()
+      return false
+    }
+    setItemFromParams()
+    return true
   }

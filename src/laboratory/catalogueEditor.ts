@@ -46,10 +46,10 @@ import { laboratoryTabs, parcelBoxTabs } from './navigation'
 import { practiceKind, priceVisibilityOptions, selectionEffectMs, storePracticeKind } from './ownCatalogue'
 import { openProductAddition, openProductEditor } from './products'
 
-const canSeeParcelBoxPlan = hasAnyRight(subscriptionRights.enter)
-const canChangeSettings = hasAnyRight(laboratoryRights.manageCatalogue)
-const canAddAndSave = canChangeSettings && !isGuest()
-const canEditProducts = hasAnyRight(laboratoryRights.editProducts)
+const canSeeParcelBoxPlan = () => hasAnyRight(subscriptionRights.enter)
+const canChangeSettings = () => hasAnyRight(laboratoryRights.manageCatalogue)
+const canAddAndSave = () => canChangeSettings() && !isGuest()
+const canEditProducts = () => hasAnyRight(laboratoryRights.editProducts)
 
 let loadedCatalogue: OwnCatalogue | undefined
 
@@ -61,7 +61,7 @@ const loadCatalogue = async (): Promise<void> => {
   setLoadingOverlayVisible(false)
   // Other screens only show the tabs of the parcel box if a plan is stored.
   const { hasPlan, planOptions } = loadedCatalogue
-  session.laboratoryPlan = hasPlan && canSeeParcelBoxPlan ? planOptions : undefined
+  session.laboratoryPlan = hasPlan && canSeeParcelBoxPlan() ? planOptions : undefined
 }
 
 const storePracticeKindAndReload = (kind: PracticeKind): void => {
@@ -76,12 +76,12 @@ const visibilitySelectId = 'idlaboAfichePrixDevi'
 const priceVisibilityControl = (priceVisibility: string) => {
   const label = Lang_txt[txt.publicDisplay]
   const options = priceVisibilityOptions()
-  if (!canChangeSettings)
+  if (!canChangeSettings())
     return row({ leading: 'eye', title: options.find(({ value }) => value === priceVisibility)?.label, text: label })
   return html`
     <div class="price_display">
       ${select({ id: visibilitySelectId, label, value: priceVisibility, options })}
-      ${canAddAndSave ? saveButton() : nothing}
+      ${canAddAndSave() ? saveButton() : nothing}
     </div>`
 }
 
@@ -102,7 +102,7 @@ const savePriceVisibility = async () => {
 /** The number of dentists who have such terms. For users who can change the terms, this is a button. */
 const termsCount = (kind: 'Privileges' | 'SpecialOffers', label: string, dentistCount: string) => {
   const content = html`<span>${label}</span> ${badge(dentistCount)}`
-  if (!canAddAndSave) return html`<div>${content}</div>`
+  if (!canAddAndSave()) return html`<div>${content}</div>`
   const openList = () => openScreen(`HomeAplication_laboratoire_dentaire_p1_Menu-${kind}-List`, { target: 'content' })
   return html`<button type="button" @click=${openList}>${content}</button>`
 }
@@ -133,8 +133,9 @@ const totalWithAdditions = (
   options: { value: string; label: string }[],
   onChange: (value: string) => void,
 ) => {
-  if (!canAddAndSave) return html`<div>${total}</div>`
-  return select({ id, label: total, icon: 'plus', placeholder: Lang_txt[txt.chooseFromList], options, onChange })
+  if (!canAddAndSave()) return html`<div>${total}</div>`
+  const label = html`${total} <span class="unseen">${Lang_txt[txt.add]}</span>`
+  return select({ id, label, icon: 'plus', placeholder: Lang_txt[txt.chooseFromList], options, onChange })
 }
 
 const addClass = async (name: string, newClassCount: number): Promise<void> => {
@@ -150,7 +151,7 @@ const classCard = (productClass: EditableClass, index: number, products: Editabl
   const { name } = productClass
   return card(
     [
-      canChangeSettings
+      canChangeSettings()
         ? visibilitySwitch(productClass, index)
         : row({ leading: classPicture(name), title: name, trailing: visibilityDot(productClass) }),
       products.map(product => productRow(product, name)),
@@ -195,8 +196,8 @@ const productRow = (product: EditableProduct, className: string) => {
     text: html`${Lang_txt[txt.price]} ${price} ${discountBadge}`,
     trailing: html`
       <strong class="net_price">${formatPrice(discountedPrice(price, discount))}</strong>
-      ${canEditProducts ? icon('pencil', 20) : nothing}`,
-    onTap: canEditProducts ? () => openProductEditor({ ...product, className }) : undefined,
+      ${canEditProducts() ? icon('pencil', 20) : nothing}`,
+    onTap: canEditProducts() ? () => openProductEditor({ ...product, className }) : undefined,
   })
 }
 
@@ -244,7 +245,7 @@ export default defineScreen({
     return [
       loadedCatalogue && [
         parcelBoxTabs({
-          hasPlan: loadedCatalogue.hasPlan && canSeeParcelBoxPlan,
+          hasPlan: loadedCatalogue.hasPlan && canSeeParcelBoxPlan(),
           parcelCount: loadedCatalogue.parcels,
         }),
         laboratoryTabs(),

@@ -57,9 +57,9 @@ import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { parcelBoxTabs } from './navigation'
 import { canSeeLaboratoryDetails, laboratoryContact } from './viewedLaboratory'
 
-const canEnterSection = hasAnyRight(laboratoryRights.enter)
-const canSeeCatalogue = canEnterSection && hasAnyRight(laboratoryRights.seeCatalogue)
-const canSeeParcelBoxPlan = hasAnyRight(subscriptionRights.enter)
+const canEnterSection = () => hasAnyRight(laboratoryRights.enter)
+const canSeeCatalogue = () => canEnterSection() && hasAnyRight(laboratoryRights.seeCatalogue)
+const canSeeParcelBoxPlan = () => hasAnyRight(subscriptionRights.enter)
 const canSeePrices = () => hasAnyRight(laboratoryRights.seePrices)
 
 /** The laboratories of the city and, unless `code` is `cityLaboratoriesCode`, the catalogue of one laboratory. */
@@ -74,8 +74,8 @@ const loadLaboratories = async (): Promise<void> => {
     { codes: [successCode, cityLaboratoriesCode] },
   )
   // Other screens only show the tabs of the parcel box if the user may see the practice's plan.
-  if (loaded.hasPlan) session.hasPracticePlan = canSeeParcelBoxPlan
-  if (canSeeCatalogue && loaded.code === successCode) storeForOtherScreens(loaded)
+  if (loaded.hasPlan) session.hasPracticePlan = canSeeParcelBoxPlan()
+  if (canSeeCatalogue() && loaded.code === successCode) storeForOtherScreens(loaded)
 }
 
 // ---- The laboratories of a city ----
@@ -207,7 +207,7 @@ const storeForOtherScreens = (catalogue: LaboratoriesResponse) => {
 // ---- The screen ----
 
 const content = () => {
-  if (!canSeeCatalogue) return nothing
+  if (!canSeeCatalogue()) return nothing
   if (!loaded) return loadingMessage()
   return [
     pageHeader(Lang_txt[txt.laboratories]),
@@ -223,10 +223,10 @@ export default defineScreen({
   load: async () => {
     // The user has left the laboratory whose gallery or working hours they were viewing.
     persistent.viewedLaboratoryId = ''
-    if (canEnterSection) await loadLaboratories()
+    if (canEnterSection()) await loadLaboratories()
   },
   view: () => [
-    parcelBoxTabs({ hasPlan: loaded?.hasPlan === true && canSeeParcelBoxPlan, parcelCount: loaded?.parcels }),
+    parcelBoxTabs({ hasPlan: loaded?.hasPlan === true && canSeeParcelBoxPlan(), parcelCount: loaded?.parcels }),
     hasNoneOfRights(laboratoryRights.seeCatalogue, subscriptionRights.enter)
       ? notice(Lang_txt[txt.missingRights])
       : nothing,

@@ -1,7 +1,6 @@
 // The bars at the top of the screens for laboratories, and the screen to which the tabs of the parcel box lead.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
-import { accountScreen, openScreenForAccountKind } from '../core/account/accountScreens'
 import { currentAccount } from '../core/account/currentAccount'
 import { hasAnyRight } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
@@ -15,6 +14,7 @@ import { badge, emptyState, type IconName, pageHeader, type Tab, tabBar, uiText 
 import { isLaboratory } from '../core/wire/professions'
 import { laboratoryRights, parcelRights, subscriptionRights } from '../core/wire/rights'
 import type { RightName } from '../core/wire/rightsLayouts'
+import type { ScreenName } from '../core/wire/screenNames'
 
 const tab = (id: string, icon: IconName, label: unknown, right: RightName, onTap = () => {}): Tab => ({
   id,
@@ -24,12 +24,14 @@ const tab = (id: string, icon: IconName, label: unknown, right: RightName, onTap
   onTap,
 })
 
+const openTab = (screen: ScreenName) => openScreen(screen, { target: 'content' })
+
 // ---- A laboratory's gallery and working hours ----
 
 export const laboratoryTabs = (activeTab?: 'gallery' | 'workingHours'): TemplateResult => {
   const { editGallery, editWorkingHours } = laboratoryRights
-  const openGallery = () => openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryEdit', { target: 'content' })
-  const openHours = () => openScreen('HomeAplication_laboratoire_dentaire_p1-WorktimeEdit', { target: 'content' })
+  const openGallery = () => openTab('HomeAplication_laboratoire_dentaire_p1-GalleryEdit')
+  const openHours = () => openTab('HomeAplication_laboratoire_dentaire_p1-WorktimeEdit')
   const gallery = tab('idgoto_gallery', 'images', Lang_txt[txt.gallery], editGallery, openGallery)
   const workingHours = tab('idgoto_worktime', 'clock', Lang_txt[txt.workingHours], editWorkingHours, openHours)
   return tabBar(
@@ -43,12 +45,17 @@ export const laboratoryTabs = (activeTab?: 'gallery' | 'workingHours'): Template
 
 // ---- The parcel box, a service with which laboratories and practices exchange parcels ----
 
-const openParcelBox = () => openScreenForAccountKind(accountScreen.parcelBox)
-const openSubscribedLaboratories = () => openScreenForAccountKind(accountScreen.subscribedLaboratories)
-const openSubscribedDentists = () => openScreenForAccountKind(accountScreen.subscribedDentists)
-const openSubscription = () => openScreenForAccountKind(accountScreen.subscription)
-
 const isLaboratoryAccount = () => isLaboratory(currentAccount().kind)
+
+const openParcelBox = () =>
+  openTab(
+    isLaboratoryAccount()
+      ? 'HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE'
+      : 'HomeAplication_p1_AbonnementColisBOITE',
+  )
+const openSubscribedLaboratories = () => openTab('HomeAplication_p1_AbonnementColisLISTLABORATOIRE')
+const openSubscribedDentists = () => openTab('HomeAplication_laboratoire_dentaire_p1_AbonnementColisLISTDENTIST')
+const openSubscription = () => openTab('HomeAplication_laboratoire_dentaire_p1_AbonnementColisGistion')
 
 /** False until the laboratory's catalogue or the practice's list of laboratories has been loaded. */
 const hasStoredPlan = () => (isLaboratoryAccount() ? Boolean(session.laboratoryPlan) : session.hasPracticePlan)

@@ -15,6 +15,7 @@ import { classPicture } from '../core/lists/catalogue'
 import { openScreen, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { mergeChanges } from '../core/request/mergeChanges'
 import { sendRequest } from '../core/request/sendRequest'
+import { setItemFromParams } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
@@ -73,6 +74,7 @@ export const openProductEditor = (product: Product): void =>
 
 /** Opens the catalogue if no class or product is selected, for example because the product has just been saved. */
 const requireSelection: Guard = () => {
+  setItemFromParams()
   if (session.screenParams) return true
   openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
   return false

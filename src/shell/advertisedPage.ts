@@ -1,6 +1,6 @@
 // A page that an advertisement opens.
 import { html, nothing } from 'lit-html'
-import { accountScreen, openScreenForAccountKind } from '../core/account/accountScreens'
+import { openFirstSection } from '../core/account/accountScreens'
 import { goBack } from '../core/back'
 import { redirectDelayMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
@@ -15,7 +15,7 @@ let page = { title: '', message: '' }
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireScreenParams(['PAGEPUB'], () => openScreenForAccountKind(accountScreen.home, redirectDelayMs))],
+  guards: [requireScreenParams(['PAGEPUB'], () => openFirstSection(redirectDelayMs))],
   isHiddenUntilLoaded: true,
   load: async () => {
     const [id = ''] = readScreenParams()

@@ -69,7 +69,7 @@ const startShell = () => {
 /** Opens the header, and the screen where the user left off. */
 const openFrames = () => {
   const { startScreen, screenInfix } = currentAccountScreenNames()
-  // `openScreenForAccountKind` reads this infix, for example "_fournisseur_" for suppliers.
+  // `openFirstSection` reads this infix, for example "_fournisseur_" for suppliers.
   session.screenInfix = screenInfix
   const contentScreen = toScreenName(session.contentScreen) ?? startScreen
   session.contentScreen = contentScreen

@@ -14,15 +14,16 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
+  avatar,
   button,
-  defaultAvatar,
+  card,
   emptyState,
   errorOutcome,
-  icon,
   iconForRequestState,
   liveText,
   loadingMessage,
   pageHeader,
+  row,
   type StateIconKind,
   tabBar,
 } from '../core/ui'
@@ -103,32 +104,33 @@ const openUnionCard = (id: string): void => {
   redrawScreen()
 }
 
-const openCardContent = (union: Union) => {
+const unionCard = (union: Union) => {
+  const { id, name, icon: picture, members, membership } = union
+  const isOpen = openedIds.has(id)
+  // The cards of unions that the user has joined have nothing more to show.
+  const canOpen = !isOpen && membership !== 'member'
+  return card(
+    [
+      row({
+        leading: avatar(picture),
+        title: name,
+        text: `${members || 0} ${Lang_txt[txt.members]}`,
+        onTap: canOpen ? () => openUnionCard(id) : undefined,
+      }),
+      isOpen ? membershipRequest(union) : nothing,
+    ],
+    { id: `afiche_${id}`, class: 'union' },
+  )
+}
+
+const membershipRequest = (union: Union) => {
   if (request?.unionId === union.id)
-    return html`${iconForRequestState(request.iconKind)} <p>${liveText(request.text)}</p>`
-  if (union.membership === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
+    return row({ leading: html`${iconForRequestState(request.iconKind)}`, title: liveText(request.text) })
+  if (union.membership === 'requested') return row({ leading: 'clock', title: Lang_txt[txt.alreadyRequested] })
   return button(Lang_txt[txt.requestMembership], () => askToJoinUnion(union), {
     id: `afiche_BTNinscription_${union.id}`,
     icon: 'user-plus',
   })
-}
-
-const unionCard = (union: Union) => {
-  const { id, name, icon: picture, members, membership } = union
-  const isOpen = openedIds.has(id)
-  const title = html`<strong class="clamped">${name}</strong>`
-  // The cards of unions that the user has joined have nothing more to show.
-  const titleOrButton =
-    membership === 'member'
-      ? html`<div class="union_name">${title}</div>`
-      : html`<button type="button" class="union_name" aria-expanded=${isOpen} @click=${() => openUnionCard(id)}>${title}</button>`
-  return html`
-    <section id="afiche_${id}" class="union">
-      <img src=${picture || defaultAvatar} alt="" loading="lazy">
-      ${titleOrButton}
-      <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members || 0} ${icon('users', 18)}</span>
-      ${isOpen ? html`<div id="afiche_info_${id}" class="union_overlay">${openCardContent(union)}</div>` : nothing}
-    </section>`
 }
 
 // ---- Asking to join ----

@@ -1,5 +1,5 @@
-// Sends requests. This file follows a request from the call to the response or, without a usable one, to the next screen.
-import { logSection, writeLog } from '../console'
+// Sends requests. This file follows a request from the call to the response. Without a usable one, `failures.ts` takes over.
+import { writeLog } from '../console'
 import { installCode, installServers, releaseSettings } from '../constants'
 import { currentScreen } from '../currentScreen'
 import { loadOrReloadScreen, resolveIfUserStays, waitUntilScreenCloses } from '../navigation'
@@ -51,7 +51,7 @@ export const sendRequest = async <V extends Verb>(
       if (verb.writes && !verb.keepsUnsavedInput && isSaved(response)) deleteSavedInput(sentInput)
       return response
     }
-    writeLog(currentScreen.section ?? logSection.general, `${verb.name} : ${result.problem} (${attempt - 1})`)
+    writeLog(currentScreen.section, `${verb.name} : ${result.problem} (${attempt - 1})`)
     mayBeDone ||= result.mayBeDone === true
     // A second attempt could place an order twice, for example.
     const canRepeat = attempt < maxAttempts && !(verb.writes === 'once' && result.mayBeDone)

@@ -22,15 +22,20 @@ const storeTypedValues = () => {
   session.unsavedInput = JSON.stringify(hasInput ? { ...otherForms, [formKey]: typedValues } : otherForms)
 }
 
-/** Called before the screen's data is loaded, because the user may already type. */
-export const trackUnsavedInput = (): void => {
+/** The item that the screen is about, such as an ad. */
+let currentItem = ''
+
+/** Called if the stored screen parameters are meant for the current screen. Other screens can find those of an earlier one. */
+export const setItemFromParams = (): void => {
   // The first two parameters identify the item, unless they name a part of the screen, as in `PATIENT<@@>PAGE_list`. The others
   // may be edited on the screen.
-  const item = session.screenParams
-    .split(/<@@?>/, 2)
-    .join()
-    .replace(/.*PAGE_.*/, '')
-  formKey = [persistent.userId, currentAccountIdAndRole().account, window.location.search, item].join()
+  const item = session.screenParams.split(/<@@?>/, 2).join()
+  currentItem = item.includes('PAGE_') ? '' : item
+}
+
+/** Called before the screen's data is loaded, because the user may already type. */
+export const trackUnsavedInput = (): void => {
+  formKey = [persistent.userId, currentAccountIdAndRole().account, window.location.search, currentItem].join()
   typedValues = readStoredInput()[formKey] ?? {}
   valuesToRestore = { ...typedValues }
   document.addEventListener('input', recordInput)

@@ -28,7 +28,8 @@ const documentedPopups: Record<string, () => HTMLElement> = {
   tmp1: () => messagePopup('warning'),
   tmp2: popupWithHiddenPictures,
   tmp3: () => messagePopup('settingsChange'),
-  tmp3_parent: () => messagePopup('settingsChange', '', true),
+  // For a popup that a frame opens in another frame.
+  tmp3_parent: () => Object.assign(messagePopup('settingsChange'), { id: 'tmp3_parent' }),
   tmp4: () => messagePopup('missingInformation'),
 }
 

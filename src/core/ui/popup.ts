@@ -25,11 +25,10 @@ type PopupKind = keyof typeof popupHeadings
 
 const emptyPicture = html`<div class="popup_title light"><img src="img/webp/Nothing_360-380.png" width="53" alt=""></div>`
 
-/** The id ends with "_parent" if a frame opens the popup in another frame. */
-export const messagePopup = (kind: PopupKind, message = '', isInOtherFrame = false) => {
+export const messagePopup = (kind: PopupKind, message = '') => {
   const { id, title, picture } = popupHeadings[kind]
   return createElement(html`
-    <dialog id="${id}${isInOtherFrame ? '_parent' : ''}" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
+    <dialog id=${id} class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
       <div class="popup_card">
         ${title ? html`<h2 class="popup_title">${localized(title)}</h2>` : emptyPicture}
         <div class="popup_body">
