@@ -22,13 +22,14 @@ import './answers/accounts'
 import './answers/ads'
 import './answers/advertisements'
 import './answers/appointments'
+import './answers/bookings'
 import './answers/deviceUsers'
 import './answers/director'
 import './answers/guide'
 import './answers/home'
 import './answers/install'
 import './answers/laboratories'
-import './answers/laboratoryMenus'
+import './answers/catalogues'
 import './answers/notifications'
 import './answers/orders'
 import './answers/patients'
@@ -81,10 +82,6 @@ const rejectWithoutAccount = (environment: Environment, verb: Verb, requester: R
   return { ajx: content, ajxER: 'vide', ...changeTokens(environment.world, requester) }
 }
 
-/** Real servers depend on both values, so the local platform checks them. Requests without these fields are allowed. */
-const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { countries }: World) =>
-  ['fr', 'ar', 'en'].includes(language) && (country === undefined || countries.some(known => known.country === country))
-
 export const isRequestAllowed = (
   { verb, accessRule, guestsMayWrite }: Route,
   requester: Requester,
@@ -130,10 +127,6 @@ const answerRequest = (environment: Environment, text: string, host: string): Js
   // The director sees who is online.
   if (requester.user) requester.user.seen = Date.now()
   if (session.token !== undefined && !requester.link) return rejectWithoutAccount(environment, route.verb, requester)
-  // Requests for app updates are exempt: new phones send them before the user has selected a language and a country.
-  if (route.verb.transport.passphrase !== 'update' && !hasKnownLanguageAndCountry(values, world))
-    return rejectInvalidRequest(environment, name, 'its language or country is unknown')
-
   const language = session.language || 'fr'
   const context = { world, requester, language, host, installCode: release.Divor_CodInstallID, showMessage }
   const isAllowed = isRequestAllowed(route, requester, values, world)

@@ -1,6 +1,6 @@
 // Runs the local platform inside Vite's server, so that a single process and port serve the app and its requests.
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
-import type { IncomingHttpHeaders, IncomingMessage, RequestListener, Server, ServerResponse } from 'node:http'
+import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { LowSync } from 'lowdb'
@@ -10,8 +10,6 @@ import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { createPlatform, type Platform, splitAddress } from './platform'
 import { startRealTimeServer } from './realTime'
 import { acceptTerminalCommands, listCommandsAtStart, print } from './terminal'
-import { serveAppointmentSite } from './web/appointmentSite'
-import { serveDocuments } from './web/documents'
 import { serveGoodsImages } from './web/goods'
 import { serveSitePages } from './web/pages'
 import { servePortraits } from './web/portraits'
@@ -38,26 +36,11 @@ const openWorld = (file?: string) => {
 
 type Middleware = (request: IncomingMessage, response: ServerResponse, next: () => void) => void
 
-const endWithStatus = (response: ServerResponse, status: number) => {
-  response.statusCode = status
-  response.end()
-}
-
-const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpHeaders) => {
-  if (site) return site === 'cross-site'
-  // Browsers omit `Sec-Fetch-Site` for plain HTTP over the network, so check `Origin`. The app on a phone sends neither.
-  return origin !== undefined && !origin.endsWith(`//${host}`)
-}
-
-/**
- * Refuses malformed addresses, and requests that could change data if another web site makes the user's browser send them. The
- * site couldn't read the response, but the platform would process the request.
- */
-const refuseInvalidAndForgedRequests: Middleware = ({ url = '', method, headers }, response, next) => {
-  if (!URL.canParse(url, 'http://platform')) return endWithStatus(response, 400)
+/** Other web sites could otherwise make the developer's browser change the platform's data. */
+const refuseForgedRequests: Middleware = ({ url = '', method, headers }, response, next) => {
   const couldChangeData = splitAddress(url).path === '/Apps.php' || method === 'POST'
-  if (couldChangeData && isFromOtherSite(headers)) return endWithStatus(response, 403)
-  next()
+  if (couldChangeData && headers['sec-fetch-site'] === 'cross-site') response.writeHead(403).end()
+  else next()
 }
 
 const answerAppRequests =
@@ -68,28 +51,14 @@ const answerAppRequests =
     const responseOrStatus = platform.receive(query, headers.host ?? '')
     response.setHeader('Content-Type', 'application/json')
     // When a test simulates a failure, the platform returns an HTTP status in place of a response.
-    if (typeof responseOrStatus === 'number') return endWithStatus(response, responseOrStatus)
-    response.end(JSON.stringify(responseOrStatus))
+    if (typeof responseOrStatus === 'number') response.writeHead(responseOrStatus).end()
+    else response.end(JSON.stringify(responseOrStatus))
   }
 
 const addHeadersForAppFiles: Middleware = ({ url = '' }, response, next) => {
-  // Keeps other web sites from loading the app's scripts, because some of them contain the release's passphrases.
-  response.setHeader('Cross-Origin-Resource-Policy', 'same-origin')
   // A file in this folder that changes gets a new address.
   if (url.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
   next()
-}
-
-/** Keeps the server running when Vite throws an error, for example because of a malformed URL. */
-const catchRequestErrors = (http: Server) => {
-  const listeners = http.listeners('request') as RequestListener[]
-  http.removeAllListeners('request').on('request', (request, response) => {
-    try {
-      for (const listener of listeners) listener(request, response)
-    } catch {
-      response.destroy()
-    }
-  })
 }
 
 /** The folder is deleted when the server stops. */
@@ -103,19 +72,16 @@ const prepareHttpServer = (http: Server & { maxHeaderSize?: number }, platform: 
   // Requests carry their values in the address, where a long Arabic text takes several kilobytes.
   http.maxHeaderSize = 65_536
   startRealTimeServer(http, platform)
-  catchRequestErrors(http)
 }
 
 /** Each handler passes on the requests that it doesn't handle. */
 const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, photoFolder: string) => {
-  server.middlewares.use(refuseInvalidAndForgedRequests)
+  server.middlewares.use(refuseForgedRequests)
   server.middlewares.use(answerAppRequests(platform))
   server.middlewares.use(serveUploads(photoFolder))
-  server.middlewares.use(serveSitePages(platform.release))
+  server.middlewares.use(serveSitePages(platform))
   server.middlewares.use(serveGoodsImages)
-  server.middlewares.use(serveDocuments)
   server.middlewares.use(servePortraits)
-  server.middlewares.use(serveAppointmentSite(platform))
   // Vite serves the remaining requests, such as those for the app's scripts.
   server.middlewares.use(addHeadersForAppFiles)
 }

@@ -1,12 +1,11 @@
 // Tests who may send which request, and what each request may change.
 import { afterEach, expect, test, vi } from 'vitest'
-import { createAccountRequest, enterAccountRequest, signInRequest } from '../src/core/wire/accounts'
+import { createAccountRequest, enterAccountRequest, joinAccountRequest, signInRequest } from '../src/core/wire/accounts'
 import { acceptWaitingAppointmentRequest } from '../src/core/wire/appointments'
+import { changeCatalogueProductRequest } from '../src/core/wire/catalogues'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { encodeHeldRights, parentAccessRight } from '../src/core/wire/heldRights'
-import { joinAccountRequest } from '../src/core/wire/joinAccount'
 import { allLaboratoriesId, fetchCatalogueOrLaboratoriesRequest } from '../src/core/wire/laboratories'
-import { changeCatalogueProductRequest } from '../src/core/wire/laboratoryMenus'
 import { deletePatientInvitationRequest } from '../src/core/wire/patients'
 import { rightsLayoutFor } from '../src/core/wire/rightsLayouts'
 import {

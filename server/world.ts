@@ -38,7 +38,7 @@ const createWorld = () => ({
   advertisements: [] as Advertisement[],
   /** The pages of full-page advertisements, by the advertisement's id. */
   advertisedPages: {} as Record<string, { title: string; message: string }>,
-  menus: sampleLaboratoryCatalogues(),
+  catalogues: sampleLaboratoryCatalogues(),
   suppliers: sampleSuppliers(),
   laboratories: sampleLaboratoryDetails(),
   appointments: sampleAppointments(),

@@ -15,26 +15,31 @@ const screenFrom =
     loadModule().then(module => ({ default: module[name] }))
 
 const notices = () => import('./startup/notices')
-const contactCode = () => import('./startup/contactCode')
-const contactEntry = () => import('./startup/contactEntry')
+const contactVerification = () => import('./startup/contactVerification')
+const catalogueProducts = () => import('./laboratory/products')
 const gallery = () => import('./laboratory/gallery')
-const addGalleryPhoto = () => import('./laboratory/addGalleryPhoto')
 const workingHours = () => import('./laboratory/workingHours')
 const dentistPrivileges = () =>
   import('./laboratory/privilegesAndOffers').then(module => module.dentistPrivilegeScreens)
 const specialOffers = () => import('./laboratory/privilegesAndOffers').then(module => module.specialOfferScreens)
-const appointmentLists = () => import('./practice/appointments/lists')
-const patientFiles = () => import('./practice/patients/patientFiles')
+const bookings = () => import('./practice/appointments/bookings')
+const appointmentSite = () => import('./practice/appointments/website')
+const patients = () => import('./practice/patients/patients')
+const unionAnnouncements = () => import('./unions/announcements')
+const unionMembers = () => import('./unions/members')
+const unions = () => import('./unions/unions')
 const directorLists = () => import('./director/lists')
+const newGalleryPhoto = (source: 'camera' | 'library') => async () => ({
+  default: await (await gallery()).newPhotoScreen(source),
+})
+const unavailable = screenFrom(() => import('./settings/menu'), 'unavailableSettingScreen')
 const changePicture = (picture: 'userPicture' | 'accountIcon' | 'accountLogo', source: 'camera' | 'library') => () =>
   import('./settings/pictureReplacementScreen').then(m => ({ default: m.pictureReplacementScreen(picture, source) }))
 
 // ---- Modules that several screens share ----
 
-const parcelBox = () => import('./laboratory/parcelBox')
+const parcelBox = screenFrom(() => import('./laboratory/navigation'), 'parcelBoxScreen')
 const staffRights = () => import('./settings/rightsEditor')
-/** For settings that the app doesn't have yet. */
-const unavailable = () => import('./settings/unavailable')
 
 // ---- Screens for ads, products and announcements ----
 
@@ -116,10 +121,10 @@ export const screens = {
   PageEvents_notifications: () => import('./startup/notifications'),
   Install__ApiInfoBaze: () => import('./startup/languageAndCountry'),
   Install_AcceptedReglement: () => import('./startup/countrySettings'),
-  Install_Telephonne: screenFrom(contactEntry, 'phoneEntryScreen'),
-  Install_Telephonne_CodeVerification: screenFrom(contactCode, 'phoneCodeScreen'),
-  Install_Mail: screenFrom(contactEntry, 'mailEntryScreen'),
-  Install_Mail_CodeVerification: screenFrom(contactCode, 'mailCodeScreen'),
+  Install_Telephonne: screenFrom(contactVerification, 'phoneEntryScreen'),
+  Install_Telephonne_CodeVerification: screenFrom(contactVerification, 'phoneCodeScreen'),
+  Install_Mail: screenFrom(contactVerification, 'mailEntryScreen'),
+  Install_Mail_CodeVerification: screenFrom(contactVerification, 'mailCodeScreen'),
   Install_QR: () => import('./startup/phoneQrCode'),
   Install_GPS: () => import('./startup/phonePosition'),
   Compte_User: () => import('./accounts/userList'),
@@ -134,15 +139,15 @@ export const screens = {
   HomeAplication_p10: () => import('./shell/loyalty'),
   HomeAplication_pagepub: () => import('./shell/advertisedPage'),
   HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/catalogueEditor'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/addProduct'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': screenFrom(catalogueProducts, 'additionScreen'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': screenFrom(catalogueProducts, 'editorScreen'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': screenFrom(dentistPrivileges, 'list'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': screenFrom(dentistPrivileges, 'add'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': screenFrom(specialOffers, 'list'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add': screenFrom(specialOffers, 'add'),
   'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': screenFrom(gallery, 'editorScreen'),
-  'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': screenFrom(addGalleryPhoto, 'cameraScreen'),
-  'HomeAplication_laboratoire_dentaire_p1-GalleryAddd': screenFrom(addGalleryPhoto, 'photoLibraryScreen'),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': newGalleryPhoto('camera'),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryAddd': newGalleryPhoto('library'),
   'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': screenFrom(workingHours, 'editorScreen'),
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisLISTDENTIST: parcelBox,
@@ -155,18 +160,18 @@ export const screens = {
   HomeAplication_p1_worktime: screenFrom(workingHours, 'viewerScreen'),
   // Appointments and patients
   HomeAplication_p5: () => import('./practice/appointments/home'),
-  'HomeAplication_p5-appointmentlist': () => import('./practice/appointments/day'),
-  'HomeAplication_p5-appointmentswaiting': screenFrom(appointmentLists, 'waitingAppointments'),
-  'HomeAplication_p5-comments': screenFrom(appointmentLists, 'comments'),
-  'HomeAplication_p5-connecteddevices': screenFrom(appointmentLists, 'connecteddevices'),
+  'HomeAplication_p5-appointmentlist': screenFrom(bookings, 'todaysAppointments'),
+  'HomeAplication_p5-appointmentswaiting': screenFrom(bookings, 'waitingAppointments'),
+  'HomeAplication_p5-comments': screenFrom(appointmentSite, 'patientComments'),
+  'HomeAplication_p5-connecteddevices': screenFrom(appointmentSite, 'signedInBrowsers'),
   'HomeAplication_p5-settings': () => import('./practice/appointments/settings'),
   'HomeAplication_p5-information': () => import('./practice/appointments/profile'),
-  'HomeAplication_p5-websitelink': () => import('./practice/appointments/publicPage'),
+  'HomeAplication_p5-websitelink': screenFrom(appointmentSite, 'publicPage'),
   'HomeAplication_p5-qrlogin': () => import('./practice/appointments/browserLogin'),
-  HomeAplication_p11: () => import('./practice/patients/home'),
-  'HomeAplication_p11-fichepatient_list': screenFrom(patientFiles, 'patientList'),
-  'HomeAplication_p11-fichepatient_plus': () => import('./practice/patients/invitations'),
-  'HomeAplication_p11-fichepatient_recherche': screenFrom(patientFiles, 'patientSearch'),
+  HomeAplication_p11: screenFrom(patients, 'patientsHome'),
+  'HomeAplication_p11-fichepatient_list': screenFrom(patients, 'patientList'),
+  'HomeAplication_p11-fichepatient_plus': screenFrom(patients, 'invitations'),
+  'HomeAplication_p11-fichepatient_recherche': screenFrom(patients, 'patientSearch'),
   HomeAplication_patientdentiste_p1: () => import('./practice/patients/patientArea'),
   // Settings
   Gistion: () => import('./settings/menu'),
@@ -237,17 +242,17 @@ export const screens = {
   ...itemScreens('HomeAplication_p7-JobeStageArticle_', jobAds('professionalPublication'), professionalAdScreens),
   // Unions
   HomeAplication_SyndicatsDL_p1: () => import('./unions/home'),
-  'HomeAplication_SyndicatsDL_p2-Anonnce': () => import('./unions/announcements'),
+  'HomeAplication_SyndicatsDL_p2-Anonnce': screenFrom(unionAnnouncements, 'announcementList'),
   ...itemScreens(
     'HomeAplication_SyndicatsDL_p2-Anonnce_',
-    () => import('./unions/announcement').then(m => m.announcementPublication),
+    () => unionAnnouncements().then(m => m.announcementPublication),
     { myarticle_afiche: ownItemScreens.myarticle_afiche, addFotoUPP: ownItemScreens.addFotoUPP },
   ),
-  'HomeAplication_SyndicatsDL_p3-Abonne': () => import('./unions/memberSearch'),
-  'HomeAplication_SyndicatsDL_p3-List': () => import('./unions/members'),
-  'HomeAplication_SyndicatsDL_p3-Waiting': () => import('./unions/applicants'),
-  HomeAplication_p6: () => import('./unions/news'),
-  'HomeAplication_p6-Syndicats_list': () => import('./unions/unionList'),
+  'HomeAplication_SyndicatsDL_p3-Abonne': screenFrom(unionMembers, 'memberSearch'),
+  'HomeAplication_SyndicatsDL_p3-List': screenFrom(unionMembers, 'memberList'),
+  'HomeAplication_SyndicatsDL_p3-Waiting': screenFrom(unionMembers, 'membershipRequests'),
+  HomeAplication_p6: screenFrom(unions, 'unionNews'),
+  'HomeAplication_p6-Syndicats_list': screenFrom(unions, 'unionList'),
   // Helping trades
   HomeAplication_p3: () => import('./trades/trades'),
   'HomeAplication_p3-BricolageService': () => import('./trades/tradespeople'),

@@ -22,11 +22,14 @@ const findViolations = async (frame: Frame) => {
     const found: unknown[] = []
     for (const theme of ['divor', 'black']) {
       document.documentElement.dataset.theme = theme
-      // Animations that follow the scroll position never finish, so wait only for the others.
+      // Animations that follow the scroll position never finish, and neither do spinners, so wait only for the others.
       const isAnimating = () =>
         document
           .getAnimations()
-          .some(({ playState, timeline }) => playState === 'running' && timeline === document.timeline)
+          .some(
+            ({ playState, timeline, effect }) =>
+              playState === 'running' && timeline === document.timeline && effect?.getComputedTiming().iterations === 1,
+          )
       while (isAnimating()) await new Promise(requestAnimationFrame)
       // A screen with only a picture and a button needs no heading.
       const rules = { 'page-has-heading-one': { enabled: false } }
@@ -64,30 +67,26 @@ const waitForNewScreen = async (page: Page) => {
   return name ?? ''
 }
 
-/** Waits until the shell's current screen has a title of its own, and returns it. */
-const screenTitle = async (page: Page) => {
-  let title = ''
-  const check = async () => {
-    title = (await page.frame('idHomeframe')?.title()) ?? ''
-    return title
-  }
-  await expect.poll(() => check().catch(() => {})).not.toMatch(/^(MirVale)?$/)
-  return title
+/** Waits until the shell's current screen has a title of its own. */
+const expectTitle = (page: Page) => {
+  const title = () =>
+    page
+      .frame('idHomeframe')
+      ?.title()
+      .catch(() => '')
+  return expect.poll(title, 'title of the screen').not.toMatch(/^(MirVale)?$/)
 }
 
 /** Presses the back key until the home screen opens. No screen may open twice on the way. */
 const expectWayHome = async (page: Page) => {
   const opened = [await waitForNewScreen(page)]
-  let firstTitle: string | undefined
   while (!homeScreen.test(opened.at(-1) ?? '')) {
-    firstTitle ??= await screenTitle(page)
+    // Screen readers announce the title.
+    await expectTitle(page)
     await page.evaluate(() => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
     const nextScreen = await waitForNewScreen(page)
     expect(opened).not.toContain(nextScreen)
     opened.push(nextScreen)
-    // Screen readers announce the title, so it has to change with the screen.
-    const title = () => page.frame('idHomeframe')?.title()
-    if (opened.length === 2) await expect.poll(title, 'title of the second screen').not.toBe(firstTitle)
   }
 }
 

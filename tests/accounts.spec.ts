@@ -39,7 +39,8 @@ const openAccounts = async (
     session?: SessionValues
   } = {},
 ) => {
-  if (!world.users.some(({ id }) => id === user)) world.users.push({ ...world.users[0]!, id: user, token: `u${user}` })
+  if (!world.users.some(({ id }) => id === user))
+    world.users.push({ ...world.users[0]!, id: user, token: `u${user}`, sessions: [] })
   await page.clock.install()
   await seedStorage(
     page,

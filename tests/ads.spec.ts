@@ -309,7 +309,7 @@ test('shows the photo slots of an ad once its photos have loaded', async ({ page
   createOwnAd(platform, { state: 'e', photos: [...fourPhotos, ...Array(6).fill('')] })
   const releaseRequests = await holdRequests(page)
   const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_EditFoto`, { session: storedAd })
-  await expect(app.getByText('Loading')).toBeVisible()
+  await expect(app.getByRole('img', { name: 'Loading…' })).toBeVisible()
   await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(0)
   releaseRequests()
   await expect(app.getByRole('button', { name: 'additional photos' })).toHaveCount(9)

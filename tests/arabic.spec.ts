@@ -68,7 +68,6 @@ const tightElements: Partial<Record<ScreenName, string[]>> = {
   HomeAplication_p2_class: ['.shell_name small', '.shell_name strong', '.product_tile strong'],
   HomeAplication_Anonnce_bonne_occasion_p1: ['.ad_title'],
   HomeAplication_p7: ['.text_card span'],
-  'HomeAplication_p6-Syndicats_list': ['.union_name strong'],
 }
 
 for (const [screen, selectors] of Object.entries(tightElements) as [ScreenName, string[]][])
@@ -95,23 +94,18 @@ test('doesn’t style the first letter of Arabic headings', async ({ page, platf
 })
 
 test('ends a shortened Arabic text with an ellipsis', async ({ page, platform }) => {
-  for (const [screen, selector] of [
-    ['HomeAplication_p2_class', '.product_tile strong'],
-    ['HomeAplication_p6-Syndicats_list', '.union_name strong'],
-  ] as const) {
-    const frame = (await visit(page, platform, screen, { language: 'ar' })).at(-1) as Frame
-    await frame.locator(selector).first().evaluate(showOnlyTallLetters)
-    const element = frame.locator('#alone')
-    const start = await element.evaluate(element => {
-      element.textContent = 'كرسي أسنان '.repeat(30)
-      return Number.parseFloat(getComputedStyle(element).paddingLeft)
-    })
-    // The ellipsis is at the left end, where a screenshot has to contain dark pixels.
-    const { x, y, height } = (await element.boundingBox())!
-    const clip = { x: x + start - 9, y, width: 8, height }
-    const { channels } = await sharp(await page.screenshot({ clip })).stats()
-    expect(channels[0]?.min, selector).toBeLessThan(200)
-  }
+  const frame = (await visit(page, platform, 'HomeAplication_p2_class', { language: 'ar' })).at(-1) as Frame
+  await frame.locator('.product_tile strong').first().evaluate(showOnlyTallLetters)
+  const element = frame.locator('#alone')
+  const start = await element.evaluate(element => {
+    element.textContent = 'كرسي أسنان '.repeat(30)
+    return Number.parseFloat(getComputedStyle(element).paddingLeft)
+  })
+  // The ellipsis is at the left end, where a screenshot has to contain dark pixels.
+  const { x, y, height } = (await element.boundingBox())!
+  const clip = { x: x + start - 9, y, width: 8, height }
+  const { channels } = await sharp(await page.screenshot({ clip })).stats()
+  expect(channels[0]?.min).toBeLessThan(200)
 })
 
 /** Returns the left edge of each word in a text. */

@@ -138,8 +138,7 @@ test('measures how fast a list of 10,000 users appears and scrolls', async ({ pa
     'median frame while scrolling, ms': Math.round(median(frames)),
     '95th percentile, ms': Math.round(frames[190] ?? 0),
   })
-  // The list only draws the users to whom one has scrolled.
-  expect(await content.locator('.director_list .entry').count()).toBeGreaterThan(100)
+  await expect(content.locator('.director_list .entry')).toHaveCount(10_000)
 })
 
 /** Fills a list up to this length with copies of its rows. */
@@ -167,9 +166,9 @@ const practice = { kind: 'dentiste' }
 const growingLists: Partial<Record<ScreenName, GrowingList>> = {
   HomeAplication_laboratoire_dentaire_p1: {
     options: {},
-    row: '.menu_class .row',
+    row: '.editable_class .row',
     manyRows: 300,
-    fill: ({ menus }, length) => fillWithCopies(menus.products, length),
+    fill: ({ catalogues }, length) => fillWithCopies(catalogues.products, length),
   },
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': {
     options: {},
@@ -185,15 +184,15 @@ const growingLists: Partial<Record<ScreenName, GrowingList>> = {
     options: { kind: 'chirurgien_dentiste', session: { PAGE_AUTOLODING: '201@Laboratoire Atlas' } },
     row: '.catalogue_class',
     manyRows: 1000,
-    fill: ({ accounts, menus }, length) => {
+    fill: ({ accounts, catalogues }, length) => {
       const laboratory = accounts.find(({ id }) => id === '201') as Account
-      const [product] = menus.products
-      const group = menus.classes.find(({ id }) => id === product?.class)
+      const [product] = catalogues.products
+      const group = catalogues.classes.find(({ id }) => id === product?.class)
       for (let index = 0; index < length; index++) {
         const id = `${9000 + index}`
         accounts.push({ ...laboratory, id })
-        menus.classes.push({ ...group!, id, laboratory: id })
-        menus.products.push({ ...product!, id, class: id })
+        catalogues.classes.push({ ...group!, id, laboratory: id })
+        catalogues.products.push({ ...product!, id, class: id })
       }
     },
   },

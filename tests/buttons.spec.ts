@@ -73,9 +73,10 @@ const restoreStorage = (stores: Record<string, string>[]) => {
   sessionStorage.removeItem('mirvaleTOKEN_PAGEAUTOLODING_list')
 }
 
-const emptyLists = ({ ads, menus, patients, store, suppliers }: World) => {
+const emptyLists = ({ ads, catalogues, patients, store, suppliers }: World) => {
   const { orders, favourites } = store
-  for (const list of [ads.all, menus.specialOffers, patients, orders, favourites, suppliers.products]) list.length = 0
+  for (const list of [ads.all, catalogues.specialOffers, patients, orders, favourites, suppliers.products])
+    list.length = 0
 }
 
 /** The verbs that change something on the servers. */

@@ -22,7 +22,7 @@ interface SharedForm {
 const rights = (...held: string[]) => encodeHeldRights(laboratoryLayout, new Set(held))
 const colleague = ({ links }: World) => links.find(({ id }) => id === '303')!
 const practice = ({ accounts }: World) => accounts.find(({ id }) => id === '1')!
-const product = ({ menus }: World) => menus.products.find(({ id }) => id === '2-1')!
+const product = ({ catalogues }: World) => catalogues.products.find(({ id }) => id === '2-1')!
 const week = ({ laboratories }: World) => laboratories.weeks['4']!
 const practiceProfile = ({ appointments }: World) => appointments.accounts[0]!.information
 const ad = ({ ads }: World) => ads.all.find(({ id }) => id === '1')!

@@ -77,7 +77,7 @@ for (const [contact, { screen, steps, expectedLinks }] of Object.entries(contact
     const opened = await recordOpenedLinks(page)
     makeNumbersUnique(world)
     // Show the button "Request a price" in place of the prices.
-    world.menus.priceVisibilities['201 chirurgien_dentiste'] = '2'
+    world.catalogues.priceVisibilities['201 chirurgien_dentiste'] = '2'
     await visit(page, platform, screen, { language: 'en' })
     for (const step of steps) {
       const nextScreen = toScreenName(step)

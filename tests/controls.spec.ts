@@ -84,7 +84,7 @@ const openPopup = (page: Page, kind: string, textId: string) =>
   page.evaluate(
     async ([folder, kind, textId]) => {
       const { openDialog } = await import(`${folder}dialog.ts`)
-      const { fonction_AficheMsgPopUP } = await import(`${folder}documentedPopups.ts`)
+      const { fonction_AficheMsgPopUP } = await import(`${folder}documentedFunctions.ts`)
       const dialog = fonction_AficheMsgPopUP(kind)
       if (!dialog) return
       openDialog(dialog)

@@ -51,12 +51,7 @@ test('lists all users and their accounts', async ({ page, platform }) => {
   Object.assign(accounts.find(({ id }) => id === '201')!, { phones: [] })
   users.push(...Array.from({ length: 60 }, (_, index) => ({ ...users[0]!, id: `${5000 + index}`, sessions: [] })))
   const app = await openAsDirector(page, platform, 'p2')
-  const entries = app.locator('.entry')
-  // The list shows more users as one scrolls down.
-  await expect(async () => {
-    await entries.last().scrollIntoViewIfNeeded()
-    expect(await entries.count()).toBe(users.length - 1)
-  }).toPass({ intervals: [100] })
+  await expect(app.locator('.entry')).toHaveCount(users.length - 1)
   const entry = app.locator('#afiche_201')
   await expect(entry).toHaveText(['01/10/2026 - Youssef Alami <b>&amp;0661200201CasablancaLast login : –'])
   await app.getByRole('button', { name: 'Accounts' }).click()

@@ -14,6 +14,7 @@ import {
   signIn,
   test,
 } from './app'
+import { countRequests } from './servers'
 
 /** Opens a step of the installation on a phone that has stored these values. */
 const openStep = async (page: Page, step: string, values: Parameters<typeof seedStorage>[1] = {}) => {
@@ -179,6 +180,16 @@ test('lets a guest use the app without accepting the terms', async ({ page, plat
       expect.not.stringMatching('^1$'),
     ],
   )
+})
+
+test('signs a guest in at once, even if somebody else was still signed in on the phone', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en', more: { LS_InfoCodeActivation: '' } })
+  await seedStorage(page, { LS_install_StarFin: 'ToknV', LS_PageGoINSTALL: '' })
+  await restart(page)
+  await page.getByRole('button', { name: 'Visitor / Guest' }).click()
+  await expectScreen(page, 'HomeAplication')
+  // With the change token of the last user, the app would sign the guest out, and then in again.
+  expect(countRequests(platform, 'CompteUser_Login')).toBe(1)
 })
 
 test('offers guest access again after a guest’s sign-in is refused, and asks for the guest account’s new PIN', async ({

@@ -5,7 +5,7 @@ import { givePhoto, recordOpenedLinks } from './phone'
 
 test('lets a practice find a laboratory and request a price', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
-  for (const product of platform.world.menus.products) product.description = 'Sur mesure\nCinq jours'
+  for (const product of platform.world.catalogues.products) product.description = 'Sur mesure\nCinq jours'
   // The laboratory can be called even without a position.
   platform.world.accounts.find(({ id }) => id === '233')!.position = ''
   platform.world.accounts.find(({ id }) => id === '201')!.name = 'Laboratoire Atlas @Casa'
@@ -74,7 +74,7 @@ test('the map button opens only the map, even if a laboratory’s location conta
 })
 
 test('shows a practice a laboratory’s prices with the practice’s own discount', async ({ page, platform }) => {
-  const { specialOffers } = platform.world.menus
+  const { specialOffers } = platform.world.catalogues
   // The first offer belongs to another laboratory and must be ignored.
   specialOffers.push({ id: '2', laboratory: '206', account: '2', value: '10' })
   specialOffers.push({ id: '1', laboratory: '201', account: '2', value: '50' })

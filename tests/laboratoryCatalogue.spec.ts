@@ -4,7 +4,7 @@ import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { laboratoryLayout, type RightName } from '../src/core/wire/rightsLayouts'
 import { content, expect, open, type SignInOptions, signIn, test } from './app'
-import { countRequests, createResponse, holdRequests } from './servers'
+import { countRequests, createResponse, failRequests, holdRequests } from './servers'
 
 const catalogueScreen = 'HomeAplication_laboratoire_dentaire_p1'
 
@@ -24,22 +24,16 @@ const openAndPauseClock = async (
   return app
 }
 
-const addButton = (app: FrameLocator, what: 'Categories' | 'Products') =>
-  app.getByRole('button', { name: new RegExp(`${what} \\d+ Add`) })
-
 test('lets a new laboratory create a category and a product with its price', async ({ page, platform }) => {
   const { world } = platform
-  Object.assign(world.menus, { classes: [], products: [] })
+  Object.assign(world.catalogues, { classes: [], products: [] })
   const app = await openAndPauseClock(page, platform)
   await expect(app.getByText('There is no category or product')).toBeVisible()
 
-  await addButton(app, 'Categories').click()
-  await app.getByRole('button', { name: 'GOUTTIERE' }).dblclick()
+  await app.getByLabel('Categories').selectOption('GOUTTIERE')
   await expect(app.getByRole('switch', { name: 'GOUTTIERE' })).toBeChecked()
-  expect(countRequests(platform, 'aficheclass_add')).toBe(1)
 
-  await addButton(app, 'Products').click()
-  await app.getByRole('button', { name: 'GOUTTIERE' }).click()
+  await app.getByLabel('Products').selectOption('GOUTTIERE')
   await page.clock.runFor(200)
   await app.getByRole('button', { name: 'Add, Gouttière occlusale' }).dblclick()
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
@@ -75,13 +69,13 @@ test('lets a new laboratory create a category and a product with its price', asy
 
   await expect(app.getByRole('button', { name: 'Gouttière occlusale' })).toContainText('Discount 50')
   await expect(app.getByText('200 DH')).toBeVisible()
-  expect(world.menus.products).toMatchObject([
+  expect(world.catalogues.products).toMatchObject([
     { name: 'Gouttière occlusale', price: '250', discount: '50', description: 'Très souple, _d’essai', shown: true },
   ])
 })
 
 test('ignores other buttons while it adds a product', async ({ page, platform }) => {
-  const { menus } = platform.world
+  const { catalogues } = platform.world
   const selectedCategory = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
   const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-AddProduit`, {
     session: selectedCategory,
@@ -92,7 +86,10 @@ test('ignores other buttons while it adds a product', async ({ page, platform })
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
   await page.clock.runFor(700)
   await expect(app.getByLabel('Selling price')).toBeVisible()
-  expect(menus.products.filter(product => product.class === '2').map(({ name }) => name)).toEqual(['Facette', 'Inlay'])
+  expect(catalogues.products.filter(product => product.class === '2').map(({ name }) => name)).toEqual([
+    'Facette',
+    'Inlay',
+  ])
 })
 
 for (const { viewer, viewOrEdit, guest } of [
@@ -120,12 +117,12 @@ for (const { viewer, viewOrEdit, guest } of [
     await expect(app.getByRole('button', { name: 'create an account' })).toBeVisible({ visible: guest })
     await expect(app.getByRole('button', { name: 'Save' })).toBeVisible({ visible: !guest })
     await expect(app.getByRole('button', { name: 'Privileges' })).toBeVisible({ visible: !guest })
-    await expect(addButton(app, 'Categories')).toBeVisible({ visible: !guest })
+    await expect(app.getByLabel('Categories')).toBeVisible({ visible: !guest })
     if (guest) return
     await app.getByLabel('Public display').selectOption('Request price button')
     await app.getByRole('button', { name: 'Save' }).click()
     await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
-    const { priceVisibilities } = platform.world.menus
+    const { priceVisibilities } = platform.world.catalogues
     expect([priceVisibilities['4 orthodontiste'], priceVisibilities['4 chirurgien_dentiste']]).toEqual(['2', undefined])
   })
 
@@ -145,10 +142,10 @@ const permissionsWith = (...rights: RightName[]) =>
 
 /** Finds the parts of the catalogue screen that depend on rights. */
 const parts = {
-  'the catalogue': (app: FrameLocator) => app.getByText('CERAMO-METALIQUE'),
+  'the catalogue': (app: FrameLocator) => app.getByText('Couronne céramo-métallique'),
   'its products': (app: FrameLocator) => app.getByRole('button', { name: 'Facette' }),
   'its categories': (app: FrameLocator) => app.getByRole('switch', { name: 'CERAMO-METALIQUE' }),
-  'the button for new products': (app: FrameLocator) => addButton(app, 'Products'),
+  'the list for adding products': (app: FrameLocator) => app.getByLabel('Products'),
   'the display of prices': (app: FrameLocator) => app.getByRole('button', { name: 'Save' }),
   'the special offers': (app: FrameLocator) => app.getByRole('button', { name: 'Special offers' }),
   'the gallery': (app: FrameLocator) => app.getByRole('button', { name: 'Gallery' }),
@@ -191,7 +188,7 @@ const staffMembers: { who: string; rights: RightName[]; sees: (keyof typeof part
     sees: [
       'the catalogue',
       'its categories',
-      'the button for new products',
+      'the list for adding products',
       'the display of prices',
       'the special offers',
     ],
@@ -205,7 +202,7 @@ const staffMembers: { who: string; rights: RightName[]; sees: (keyof typeof part
 
 for (const { who, rights, sees } of staffMembers)
   test(`a staff member ${who} sees only ${sees.join(', ')}`, async ({ page, platform }) => {
-    platform.world.menus.plans['4'] = { options: 'colis', parcels: '3' }
+    platform.world.catalogues.plans['4'] = { options: 'colis', parcels: '3' }
     const app = await openAndPauseClock(page, platform, catalogueScreen, { permissions: permissionsWith(...rights) })
     const visibleParts = async () => {
       const names = await Promise.all(
@@ -229,7 +226,7 @@ test('updates the menu when a staff member loses an access right', async ({ page
 })
 
 test('shows that the parcel box isn’t available yet', async ({ page, platform }) => {
-  platform.world.menus.plans['4'] = { options: 'colis', parcels: '3' }
+  platform.world.catalogues.plans['4'] = { options: 'colis', parcels: '3' }
   const notice = 'Not available yet'
   const app = await openAndPauseClock(page, platform)
   await app.getByRole('button', { name: 'Box 3' }).click()
@@ -267,7 +264,7 @@ for (const { terms, list, changeButton, initialValue, enterValue, value } of [
   },
 ] as const)
   test(`lets a laboratory add, change and delete ${terms.toLowerCase()} for a dentist`, async ({ page, platform }) => {
-    const { menus } = platform.world
+    const { catalogues } = platform.world
     const app = await openAndPauseClock(page, platform)
     const expectDone = async () => {
       await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
@@ -279,14 +276,14 @@ for (const { terms, list, changeButton, initialValue, enterValue, value } of [
     await app.getByRole('button', { name: 'Add to list : Cabinet Berrada' }).click()
     await expectDone()
     await expect(app.getByText('1. Cabinet Berrada')).toBeVisible()
-    expect(menus[list]).toMatchObject([{ laboratory: '4', account: '202', value: initialValue }])
+    expect(catalogues[list]).toMatchObject([{ laboratory: '4', account: '202', value: initialValue }])
     await app.getByRole('button', { name: 'Back' }).click()
     await app.getByRole('button', { name: `${terms} 1` }).click()
 
     await enterValue(app)
     await app.getByRole('button', { name: changeButton }).click()
     await expectDone()
-    expect(menus[list]).toMatchObject([{ value }])
+    expect(catalogues[list]).toMatchObject([{ value }])
 
     await app.getByRole('button', { name: 'delete' }).click()
     await expectDone()
@@ -299,7 +296,7 @@ const offer = { id: '9', laboratory: '4', account: '2', value: '10' }
 
 test('never saves a discount percentage from 99 on', async ({ page, platform }) => {
   const { world } = platform
-  world.menus.specialOffers = [{ ...offer }]
+  world.catalogues.specialOffers = [{ ...offer }]
   const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-SpecialOffers-List`)
   const change = app.getByRole('button', { name: 'Edit percentage' })
   for (const percentage of ['99', '98.99']) {
@@ -307,7 +304,7 @@ test('never saves a discount percentage from 99 on', async ({ page, platform }) 
     await change.click()
   }
   await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
-  expect(world.menus.specialOffers).toEqual([{ ...offer, value: '98.99' }])
+  expect(world.catalogues.specialOffers).toEqual([{ ...offer, value: '98.99' }])
   expect(countRequests(platform, '_edit')).toBe(1)
 })
 
@@ -322,8 +319,8 @@ const failingChanges: {
   screen?: string
   selectedItem?: string
   change: (app: FrameLocator) => Promise<void>
-  /** True when the tapped button is removed at once, so that it can't show the refusal. */
-  isButtonRemoved?: true
+  /** True by default. */
+  hasStateIcon?: false
   /** Whether the screen reloads if the change is refused, and if its item no longer exists. */
   reloads: [whenRefused: boolean, whenItemIsMissing: boolean]
 }[] = [
@@ -340,10 +337,9 @@ const failingChanges: {
   {
     action: 'adding a category',
     change: async app => {
-      await addButton(app, 'Categories').click()
-      await app.getByRole('button', { name: 'GOUTTIERE' }).click()
+      await app.getByLabel('Categories').selectOption('GOUTTIERE')
     },
-    isButtonRemoved: true,
+    hasStateIcon: false,
     reloads: [true, true],
   },
   {
@@ -390,11 +386,24 @@ const failingChanges: {
   },
 ]
 
-for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, reloads } of failingChanges)
+test('shows whether dentists see a product if there is no response when the user hides it', async ({
+  page,
+  platform,
+}) => {
+  const session = { PAGE_TempValue: selectedProduct }
+  await signIn(page, platform, { language: 'en', session })
+  await open(page, `${catalogueScreen}_Menu-EditProduit`)
+  void failRequests(platform, 'aficheproduits_yn', 'lost')
+  await content(page).getByRole('switch').click()
+  await expect(content(page).getByText('may not have gone through')).toBeVisible()
+  await expect(content(page).locator('.row', { hasText: 'Facette' }).getByLabel('Hidden')).toBeVisible()
+})
+
+for (const { action, screen = '', selectedItem = '', change, hasStateIcon = true, reloads } of failingChanges)
   test(`the screen stays usable when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {
     const { world, state } = platform
-    world.menus.specialOffers = [{ ...offer }]
-    const menusBefore = structuredClone(world.menus)
+    world.catalogues.specialOffers = [{ ...offer }]
+    const cataloguesBefore = structuredClone(world.catalogues)
     const session = { PAGE_TempValue: selectedItem }
     const app = await openAndPauseClock(page, platform, `${catalogueScreen}${screen}`, { session })
     for (const [index, outcome] of ['off', 'vide'].entries()) {
@@ -403,10 +412,10 @@ for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, re
       await app.locator('body').evaluate(body => body.classList.add('before-reload'))
       await change(app)
       if (outcome === 'vide') await expect(app.getByRole('img', { name: 'Loading…' })).toBeHidden()
-      else if (!isButtonRemoved) await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
+      else if (hasStateIcon) await expect(app.getByRole('img', { name: 'Refused' })).toBeVisible()
       await page.clock.runFor(500)
       await expect(app.locator('[aria-busy=true]')).toHaveCount(0)
       await expect(app.locator('body.before-reload')).toHaveCount(reloads[index] ? 0 : 1)
     }
-    expect(world.menus).toEqual(menusBefore)
+    expect(world.catalogues).toEqual(cataloguesBefore)
   })

@@ -81,12 +81,24 @@ test('lets an invited patient sign in with the secret code that the practice has
   await expect(app.locator('.card').first()).toContainText(/Lina Saadi\s*0655001122/)
 })
 
-test('restores both the phone number and the secret code of an unsent invitation', async ({ page, platform }) => {
+test('restores an unsent invitation after a reload, and after the user has deleted another one', async ({
+  page,
+  platform,
+}) => {
   const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
   const [phone, code] = [app.getByLabel('phone number'), app.getByLabel('Secret Code')]
   await phone.fill('0655001122')
   await code.fill('7315')
   await page.reload()
+  await expect(phone).toHaveValue('0655001122')
+  await expect(code).toHaveValue('7315')
+
+  await app.getByRole('button', { name: 'List' }).click()
+  const cards = app.locator('.card:visible')
+  await expect(cards).toHaveCount(3)
+  await app.getByRole('button', { name: 'delete' }).first().click()
+  await expect(cards).toHaveCount(2)
+  await app.getByRole('button', { name: 'New addition' }).first().click()
   await expect(phone).toHaveValue('0655001122')
   await expect(code).toHaveValue('7315')
 })

@@ -31,7 +31,7 @@ const lengthenTexts = (value: object) => {
 const clearData = ({
   notifications,
   advertisements,
-  menus,
+  catalogues,
   laboratories,
   suppliers,
   appointments,
@@ -41,7 +41,7 @@ const clearData = ({
   unions,
   patients,
 }: World) => {
-  const areas: object[] = [menus, laboratories, suppliers, appointments, store, ads, trades, unions]
+  const areas: object[] = [catalogues, laboratories, suppliers, appointments, store, ads, trades, unions]
   for (const list of areas.flatMap(area => Object.values(area))) if (Array.isArray(list)) list.length = 0
   for (const list of [notifications, advertisements, patients]) list.length = 0
 }

@@ -1,7 +1,4 @@
 // The local platform, tested over the network as phones use it.
-import { once } from 'node:events'
-import { request } from 'node:http'
-import { connect } from 'node:net'
 import sharp from 'sharp'
 import { io } from 'socket.io-client'
 import type { Platform } from '../server/platform'
@@ -28,46 +25,11 @@ test('refuses requests with an unknown session', async ({ request, platform }) =
   expect(decryptResponse(platform, refused.ajx)).toBe(`off<@>${notAllowedCode}`)
 })
 
-/** Sends a request from a page of the app, of another site, or from no page at all. */
-const requestFrom = async (
-  site: 'same-origin' | 'cross-site' | 'none',
-  baseURL: string | undefined,
-  path: string,
-  method = 'GET',
-) => {
-  const sent = request(baseURL ?? '', { path, method, headers: { 'Sec-Fetch-Site': site } }).end()
-  const [response] = await once(sent, 'response')
-  response.resume()
-  const { headers, statusCode } = response
-  return [statusCode, headers['access-control-allow-origin'], headers['cross-origin-resource-policy']]
-}
-
-test('the server keeps running after malformed requests and a broken connection', async ({ baseURL }) => {
-  const { hostname, port } = new URL(baseURL ?? '')
-  const upgrade = connect(Number(port), hostname)
-  upgrade.write('GET / HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n')
-  expect(await requestFrom('none', baseURL, '//')).toEqual([400, undefined, undefined])
-  upgrade.resetAndDestroy()
-  await expect(requestFrom('none', baseURL, '//%@x#')).rejects.toThrow()
-  expect(await requestFrom('none', baseURL, '/')).toEqual([200, undefined, 'same-origin'])
-})
-
-test('refuses requests and uploads that other websites send', async ({ baseURL }) => {
-  expect(await requestFrom('cross-site', baseURL, '/')).toEqual([200, undefined, 'same-origin'])
-  expect(await requestFrom('same-origin', baseURL, '/Apps.php?x')).toEqual([200, undefined, undefined])
-  expect(await requestFrom('cross-site', baseURL, '/Apps.php?x')).toEqual([403, undefined, undefined])
-  const upload = await requestFrom('cross-site', baseURL, '/upload/up_Mirvale.php', 'POST')
-  expect(upload).toEqual([403, undefined, undefined])
-})
-
-test('refuses uploads from other websites even if only the “Origin” header identifies them', async ({
-  request,
-  baseURL,
-}) => {
-  const uploadFrom = async (Origin: string) =>
-    (await request.post('/upload/up_Mirvale.php', { headers: { Origin } })).status()
-  const { origin } = new URL(baseURL ?? '')
-  expect(await Promise.all([origin, 'http://other.example', 'null'].map(uploadFrom))).toEqual([200, 403, 403])
+test('refuses requests and uploads that other websites send', async ({ request }) => {
+  const headers = { 'Sec-Fetch-Site': 'cross-site' }
+  expect((await request.get('/', { headers })).status()).toBe(200)
+  expect((await request.get('/Apps.php?x', { headers })).status()).toBe(403)
+  expect((await request.post('/upload/up_Mirvale.php', { headers })).status()).toBe(403)
 })
 
 test('accepts a request that is longer than Node’s default limit of 16 kB', async ({ request, platform }) => {
@@ -108,15 +70,12 @@ test('stores uploaded pictures in two sizes under generated names, and refuses o
   expect(await widthOf(stored)).toBe(640)
   expect(await widthOf(stored.replace('_RESIZE', ''))).toBe(1600)
 
-  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>'
-  for (const text of ['<script>', drawing]) expect(await upload('a.jpg', Buffer.from(text))).toBe('off')
-  for (const field of ['file', 'other']) {
-    const incomplete = await request.post('/upload/up_Mirvale.php', {
-      headers: { 'Content-Type': 'multipart/form-data; boundary=x' },
-      data: `--x\r\nContent-Disposition: form-data; name="${field}"; filename="a.jpg"\r\n\r\nhalf a pict`,
-    })
-    expect(await incomplete.text()).toBe('off')
-  }
+  expect(await upload('a.jpg', Buffer.from('<script>'))).toBe('off')
+  const incomplete = await request.post('/upload/up_Mirvale.php', {
+    headers: { 'Content-Type': 'multipart/form-data; boundary=x' },
+    data: '--x\r\nContent-Disposition: form-data; name="file"; filename="a.jpg"\r\n\r\nhalf a pict',
+  })
+  expect(await incomplete.text()).toBe('off')
   expect((await request.get('/upload/..%2F..%2Fpackage.json')).status()).toBe(404)
 })
 

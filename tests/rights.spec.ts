@@ -57,5 +57,5 @@ test('tells the user that a change was refused', async ({ page, platform }) => {
   Object.assign(world.links.find(({ id }) => id === '404')!, { permissions: 'y,y-0-0' })
   await category.click()
   await expect(app.getByText('You do not have all the permissions.')).toBeVisible()
-  expect(world.menus.classes[0]?.shown).toBe(true)
+  expect(world.catalogues.classes[0]?.shown).toBe(true)
 })

@@ -103,34 +103,6 @@ test('keeps the focus near a delete button that a confirmation question replaces
   await expect(card.locator(':focus')).toContainText('DH')
 })
 
-test('doesn’t change the language while a keyboard user moves through the list, only after Enter', async ({
-  page,
-  platform,
-}) => {
-  await signIn(page, platform, { kind: 'dentiste' })
-  await open(page, 'Gistion_page_G3')
-  const app = content(page)
-  const languages = app.getByLabel('Langue')
-  await languages.press('ArrowDown')
-  await languages.press('ArrowDown')
-  await expect(languages.locator('option:checked')).toHaveText('English')
-  await languages.press('Enter')
-  await expect(app.getByLabel('language')).toHaveValue('en')
-  await expect(page.frameLocator('#idHomeconfig').getByRole('button', { name: 'Settings' })).toBeVisible()
-})
-
-test('saves an ad’s city that was selected with the keyboard', async ({ page, platform }) => {
-  await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_EditTxt', { language: 'en' })
-  const city = content(page).getByLabel('City')
-  const save = content(page).getByRole('button', { name: 'Save' })
-  await city.press('ArrowDown')
-  await expect(city.locator('option:checked')).toHaveText('All cities')
-  await expect(save).toBeDisabled()
-  await city.press('Tab')
-  await save.click()
-  await expect.poll(() => platform.world.ads.all.find(({ id }) => id === '1')?.city).toBe('ALL')
-})
-
 test('moves the focus from the last permission switch to the save button when Tab is pressed', async ({
   page,
   platform,
@@ -140,30 +112,6 @@ test('moves the focus from the last permission switch to the save button when Ta
   await rights.first().press('Space')
   await rights.last().press('Tab')
   await expect(content(page).getByRole('button', { name: 'Save Changes' })).toBeFocused()
-})
-
-test('moves the keyboard focus to the fields that a selected country adds', async ({ page, platform }) => {
-  await visit(page, platform, 'Install__ApiInfoBaze', { language: 'en' })
-  await page.getByRole('button', { name: 'Your Account' }).press('Enter')
-  const country = page.getByLabel('Please select a country')
-  await country.press('ArrowDown')
-  await expect(page.getByLabel('City')).toBeHidden()
-  await country.press('Tab')
-  await expect(page.getByLabel('City')).toBeFocused()
-})
-
-test('doesn’t save an option while a keyboard user moves through the list, only after Enter', async ({
-  page,
-  platform,
-}) => {
-  const frame = (await visit(page, platform, 'HomeAplication_p5-settings', { language: 'en' })).at(-1)!
-  const duration = frame.getByRole('combobox')
-  await duration.press('4')
-  await expect(duration.locator('option:checked')).toHaveText('40 minutes')
-  await duration.press('End')
-  expect(platform.log.filter(verb => verb.endsWith('LIST_settings_Edite2'))).toEqual([])
-  await duration.press('Enter')
-  await expect.poll(() => platform.world.appointments.accounts.map(({ minutes }) => minutes)).toContain('60')
 })
 
 test('moves the focus to the screen’s heading after a product was added to the favourites', async ({

@@ -394,8 +394,8 @@ test('lets the user close an advertising popup only after its countdown', async 
   await openHome(page, platform)
   await waitForConnection(page)
   // The app skips popups of an unknown type, so that they don't block the next one.
-  const option = { seconds: '5', content: '', fullScreen: '' }
-  const popup = { title: 'Fair', type: 'hologram', page: 'all', option, action: 'vide' }
+  const option = { seconds: 5, content: '', isFullScreen: false }
+  const popup = { title: 'Fair', type: 'hologram', page: 'all', option, action: '' }
   addAdvertisement(platform.world, 'popup', id => popupAdvertisement.write({ ...popup, id }))
   platform.notifyListeners()
   await expect

@@ -184,7 +184,7 @@ test('sends no request if an access right was switched on and off again, or has 
 
 test('removes an access right together with all rights that depend on it', async ({ page, platform }) => {
   const { world } = platform
-  world.menus.plans['4'] = { options: 'colis', parcels: '3' }
+  world.catalogues.plans['4'] = { options: 'colis', parcels: '3' }
   const member = world.links.find(({ id }) => id === '303')!
   const rights = [
     'spoplabo_ny',

@@ -7,7 +7,7 @@ import { practiceLayout } from '../src/core/wire/rightsLayouts'
 import { content, expect, expectScreen, findNetwork, loseNetwork, open, readStorage, signIn, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
 import { recordOpenedLinks } from './phone'
-import { countRequests, createResponse, holdResponses } from './servers'
+import { countRequests, createResponse, failRequests, holdRequests, holdResponses } from './servers'
 
 test.use(fakeCameraOptions)
 
@@ -169,19 +169,20 @@ test('keeps the cart and the selection when an order is refused', async ({ page,
   expect(await readStorage(page, 'STORS_PanierNBR')).toEqual(['1'])
 })
 
-test('orders nothing in place of an option that is no longer sold', async ({ page, platform }) => {
-  const app = await openStore(page, platform, { more: inCart('101,3,1013') }, `${home}_Panier`)
-  const cartLine = app.getByRole('button', { name: /^Nitrile gloves/ })
-  await expect(cartLine).toBeVisible()
-  const gloves = platform.world.store.products.find(({ id }) => id === '101')!
-  gloves.options = gloves.options.filter(({ id }) => id !== '1013')
-  await cartLine.click()
-  const option = app.getByRole('combobox')
-  await expect(option).toHaveValue('')
-  await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
-  await option.selectOption('1011')
-  await orderAndPay(app)
-  await expect.poll(() => ordersOf(platform, '101')).toMatchObject([{ option: 'S' }])
+test('lets the user order a product only once its options have loaded', async ({ page, platform }) => {
+  const session = { STORS_info_classproduit: 'Gloves<@>1' }
+  const app = await openStore(page, platform, { session }, `${home}_class`)
+  const gloves = app.getByRole('button', { name: 'Nitrile gloves' })
+  await gloves.waitFor()
+  const releaseRequests = await holdRequests(page)
+  await gloves.click()
+  await expectScreen(page, `${home}_produit`)
+  const addToCart = app.getByRole('button', { name: 'Add to cart' })
+  await expect(addToCart).toHaveCount(0)
+  releaseRequests()
+  await addToCart.click()
+  await expect(app.getByRole('button', { name: 'Waiting cart 1' })).toBeVisible()
+  expect(await readStorage(page, 'STORS_Panier')).toEqual(['101,1,1011'])
 })
 
 test('neither requests the payment methods again nor sends the order after a double tap', async ({
@@ -287,7 +288,7 @@ test('shows staff only the orders that their access rights include', async ({ pa
   const countOrders = async (...rights: string[]) => {
     const app = await openStore(page, platform, { permissions: encodeRights(...rights) }, `${home}_HistoryListCommand`)
     await expect(app.getByRole('heading', { name: 'List of requests sent' })).toBeVisible()
-    await expect(app.getByText('Loading')).toHaveCount(0)
+    await expect(app.getByRole('img', { name: 'Loading…' })).toHaveCount(0)
     return app.getByText(/^N° : /).count()
   }
   expect(await countOrders('spopvazuzozoduv_ny')).toBe(0)
@@ -328,4 +329,15 @@ test('confirms a delivery only when that order’s code is scanned', async ({ pa
   await expect(page.locator('img[src*="imgscan_check"]')).toBeVisible()
   await expect(app.getByRole('button', { name: 'Confirm the delivery' })).toHaveCount(1)
   expect(platform.world.store.orders.find(({ id }) => id === '808')?.state).toBe('4')
+})
+
+test('returns to the list of orders if the response to a confirmed delivery is lost', async ({ page, platform }) => {
+  platform.world.store.orders.find(({ id }) => id === '808')!.state = '3'
+  showToCamera('808')
+  const app = await openStore(page, platform, {}, `${home}_HistoryListCommand`)
+  void failRequests(platform, 'ListcommandProduitQR', 'lost')
+  await app.getByRole('button', { name: 'Confirm the delivery' }).first().click()
+  await expect(app.getByText('may not have gone through')).toBeVisible()
+  await expect(app.locator('.order', { hasText: 'N° : 808' })).toContainText('Delivered')
+  expect(countRequests(platform, 'ListcommandProduitQR')).toBe(1)
 })

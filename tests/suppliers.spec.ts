@@ -114,11 +114,6 @@ test('lets a practice browse a shop and ask about its products', async ({ page, 
   await app.getByRole('radio', { name: 'View by sections' }).check()
   await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Empreinte')
 
-  // The supplier deletes the selected section.
-  platform.world.suppliers.shops[supplier.id]!.sections = []
-  await pullDown(app)
-  await expect(shelf.getByRole('button')).toHaveCount(21)
-
   // While the user is in the shop, a product is taken off sale, and then the whole shop closes.
   platform.world.suppliers.products.find(({ title }) => title.startsWith('Alginate chromatique'))!.state = 'e'
   await shelf.getByRole('button', { name: 'Alginate chromatique' }).click()
@@ -127,13 +122,6 @@ test('lets a practice browse a shop and ask about its products', async ({ page, 
   await product.click()
   await expectScreen(page, 'HomeAplication_p8')
   await expect(app.getByRole('button', { name: 'Dental Fournitures' })).toBeHidden()
-})
-
-test('shows the general section if the selected one no longer exists', async ({ page, platform }) => {
-  await signIn(page, platform, { kind, session: { AutoLoding_difoClassProduits: '77<_>Gone' } })
-  await open(page, `${home}-myarticle_yne`)
-  const app = content(page)
-  await expect(app.getByLabel('Sections', { exact: true }).locator(':checked')).toHaveText('Section générale')
 })
 
 test('restores an unfinished section name after a reload, until the supplier closes the list of sections', async ({

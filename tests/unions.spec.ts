@@ -55,7 +55,7 @@ test('lets a surgeon join a union once the union accepts her request', async ({ 
   const join = { name: 'Click to request membership' }
   await first.getByRole('button').click()
   await second.getByRole('button').click()
-  const members = await first.locator('.union_members').innerText()
+  const members = await first.locator('.row_text').innerText()
   const releaseRequests = await holdRequests(page)
   await first.getByRole('button', join).dblclick()
   await second.getByRole('button', join).click()
@@ -66,7 +66,7 @@ test('lets a surgeon join a union once the union accepts her request', async ({ 
   await first.getByRole('button').click()
   await expect(first.getByText('your subscription will be activated soon')).toBeVisible()
   // A pending request doesn't count as a member.
-  await expect(first.locator('.union_members')).toHaveText(members, { useInnerText: true })
+  await expect(first.locator('.row_text')).toHaveText(members, { useInnerText: true })
   expect(countRequests(platform, '_addAbonne')).toBe(1)
 
   await openAs(page, platform, 'syndicatsD', `${unionScreens}1`)
@@ -96,7 +96,7 @@ for (const [name, user, failure, reason] of [
     await signIn(page, platform, { ...user, language: 'en' })
     await open(page, 'HomeAplication_p6-Syndicats_list')
     const app = content(page)
-    await app.locator('.union_name').first().click()
+    await app.locator('.union button').first().click()
     if (failure) {
       const response = createResponse(platform, failure)
       platform.state.trouble = verb => (verb.endsWith('_addAbonne') ? response : undefined)
@@ -112,7 +112,7 @@ test('confirms a request to join a union if the response was lost and the app ha
   const app = await openAs(page, platform, 'dentiste', 'HomeAplication_p6-Syndicats_list')
   platform.state.trouble = verb =>
     verb.endsWith('_addAbonne') && countRequests(platform, '_addAbonne') === 1 ? 'lost' : undefined
-  await app.locator('.union_name').first().click()
+  await app.locator('.union button').first().click()
   await app.getByRole('button', { name: 'Click to request membership' }).click()
   await expect(app.getByText('Request completed')).toBeVisible()
 })

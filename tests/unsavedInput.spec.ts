@@ -55,7 +55,7 @@ for (const [name, form] of Object.entries(forms))
 
     for (const link of platform.world.links) link.token += '2'
     platform.notifyListeners()
-    await expect(content(page).getByText('Vérification de votre accès au compte')).toBeVisible()
+    await expect(page.getByText('Vérification de votre accès au compte')).toBeVisible()
     await openForm()
     await expectRestored('changed rights')
   })
@@ -105,6 +105,18 @@ for (const [screen, label] of [
     await expect(list).toHaveValue(`${selected}`)
   })
 
+test('restores the text of a screen without an item after the user has looked at an ad', async ({ page, platform }) => {
+  const openingTime = content(page).locator('input[type="time"]').first()
+  const openForm = async (params: string) => {
+    await signIn(page, platform, { session: { PAGE_TempValue: params } })
+    await open(page, 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit')
+  }
+  await openForm('')
+  await openingTime.fill('06:45')
+  await openForm('DERIRIRIVERIV<@@>7')
+  await expect(openingTime).toHaveValue('06:45')
+})
+
 type Ad = Platform['world']['ads']['all'][number]
 
 test('keeps a separate unsaved text for each ad', async ({ page, platform }) => {
@@ -147,7 +159,10 @@ test('a new product price resets the discount, also after a reload', async ({ pa
   await expect(discount).toHaveValue('10')
 })
 
-test('restores typed text that a switch beside it hasn’t saved', async ({ page, platform }) => {
+test('after a reload, a product’s form has the text that the user has typed, and the new state of its switch', async ({
+  page,
+  platform,
+}) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   await visits[screen]?.(page, platform, screen)
   const description = content(page).locator('textarea')
@@ -156,6 +171,7 @@ test('restores typed text that a switch beside it hasn’t saved', async ({ page
   await expect(content(page).getByRole('switch')).not.toBeChecked()
   await page.reload()
   await expect(description).toHaveValue('Cinq jours')
+  await expect(content(page).getByRole('switch')).not.toBeChecked()
 })
 
 test('keeps the options selected in a form when the user changes the language', async ({ page, platform }) => {
@@ -176,11 +192,11 @@ test('keeps the options selected in a form when the user changes the language', 
 })
 
 test('restores unsaved input at the end of a long list when the user scrolls there', async ({ page, platform }) => {
-  const { accounts, menus } = platform.world
+  const { accounts, catalogues } = platform.world
   const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste')!
   for (let id = 9000; id < 9015; id++) {
     accounts.push({ ...dentist, id: `${id}` })
-    menus.specialOffers.push({ id: `${id}`, laboratory: '4', account: `${id}`, value: '10' })
+    catalogues.specialOffers.push({ id: `${id}`, laboratory: '4', account: `${id}`, value: '10' })
   }
   await signIn(page, platform)
   const percentages = content(page).locator('.card input')

@@ -1,18 +1,22 @@
 // Creating accounts, and joining the staff of an existing account.
 import { randomUUID } from 'node:crypto'
-import { accountCreatedCode, createAccountRequest } from '../../src/core/wire/accounts'
+import {
+  accountCreatedCode,
+  createAccountRequest,
+  joinAccountCodes,
+  joinAccountRequest,
+} from '../../src/core/wire/accounts'
 import type { ValuesOf } from '../../src/core/wire/codec'
 import { activation } from '../../src/core/wire/enteredAccount'
 import { encrypt } from '../../src/core/wire/envelope'
 import { encodeHeldRights } from '../../src/core/wire/heldRights'
-import { joinAccountCodes, joinAccountRequest } from '../../src/core/wire/joinAccount'
 import { unknownUserCode } from '../../src/core/wire/responseCodes'
 import { rightsLayoutFor } from '../../src/core/wire/rightsLayouts'
 import { newId, publicAccess, registerHandler, writeFailedResponse } from '../handlers'
 import { createUserAccountLink, firstPracticeId, guestId } from '../people'
 import { terminalCommands, terminalQrCode } from '../terminal'
 import type { World } from '../world'
-import { isSelectableKind, sessionOnDevice, setRequester } from './signIn'
+import { isSelectableKind, type StaffInvitation, sessionOnDevice, setRequester } from './signIn'
 
 // ---- New accounts ----
 
@@ -61,14 +65,6 @@ registerHandler(createAccountRequest, publicAccess, ({ device, user: id, descrip
 })
 
 // ---- Joining the staff of an account ----
-
-/** A user accepts the invitation by scanning its code. */
-export interface StaffInvitation {
-  code: string
-  account: string
-  /** The user who has accepted the invitation, or ''. Each invitation can be used once. */
-  member: string
-}
 
 export const addStaffInvitation = ({ signIn }: World, accountId: string) => {
   const invitation: StaffInvitation = { code: randomUUID(), account: accountId, member: '' }

@@ -42,14 +42,6 @@ test('hides an ad from other accounts unless it is published', () => {
   expect(request(platform, verbs.list, firstPage, reader).rows[0]).toMatchObject({ id, photo: '' })
 })
 
-test('the notification that an ad was published contains the name of the account', () => {
-  const { platform, publish } = startWithDraft()
-  publish()
-  // The author has several accounts, so the title of the ad isn't enough.
-  const notification = { title: 'Lampe', text: { en: 'Published – Laboratoire du Centre' } }
-  expect(platform.world.notifications.at(-1)).toMatchObject(notification)
-})
-
 test('refuses to add a photo to an ad if the file name isn’t that of an uploaded photo', () => {
   const { platform, author, id } = startWithDraft()
   const addPhoto = (name: string) =>

@@ -79,7 +79,7 @@ const addSampleAdvertisement: Record<string, (world: World, title: string) => vo
         title,
         type: 'txte',
         page: 'all',
-        option: { seconds: '5', content: title, fullScreen: '' },
+        option: { seconds: 5, content: title, isFullScreen: false },
         // A tap opens a screen of the app, here the guide.
         action: `data<_-_>Gistion_page_Guide.html<___>${notificationTapAction('ADS', id)}`,
       }),

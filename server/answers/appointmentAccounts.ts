@@ -1,5 +1,9 @@
-// What the appointment service stores about practices.
+// What the appointment service stores about practices, and who may see it.
 import { type PracticeProfile, practiceProfileCodec } from '../../src/core/wire/practiceProfile'
+import { nothingFoundCode } from '../../src/core/wire/responseCodes'
+import { appointmentRights } from '../../src/core/wire/rights'
+import type { Context } from '../handlers'
+import { isPracticeWith } from '../requesters'
 
 /** A practice's account at the appointment service. Its id differs from that of the practice's account in the app. */
 export interface AppointmentAccount {
@@ -11,7 +15,7 @@ export interface AppointmentAccount {
   /** The id of the practice's account in the app, or '' if none is linked yet. */
   owner: string
   acceptsAppointments: boolean
-  /** Whether the practice's public page can be opened. */
+  /** Whether the practice has published its public page. */
   isProfilePublished: boolean
   /** The length of an appointment in minutes. */
   minutes: string
@@ -77,3 +81,12 @@ export const createAppointmentAccount = (
 /** Formats a date as year-month-day, without leading zeros. */
 export const formatYearMonthDay = (date: Date): string =>
   [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
+
+// ---- Access ----
+
+export const isStaff = isPracticeWith(appointmentRights.enter)
+
+export const findOwnAccount = ({ world, requester }: Context, id: string) =>
+  world.appointments.accounts.find(account => account.id === id && account.owner === requester.account.id)
+
+export const rowsResponse = <Row>(content: Row[]) => (content.length ? { content } : { code: nothingFoundCode })

@@ -1,71 +1,36 @@
-// The appointment service. Each practice can have an account with bookings, patients' comments, a public page and a list of
-// logged-in browsers.
+// The appointment service. Each practice can have an account with bookings (see `bookings.ts`), patients' comments, a public page
+// and a list of logged-in browsers.
 import { randomUUID } from 'node:crypto'
 import {
-  acceptWaitingAppointmentRequest,
   appointmentAccountCodes,
   approveCommentRequest,
   browserLoginCodes,
   changeAppointmentLengthRequest,
   deleteCommentRequest,
-  deleteWaitingAppointmentRequest,
   featureNumbers,
   fetchAppointmentAccountRequest,
   fetchAppointmentSettingsRequest,
-  fetchDayAgendaRequest,
   fetchPublicPageAddressRequest,
   linkAccountCodes,
   linkAppointmentAccountRequest,
   listCommentsRequest,
   listSignedInBrowsersRequest,
-  listWaitingAppointmentsRequest,
-  noAppointmentsCodes,
   signInBrowserRequest,
   switchFeatureOnOrOffRequest,
 } from '../../src/core/wire/appointments'
 import { fetchPracticeProfileRequest, practiceProfileRequests } from '../../src/core/wire/practiceProfile'
-import { nothingFoundCode } from '../../src/core/wire/responseCodes'
-import { appointmentRights } from '../../src/core/wire/rights'
 import type { Verb } from '../../src/core/wire/verb'
 import { cityName } from '../countries'
 import { formatDate, formatDateTime } from '../dates'
-import {
-  type Context,
-  changedResponse,
-  newId,
-  notAllowedResponse,
-  registerHandler,
-  writeFailedResponse,
-} from '../handlers'
-import { isAdmin, isPracticeWith, type Member } from '../requesters'
-import { sampleBookings } from '../samples/appointments'
+import { changedResponse, newId, notAllowedResponse, registerHandler, writeFailedResponse } from '../handlers'
+import { isAdmin, type Member } from '../requesters'
 import { terminalCommands, terminalQrCode } from '../terminal'
 import type { World } from '../world'
-import { createAgenda } from './agenda'
-import { type Booking, createAppointmentAccount, formatYearMonthDay } from './appointmentAccounts'
+import { createAppointmentAccount, findOwnAccount, isStaff, rowsResponse } from './appointmentAccounts'
+import { refreshSampleBookings } from './bookings'
 
-const isStaff = isPracticeWith(appointmentRights.enter)
 /** Only the practice's administrator can manage the comments, the public page and the settings. */
 const isPracticeAdmin = (requester: Member) => isStaff(requester) && isAdmin(requester)
-
-const findOwnAccount = ({ world, requester }: Context, id: string) =>
-  world.appointments.accounts.find(account => account.id === id && account.owner === requester.account.id)
-
-/** Creates new sample bookings once a day, so that the first practice always has appointments today. */
-const refreshSampleBookings = (world: World) => {
-  const { appointments } = world
-  const today = formatYearMonthDay(new Date())
-  if (appointments.day === today) return
-  // Keep what the practice has confirmed for today or later.
-  const kept = appointments.bookings.filter(({ confirmed, day }) => confirmed && new Date(day) >= new Date(today))
-  const isFree = ({ day, time }: Booking) => !kept.some(booking => booking.day === day && booking.time === time)
-  const { bookings } = sampleBookings(appointments.accounts[0]?.id ?? '')
-  // A practice may still see yesterday's list, whose buttons mustn't change today's bookings.
-  const newBookings = bookings.filter(isFree).map(booking => ({ ...booking, id: newId(world) }))
-  Object.assign(appointments, { day: today, bookings: [...kept, ...newBookings] })
-}
-
-const rowsResponse = <Row>(content: Row[]) => (content.length ? { content } : { code: nothingFoundCode })
 
 // ---- The link between a practice and its account ----
 
@@ -118,65 +83,6 @@ registerHandler(
     return { code: linkAccountCodes.linked }
   },
 )
-
-// ---- Bookings ----
-
-registerHandler(fetchDayAgendaRequest, isStaff, ({ account: id, day: dayAndWeekday, language }, context) => {
-  refreshSampleBookings(context.world)
-  const account = findOwnAccount(context, id)
-  if (!account) return notAllowedResponse
-  if (!account.acceptsAppointments) return { code: noAppointmentsCodes.unavailable }
-  const hasOpeningHours = account.information.hours.some(({ morning, afternoon }) => morning || afternoon)
-  if (!hasOpeningHours) return { code: noAppointmentsCodes.noOpeningHours }
-
-  // A date and its weekday, such as "2026-3-2@1" for Monday, 2 March 2026.
-  const [day = '', weekday] = dayAndWeekday.split('@')
-  const agenda = createAgenda(context.world, account, { day, weekday: Number(weekday), language })
-  return agenda.morningSlots.length + agenda.afternoonSlots.length ? agenda : { code: noAppointmentsCodes.dayOff }
-})
-
-/** Formats a date such as "2026-3-2" as "lundi 2 mars". */
-const formatLongDate = (yearMonthDay: string, language: string) => {
-  const [year = 0, month = 1, day = 1] = yearMonthDay.split('-').map(Number)
-  const format = { weekday: 'long', day: 'numeric', month: 'long' } as const
-  return new Date(year, month - 1, day).toLocaleDateString(language === 'ar' ? 'ar-u-nu-latn' : language, format)
-}
-
-registerHandler(listWaitingAppointmentsRequest, isStaff, ({ account: id, language }, context) => {
-  refreshSampleBookings(context.world)
-  if (!findOwnAccount(context, id)) return notAllowedResponse
-  const { bookings, day: today } = context.world.appointments
-  const waiting = bookings.filter(booking => booking.account === id && !booking.confirmed)
-  return rowsResponse(
-    waiting.map(booking => ({
-      ...booking,
-      // Requests for today are urgent.
-      highlighted: booking.day === today,
-      confirmable: true,
-      deletable: true,
-      day: formatLongDate(booking.day, language),
-    })),
-  )
-})
-
-registerHandler(acceptWaitingAppointmentRequest, isStaff, ({ id }, context) => {
-  const booking = context.world.appointments.bookings.find(item => item.id === id)
-  const account = booking && findOwnAccount(context, booking.account)
-  if (!account) return writeFailedResponse
-  if (!booking.confirmed) account.booked++
-  booking.confirmed = true
-  return changedResponse
-})
-
-registerHandler(deleteWaitingAppointmentRequest, isStaff, ({ id }, context) => {
-  const { appointments } = context.world
-  const booking = appointments.bookings.find(item => item.id === id)
-  // It may already be deleted, because the app repeats the request if the response was lost.
-  if (!booking) return changedResponse
-  if (booking.confirmed || !findOwnAccount(context, booking.account)) return writeFailedResponse
-  appointments.bookings = appointments.bookings.filter(item => item !== booking)
-  return changedResponse
-})
 
 // ---- Comments ----
 
@@ -286,33 +192,6 @@ registerHandler(listSignedInBrowsersRequest, isStaff, ({ account: id }, context)
 
 // ---- The terminal ----
 
-terminalCommands.add(
-  'appointment [name]',
-  'a patient asks the first practice for an appointment today',
-  ({ world }, words) => {
-    refreshSampleBookings(world)
-    const { accounts, bookings, day } = world.appointments
-    const account = accounts[0]
-    if (!account) return 'There is no practice.'
-    const weekday = new Date().getDay()
-    const { morningSlots, afternoonSlots } = createAgenda(world, account, { day, weekday, language: 'fr' })
-    const freeSlot = [...morningSlots, ...afternoonSlots].find(({ booking }) => !booking)
-    if (!freeSlot) return 'The day is full.'
-    const name = words.join(' ') || 'Karim Sebti'
-    bookings.push({
-      id: newId(world),
-      account: account.id,
-      day,
-      time: freeSlot.time,
-      name,
-      phone: '0661777888',
-      reason: 'Contrôle',
-      confirmed: false,
-    })
-    return `${name} would like to come at ${freeSlot.time}.`
-  },
-)
-
 terminalCommands.add('comment [text]', 'a patient comments on the first practice', ({ world }, words) => {
   const { accounts, comments } = world.appointments
   comments.unshift({
@@ -326,8 +205,6 @@ terminalCommands.add('comment [text]', 'a patient comments on the first practice
   return 'The comment waits for the approval of the practice.'
 })
 
-terminalCommands.add(
-  'browser',
-  'shows the QR code of a browser that wants to log in, as /rendezvous/login does',
-  ({ world }) => terminalQrCode(createBrowserLoginCode(world, '127.0.0.1')),
+terminalCommands.add('browser', 'shows the QR code of a browser that wants to log in', ({ world }) =>
+  terminalQrCode(createBrowserLoginCode(world, '127.0.0.1')),
 )

@@ -134,6 +134,6 @@ registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phoneValues 
   }
   // To find a hidden user by their PIN, the app tries it on each hidden user of the phone. This mustn't lock the others.
   const isPinOfHiddenUser = usersOfPhone.some(other => other.hidden && other.pin === pin)
-  if (!isPinOfHiddenUser) recordWrongCode(world, pin, id)
+  if (!isPinOfHiddenUser) recordWrongCode(world, id, pin)
   return { code: pinCodes.wrong }
 })

@@ -31,7 +31,7 @@ import { type Account, findAdmin, fullName, isActive } from '../people'
 import { hasAnyRight, isLaboratoryWith, isPracticeWith } from '../requesters'
 import { uploadedPictureUrl } from '../web/uploads'
 import type { World } from '../world'
-import { cataloguePriceVisibility, type DentistTerm } from './laboratoryMenus'
+import { cataloguePriceVisibility, type DentistTerm } from './catalogues'
 
 export interface StoredPhoto extends Photo {
   laboratory: string
@@ -43,11 +43,13 @@ export interface StoredPhoto extends Photo {
 const laboratoriesInCity = ({ accounts }: World, city: string) =>
   accounts.filter(account => isLaboratory(account.kind) && isActive(account) && account.city === city)
 
-const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: string) => {
-  const classes = menus.classes.filter(
+const visibleCatalogue = ({ catalogues }: World, laboratoryId: string, practiceKind: string) => {
+  const classes = catalogues.classes.filter(
     item => item.laboratory === laboratoryId && item.practiceKind === practiceKind && item.shown,
   )
-  const products = menus.products.filter(product => product.shown && classes.some(({ id }) => id === product.class))
+  const products = catalogues.products.filter(
+    product => product.shown && classes.some(({ id }) => id === product.class),
+  )
   return { classes, products }
 }
 
@@ -62,7 +64,7 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
     district: account.district,
     manager: fullName(findAdmin(world, account.id)),
     // The app marks laboratories with a star if they manage their orders with a parcel-box plan.
-    star: world.menus.plans[account.id] !== undefined,
+    star: world.catalogues.plans[account.id] !== undefined,
     phone: canSeeDetails ? phone : '',
     whatsapp: canSeeDetails ? whatsapp : '',
     position: canSeeDetails ? account.position : '',
@@ -87,7 +89,7 @@ const catalogueForPractice = ({ world, requester }: Context, laboratoryId: strin
 }
 
 const termsForPractice = ({ world, requester: { account } }: Context, laboratoryId: string) => {
-  const { plans, privileges, specialOffers } = world.menus
+  const { plans, privileges, specialOffers } = world.catalogues
   const valueForPractice = (terms: DentistTerm[]) =>
     terms.find(term => term.laboratory === laboratoryId && term.account === account.id)?.value ?? ''
   return {
@@ -115,7 +117,7 @@ const cityLaboratories = (context: Context, accounts: Account[]) => {
     defaultLaboratory: defaultLaboratory && {
       id: defaultLaboratory.id,
       name: defaultLaboratory.name,
-      hasPlan: world.menus.plans[defaultLaboratory.id] !== undefined,
+      hasPlan: world.catalogues.plans[defaultLaboratory.id] !== undefined,
       code: '',
       server: '',
     },
@@ -127,7 +129,7 @@ const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
 // Returns the laboratories of a city and, if requested, the catalogue of one laboratory.
 registerHandler(fetchCatalogueOrLaboratoriesRequest, canSeeLaboratories, ({ laboratory, city }, context) => {
   const { world, requester } = context
-  const ownPlan = world.menus.plans[requester.account.id]
+  const ownPlan = world.catalogues.plans[requester.account.id]
   const subscription = { hasPlan: ownPlan !== undefined, parcels: ownPlan?.parcels ?? '0' }
   if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return subscription
 

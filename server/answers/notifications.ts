@@ -46,18 +46,8 @@ export const notifyUser = (
 export const notifyAuthor = (
   world: World,
   item: { user: string; account: string },
-  { text, ...notification }: NewNotification & { text: Translations },
-): void => {
-  const userId = authorIdOrElseAdminId(world, item)
-  const hasSeveralAccounts = world.links.filter(link => link.user === userId).length > 1
-  const account = world.accounts.find(({ id }) => id === item.account)
-  // Users with several accounts see which one the item belongs to.
-  const suffix = hasSeveralAccounts ? ` – ${account?.name}` : ''
-  notifyUser(world, userId, {
-    ...notification,
-    text: { fr: text.fr + suffix, ar: text.ar + suffix, en: text.en + suffix },
-  })
-}
+  notification: NewNotification,
+): void => notifyUser(world, authorIdOrElseAdminId(world, item), notification)
 
 registerHandler(fetchNewNotificationsRequest, allowAnyMember, (_, { world, requester, language }) => {
   const { user, session } = requester

@@ -26,7 +26,7 @@ import { findAdmin, firstPracticeId, fullName, guestId, matchesName } from '../p
 import { isPracticeWith } from '../requesters'
 import { terminalCommands } from '../terminal'
 import type { World } from '../world'
-import { hasTooManyWrongCodes, mustWaitAfterWrongCodes, recordWrongCode } from '../wrongCodes'
+import { hasTooManyWrongCodes, recordWrongCode } from '../wrongCodes'
 import { createVerificationCode } from './install'
 import { sessionOnDevice, setRequester } from './signIn'
 
@@ -113,16 +113,13 @@ registerHandler(checkPatientCodeRequest, publicAccess, ({ device, user: id, phon
   const user = setRequester(context, id)
   if (!user || !sessionOnDevice(user, device) || id === guestId) return { code: unknownUserCode }
 
-  // Wrong codes are counted for each user, and for all users together.
-  const guessesByUser = `patient’s code by ${id}`
-  const guessesByAll = 'patients’ codes'
-  if (hasTooManyWrongCodes(world, guessesByUser) || mustWaitAfterWrongCodes(world, guessesByAll))
-    return { code: patientInvitationCodes.locked }
+  const wrongCodesKey = `patient’s code by ${id}`
+  if (hasTooManyWrongCodes(world, wrongCodesKey)) return { code: patientInvitationCodes.locked }
   // The app repeats the request if the response was lost, so the user may have accepted the invitation already.
   const accepted = world.patients.find(item => item.user === id && item.account === '' && item.code === code)
   const invitation = accepted ?? findPendingInvitation(world, phone, code)
   if (!invitation) {
-    recordWrongCode(world, code, guessesByUser, guessesByAll)
+    recordWrongCode(world, wrongCodesKey, code)
     return { code: patientInvitationCodes.wrong }
   }
   Object.assign(invitation, { user: id, name: fullName(user), joined: new Date().toISOString() })

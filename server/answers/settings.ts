@@ -80,7 +80,7 @@ registerHandler(changePinRequest, allowAnyMember, ({ pins }, { world, requester 
   // After too many wrong PINs, even the right one is refused.
   if (hasTooManyWrongCodes(world, user.id)) return wrongPinResponse
   if (user.pin && user.pin !== pins.current) {
-    recordWrongCode(world, pins.current, user.id)
+    recordWrongCode(world, user.id, pins.current)
     return wrongPinResponse
   }
   if (!/^\d{6}$/.test(pins.next)) return writeFailedResponse
@@ -225,7 +225,7 @@ registerHandler(removeStaffMemberRequest, canManageStaff, ({ member }, context) 
 registerHandler(fetchStaffRightsRequest, canManageStaff, ({ link: id }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return { code: staffGoneCode }
-  return { permissions: link.permissions, plan: context.requester.account.id in context.world.menus.plans }
+  return { permissions: link.permissions, plan: context.requester.account.id in context.world.catalogues.plans }
 })
 
 registerHandler(changeStaffRightsRequest, canManageStaff, ({ link: id, permissions }, context) => {

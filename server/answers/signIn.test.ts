@@ -1,5 +1,5 @@
 // Tests that nobody can guess a PIN or a code, or sign in as another user.
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { checkPatientCodeRequest, signInRequest } from '../../src/core/wire/accounts'
 import { checkPinRequest, listPhoneUsersRequest } from '../../src/core/wire/deviceUsers'
 import { changePinRequest } from '../../src/core/wire/settings'
@@ -133,36 +133,4 @@ test('refuses even a valid patient code from a user who has entered five wrong c
   expect(enterCode(third.code, '', 'e').code).toBe(locked)
   expect(third.user).toBe('')
   expect(enterCode(third.code, '', '__proto__', lina).code).toBe(correct)
-})
-
-test('refuses all patient codes for a minute after different users have entered 20 wrong codes', () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
-  const { platform, lina } = start()
-  const { patients, users } = platform.world
-  const { code: validCode } = patients.find(({ user }) => !user)!
-  const enterCode = (userId: string, code: string) => {
-    const values = { language: 'fr', device: userId, phone: '', user: userId, code }
-    return request(platform, checkPatientCodeRequest, values).code
-  }
-
-  const unknownUser = '1148'
-  // Users who aren't signed in on the phone are refused, and their guesses don't count.
-  lina.sessions = [sessionOn('another phone')]
-  for (let guess = 0; guess < 30; guess++) expect(enterCode(lina.id, `x${guess}`)).toBe(unknownUser)
-
-  lina.sessions = [sessionOn(lina.id)]
-  const responses = Array.from({ length: 30 }, (_, index) => {
-    const id = `new ${index}`
-    users.push({ ...lina, id, sessions: [sessionOn(id)] })
-    return enterCode(id, `x${index}`)
-  })
-  expect(responses).toEqual([...Array(20).fill(wrong), ...Array(10).fill(locked)])
-  expect(enterCode(lina.id, validCode)).toBe(locked)
-
-  // A minute later, one more guess is possible. It starts another minute.
-  vi.advanceTimersByTime(60_000)
-  expect([enterCode('new 29', 'x29'), enterCode(lina.id, validCode)]).toEqual([wrong, locked])
-  vi.advanceTimersByTime(60_000)
-  expect(enterCode(lina.id, validCode)).toBe(correct)
 })

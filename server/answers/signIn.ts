@@ -29,7 +29,14 @@ import { allowAnyMember, type Requester } from '../requesters'
 import { terminalCommands } from '../terminal'
 import { pickTranslation, type Translations } from '../translations'
 import type { World } from '../world'
-import type { StaffInvitation } from './accounts'
+
+/** A user accepts the invitation by scanning its code. */
+export interface StaffInvitation {
+  code: string
+  account: string
+  /** The user who has accepted the invitation, or ''. Each invitation can be used once. */
+  member: string
+}
 
 interface SignInData {
   /** True if users can create accounts with a form. If not, each new user gets one account of the kind `firstKind`. */

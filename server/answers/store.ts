@@ -126,7 +126,7 @@ registerHandler(fetchStoreProductRequest, canSeeProducts, ({ id }, context) => {
       option: 'vide',
     },
     // Like the real servers, the platform sends '' for unused slots.
-    photos: fillSlots([goodsImageUrl(product.picture, 2), goodsImageUrl(product.picture, 3)], maxPhotos - 1),
+    morePhotos: fillSlots([goodsImageUrl(product.picture, 2), goodsImageUrl(product.picture, 3)], maxPhotos - 1),
     options: product.options.map(({ id, label, plus, minus }) => ({
       id,
       label,
@@ -175,19 +175,15 @@ registerHandler(removeFavouriteRequest, canEnterStore, ({ favouriteId }, context
   return doneResponse
 })
 
-/** Turns the quantity that the phone has stored for a cart line into a whole number above 0. */
-const toValidQuantity = (quantity: string) => Math.max(1, Math.floor(Number(quantity)) || 1)
-
 /** Returns undefined if the store no longer sells the product or the option. */
 const priceCartLine = (line: CartLine, context: Context) => {
   const product = findProduct(context.world, line.product)
   const option = product?.options.find(({ id }) => id === line.option)
   if (!product || (line.option && !option)) return undefined
-  const quantity = toValidQuantity(line.quantity)
   return {
     ...savedProduct(product, context, option),
-    quantity: String(quantity),
-    total: String(roundToCents(quantity * priceOf(product, option))),
+    quantity: line.quantity,
+    total: String(roundToCents(Number(line.quantity) * priceOf(product, option))),
     optionLabel: option?.label ?? '',
     option: line.option,
   }

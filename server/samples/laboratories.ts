@@ -1,9 +1,10 @@
 // The sample photos, working hours and catalogues of laboratories.
+
+import { priceVisibility } from '../../src/core/wire/catalogues'
 import { type DayHours, dayOff } from '../../src/core/wire/laboratories'
-import { priceVisibility } from '../../src/core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../../src/core/wire/professions'
+import { catalogueKey, type DentistTerm, type StoredClass, type StoredProduct } from '../answers/catalogues'
 import type { StoredPhoto } from '../answers/laboratories'
-import { catalogueKey, type DentistTerm, type StoredClass, type StoredProduct } from '../answers/laboratoryMenus'
 import { firstLaboratoryId } from '../people'
 import { type GoodsImage, type GoodsView, goodsImageUrl } from '../web/goods'
 

@@ -4,8 +4,8 @@ import { maxAttachments, tradeUnionKindForAccount, type UnionKind } from '../../
 import type { Membership, StoredAnnouncement } from '../answers/unions'
 import { dayMs } from '../dates'
 import { findAdmin, firstUserId, guestId } from '../people'
-import { documentUrl } from '../web/documents'
 import { goodsImageUrl } from '../web/goods'
+import { documentUrl } from '../web/pages'
 import { type AnnouncementSample, announcementSamples } from './announcementTexts'
 import { samplePeople } from './people'
 
@@ -36,7 +36,7 @@ export const createAnnouncement = (
   ),
   documents: documents.map(documentUrl),
   // The film doesn't exist. The address only makes the app show that the announcement has one.
-  films: hasFilm ? [`/documents/${encodeURIComponent(title)}`] : [],
+  films: hasFilm ? [documentUrl(title)] : [],
   at: Date.now() - ageInDays * dayMs,
   views: 0,
 })

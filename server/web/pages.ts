@@ -1,11 +1,14 @@
 // The web pages that the app opens: the product's web site, and a map with the location of an account.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
+import { safeDecodeUri } from '../../src/core/wire/codec'
 import { decrypt } from '../../src/core/wire/envelope'
 import type { ReleaseSettings } from '../../src/core/wire/releaseSettings'
 import { mapQueryCodec } from '../../src/core/wire/settings'
+import type { Platform } from '../platform'
 import { sitePages } from '../samples/pageTexts'
 import { type Language, pickTranslation } from '../translations'
+import type { World } from '../world'
 
 const style = `
   :root { color-scheme: light dark; --background: #f4f8f8; --card: #fff; --text: #17302f; --line: #dcf1f1; --accent: #0f7a7e }
@@ -16,44 +19,32 @@ const style = `
   main { max-width: 560px; margin: 0 auto; padding: 32px 16px }
   h1 { font-size: 26px; line-height: 1.35; margin: 16px 0 }
   section { padding: 8px 20px; border-radius: 18px; background: var(--card); box-shadow: 0 4px 16px rgb(20 60 60 / 6%) }
-  /* A "video": shows one step after the other, for five seconds each. */
-  .film { display: grid; align-items: center; min-height: 240px; font-size: 20px; font-weight: 600 }
-  .film p { grid-area: 1 / 1; opacity: 0; animation: show-step 15s infinite }
-  .film p:nth-child(2) { animation-delay: 5s }
-  .film p:nth-child(3) { animation-delay: 10s }
-  @keyframes show-step { 3%, 31% { opacity: 1 } 34%, 100% { opacity: 0 } }
   section + section { margin-top: 12px }
   .map { display: grid; place-content: center; justify-items: center; height: 100vh;
     background: repeating-linear-gradient(28deg, var(--line) 0 6px, transparent 6px 74px),
       repeating-linear-gradient(118deg, var(--line) 0 6px, transparent 6px 96px), var(--background) }
   .map b { padding: 4px 12px; border-radius: 12px; background: var(--card) }`
 
-export const escapeHtml = (text: string): string =>
-  text.replace(/[&<>"']/g, character => `&#${character.charCodeAt(0)};`)
+const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, character => `&#${character.charCodeAt(0)};`)
 
 /** The title and the body are HTML, so texts that users have typed must go through `escapeHtml` first. */
-export const htmlPage = (language: string, title: string, body: string): string => `<!doctype html>
+const htmlPage = (language: string, title: string, body: string): string => `<!doctype html>
 <html lang="${language}" dir="${language === 'ar' ? 'rtl' : 'ltr'}">
 <meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${title}</title><link rel="icon" href="/img/icon.svg"><style>${style}</style>
 ${body}`
 
-export const preferredLanguage = (request: IncomingMessage) =>
-  (['ar', 'en'] as const).find(language => request.headers['accept-language']?.startsWith(language)) ?? 'fr'
-
 export const sitePageUrl = (name: string): string => `/site/${name}`
+
+/** The address of a document that a union has attached to an announcement. The document only contains its title. */
+export const documentUrl = (title: string): string => `/documents/${encodeURIComponent(title)}.pdf`
 
 export const siteText = (name: string, language: string) => pickTranslation(sitePages[name]!, language)
 
-/** This page stands for a video, so it shows its paragraphs one after the other. */
-const filmPage = 'Film-staff.html'
-
-const textPage = (name: string, language: Language) => {
-  const [title, ...texts] = siteText(name, language)
-  const paragraphs = texts.map(text => `<p>${text}</p>`).join('')
-  const attribute = name === filmPage ? 'class="film"' : ''
-  const body = `<main><img src="/img/icon.svg" alt="MirVale" width="56"><h1>${title}</h1><section ${attribute}>${paragraphs}</section></main>`
-  return htmlPage(language, title, body)
+const textPage = (language: Language, title: string, texts: string[]) => {
+  const paragraphs = texts.map(text => `<p>${escapeHtml(text)}</p>`).join('')
+  const body = `<main><img src="/img/icon.svg" alt="MirVale" width="56"><h1>${escapeHtml(title)}</h1><section>${paragraphs}</section></main>`
+  return htmlPage(language, escapeHtml(title), body)
 }
 
 const mapPin = `<svg width="56" viewBox="0 0 24 24" fill="var(--accent)" aria-hidden="true">
@@ -78,19 +69,34 @@ const sitePage = (name: string, query: string, language: Language) => {
   // The query is the id of an order.
   if (name === 'courier.html' && /^\d+$/.test(query)) return courierPage(query)
   // The app loads this page in a hidden frame, only so that the web site can count its users.
-  if (name === 'statistics.html') return htmlPage('fr', 'MirVale', '')
-  return Object.hasOwn(sitePages, name) ? textPage(name, language) : undefined
+  if (name === 'statistics.html') return htmlPage(language, 'MirVale', '')
+  if (!Object.hasOwn(sitePages, name)) return undefined
+  const [title = '', ...texts] = siteText(name, language)
+  return textPage(language, title, texts)
 }
 
-const findPage = ({ pathname, search }: URL, language: Language, release: ReleaseSettings) => {
+/** The public page of a practice. On a real web site, it would show the practice's whole profile. */
+const practicePage = ({ appointments }: World, accountId: string, language: Language) => {
+  const account = appointments.accounts.find(({ id }) => id === accountId)
+  if (!account) return undefined
+  account.profileVisits++
+  return textPage(language, account.name, [account.information.presentation])
+}
+
+const findPage = ({ world, release }: Platform, { pathname, search }: URL, language: Language) => {
   const query = search.slice(1)
-  if (pathname === '/MAPS.php') return mapPage(query, release)
-  return pathname.startsWith('/site/') ? sitePage(pathname.slice('/site/'.length), query, language) : undefined
+  const [, folder = '', name = ''] = safeDecodeUri(pathname).match(/^\/([^/]+)\/?(.*)/) ?? []
+  if (folder === 'MAPS.php') return mapPage(query, release)
+  if (folder === 'site') return sitePage(name, query, language)
+  if (folder === 'documents') return textPage(language, name, [])
+  return folder === 'rendezvous' ? practicePage(world, name, language) : undefined
 }
 
 export const serveSitePages =
-  (release: ReleaseSettings) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
-    const page = findPage(new URL(request.url ?? '/', 'http://platform'), preferredLanguage(request), release)
+  (platform: Platform) =>
+  ({ url = '', headers }: IncomingMessage, response: ServerResponse, next: () => void) => {
+    const language = (['ar', 'en'] as const).find(known => headers['accept-language']?.startsWith(known)) ?? 'fr'
+    const page = findPage(platform, new URL(url, 'http://platform'), language)
     if (page === undefined) return next()
     response.setHeader('Content-Type', 'text/html')
     response.end(page)

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { createReadStream, existsSync, mkdirSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
-import { pipeline, type Readable } from 'node:stream'
+import { pipeline } from 'node:stream'
 import { buffer } from 'node:stream/consumers'
 import busboy from 'busboy'
 import sharp from 'sharp'
@@ -29,22 +29,12 @@ export const uploadedPictureUrl = ({ base, name }: { base: string; name: string 
   return photoPath.test(address) ? address : undefined
 }
 
-/** The app only sends JPEG files. Other formats, such as vector drawings, could take very long to convert. */
-const isJpeg = (bytes: Buffer) => bytes.toString('hex', 0, 3) === 'ffd8ff'
-
-const readPhoto = async (fieldName: string, file: Readable & { truncated?: boolean }) => {
-  const bytes = await buffer(file)
-  // `truncated` is set for files above the size limit.
-  const isAccepted = fieldName === 'file' && !file.truncated && isJpeg(bytes)
-  return isAccepted ? bytes : undefined
-}
-
 const receivePhoto = (request: IncomingMessage) =>
   new Promise<Buffer | undefined>((resolve, reject) => {
-    const form = busboy({ headers: request.headers, limits: { files: 1, fileSize: 20_000_000 } })
-    let photo: Promise<Buffer | undefined> | undefined
-    form.on('file', (fieldName, file) => {
-      photo = readPhoto(fieldName, file)
+    const form = busboy({ headers: request.headers })
+    let photo: Promise<Buffer> | undefined
+    form.on('file', (_, file) => {
+      photo = buffer(file)
       // Handle the rejection here, because an interrupted upload would otherwise crash Node.js.
       photo.catch(reject)
     })
@@ -69,15 +59,6 @@ const storePhoto = async (folder: string, bytes: Buffer) => {
   return `${name}_RESIZE.jpg`
 }
 
-let lastStored: Promise<unknown> = Promise.resolve()
-
-/** Stores photos one at a time, because converting several large ones at once would block the server. */
-const storePhotoInTurn = (folder: string, bytes: Buffer) => {
-  const stored = lastStored.then(() => storePhoto(folder, bytes))
-  lastStored = stored.catch(() => {})
-  return stored
-}
-
 /** The response if an upload fails or contains no valid photo. The app then shows a message of its own. */
 const uploadFailed = 'off'
 
@@ -85,7 +66,7 @@ const processUpload = async (request: IncomingMessage, folder: string) => {
   try {
     const photo = await receivePhoto(request)
     if (!photo) return uploadFailed
-    const fileName = await storePhotoInTurn(folder, photo)
+    const fileName = await storePhoto(folder, photo)
     return `${successState}@_@${fileName}`
   } catch {
     return uploadFailed
@@ -94,7 +75,7 @@ const processUpload = async (request: IncomingMessage, folder: string) => {
 
 export const serveUploads =
   (folder: string) => async (request: IncomingMessage, response: ServerResponse, next: () => void) => {
-    const { pathname } = new URL(request.url ?? '/', 'http://platform')
+    const [pathname = ''] = (request.url ?? '').split('?')
     const fileName = pathname.match(photoPath)?.[1]
     if (request.method === 'GET' && fileName && existsSync(join(folder, fileName))) {
       response.setHeader('Content-Type', 'image/jpeg')

@@ -1,11 +1,13 @@
 // The user's accounts. The default account opens automatically. Otherwise, users tap one of their accounts, create one, join
 // another user's account as staff, or enter the patient area of their practice.
 import { html, nothing } from 'lit-html'
-import { accountKindLabel, accountPictureUrl, currentAccountIdAndRole } from '../core/account/currentAccount'
-import { logOutUser, openAccount, userOnThisPhone } from '../core/account/signInState'
+import './accounts.css'
+import { accountKindLabel, accountPictureUrl, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
+import { openAccount, userOnThisPhone } from '../core/account/signInState'
 import { goBackInShell } from '../core/back'
 import { logSection, writeLog } from '../core/console'
 import { maxRefreshes, refreshIntervalMs } from '../core/constants'
+import { isWebAddress } from '../core/formats/isWebAddress'
 import type { Guard } from '../core/guards'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
@@ -15,22 +17,28 @@ import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from 
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { forgetScreenOfLastAccount } from '../core/storage/resets'
-import { persistent } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
 import { avatar, card, icon, lineBreaksToHtml, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
-import { type AccountRow, accountEnteredCode, enterAccountRequest } from '../core/wire/accounts'
+import {
+  type AccountRow,
+  accountEnteredCode,
+  enterAccountRequest,
+  signInCodes,
+  signInRequest,
+} from '../core/wire/accounts'
 import { text } from '../core/wire/codec'
 import { accountSummary } from '../core/wire/enteredAccount'
 import { toScreenName } from '../core/wire/knownScreens'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
-import { type AccountChoices, signInAndOpenAccount } from './accountSignIn'
-import { newAccountForm } from './newAccount'
+import type { ResponseOf } from '../core/wire/verb'
+import { automaticAccount, canCreateWithForm, createAndOpenAccount, maxOwnAccounts, newAccountForm } from './newAccount'
 import { patientCodeCard } from './patientCode'
-import { findObstacle, refuseAccount } from './refusals'
+import { findObstacle, refuseAccount, refuseSignIn } from './refusals'
 
 /** Undefined until the user is signed in, and while an account opens. */
-let choices: AccountChoices | undefined
+let signInResponse: SignInResponse | undefined
 let isCreatingAccount = false
 
 // ---- Before the screen opens ----
@@ -50,19 +58,56 @@ const requireNoOpenAccount: Guard = () => {
   return false
 }
 
-// ---- Signing in, which usually opens the default account ----
+// ---- Signing in ----
 
-/** Never resolves if an account opens, so that this screen stays hidden until the account's home screen replaces it. */
+type SignInResponse = ResponseOf<typeof signInRequest>
+
+const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
+
+/** Usually opens the default account. Only resolves if users have to select or create an account themselves. */
 const signIn = async () => {
-  choices = await signInAndOpenAccount()
+  const response = await sendRequest(
+    signInRequest,
+    () => ({ ...userOnThisPhone(), hasLeftAccount: persistent.hasLeftAccount, guestMode: persistent.guestMode }),
+    { codes: [...Object.values(signInCodes), unknownUserCode] },
+  )
+  const { code, token } = response
+  storeSettings(response)
+  if (refusalCodes.includes(code)) return refuseSignIn(code)
+  session.sessionToken = token
+  if (code === signInCodes.entered) return openDefaultAccount(response)
+  const firstAccount = code === signInCodes.noAccounts && automaticAccount()
+  if (firstAccount) return createAndOpenAccount(firstAccount)
+  signInResponse = response
   redrawScreen()
+}
+
+const storeSettings = ({ configuration, city, upload, canHaveStaff, needsPosition }: SignInResponse) => {
+  // This sign-in has told the servers if the user had left their account. The next one may open it again.
+  persistent.hasLeftAccount = false
+  Object.assign(persistent, configuration)
+  if (city) {
+    persistent.city = city.key
+    persistent.cityName = city.label
+  }
+  persistent.uploadServer = isWebAddress(upload.address) ? upload.address : ''
+  persistent.canHaveStaff = canHaveStaff
+  session.needsPosition = needsPosition
+}
+
+const openDefaultAccount = ({ accounts, defaultAccount, accountToken, linkToken, summary }: SignInResponse) => {
+  const listed = accounts.find(({ account }) => account === defaultAccount.account) ?? accounts.at(-1)
+  if (!listed) return refuseSignIn(noInformationCode)
+  const obstacle = findObstacle(listed)
+  if (obstacle) return refuseAccount(listed.account, obstacle, listed.icon)
+  return openAccount({ ...defaultAccount, accountToken, linkToken, summary })
 }
 
 /** The servers may activate or close an account at any time. */
 const refreshRegularly = async () => {
   for (let refreshes = 0; refreshes < maxRefreshes; refreshes++) {
     await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
-    if (isCreatingAccount || !choices?.accounts.length) return
+    if (isCreatingAccount || !signInResponse?.accounts.length) return
     await signIn()
   }
 }
@@ -70,8 +115,8 @@ const refreshRegularly = async () => {
 // ---- Opening another account ----
 
 const selectAccount = (account: AccountRow) => {
-  // The reloaded screen signs in, but doesn't open the tapped account.
-  if (choices?.mustSignInAgain) return reloadScreen()
+  // The servers want a new sign-in first. The reloaded screen doesn't open the tapped account.
+  if (signInResponse?.code === signInCodes.accountChanged) return reloadScreen()
   runWhenPressEffectEnds(() => openAccountIfAllowed(account))
 }
 
@@ -79,15 +124,12 @@ const openAccountIfAllowed = async (row: AccountRow) => {
   const { account, role, link } = row
   writeLog(logSection.signIn, `Account : ${account}`)
   // Ends the regular refresh.
-  choices = undefined
+  signInResponse = undefined
   setPageVisible(false)
   const { code } = await sendRequest(enterAccountRequest, () => ({ ...userOnThisPhone(), account, role, link }), {
     codes: [accountEnteredCode, unknownUserCode],
   })
-  if (code === unknownUserCode) {
-    const heading = Lang_txt_G[txtG.error]
-    return refuseAccount({ account, heading, reason: messageForCode(code), leave: logOutUser })
-  }
+  if (code === unknownUserCode) return refuseSignIn(code)
   // The label of the account's kind is the last field of the stored summary.
   return openAccount({ ...row, summary: `${accountSummary.write(row)}<_>${accountKindLabel(row.kind) ?? ''}` })
 }
@@ -149,12 +191,20 @@ const staffInvitationCard = () =>
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
 
-const cards = ({ accounts, canCreate, canJoinAsStaff, canEnterPatientCode }: AccountChoices) => [
-  accounts.length > 0 ? accountList(accounts) : nothing,
-  canCreate ? newAccountCard() : nothing,
-  canJoinAsStaff ? staffInvitationCard() : nothing,
-  canEnterPatientCode ? patientCodeCard() : nothing,
-]
+const ownsMaximum = ({ accounts }: SignInResponse) =>
+  accounts.filter(({ role }) => role === 'admin').length >= maxOwnAccounts()
+
+const cards = (response: SignInResponse) => {
+  const { code, accounts, canHaveStaff } = response
+  const canCreate = !ownsMaximum(response) && canCreateWithForm()
+  const canJoinAsStaff = (canCreate || ownsMaximum(response)) && canHaveStaff && !isGuest()
+  return [
+    accounts.length > 0 ? accountList(accounts) : nothing,
+    canCreate ? newAccountCard() : nothing,
+    canJoinAsStaff ? staffInvitationCard() : nothing,
+    canCreate && code === signInCodes.noAccounts ? patientCodeCard() : nothing,
+  ]
+}
 
 // ---- The screen ----
 
@@ -170,13 +220,19 @@ export default defineScreen({
     const logoDisplayMs = 500
     await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
     await signIn()
-    if (choices?.lacksKinds) showMessage('warning', messageForCode(noInformationCode))
+    // The user may create an account, but the servers offer no kind of account.
+    const lacksKinds = signInResponse && !ownsMaximum(signInResponse) && !canCreateWithForm()
+    if (lacksKinds) showMessage('warning', messageForCode(noInformationCode))
     void refreshRegularly()
   },
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userLogin])}
-    ${isCreatingAccount ? newAccountForm() : choices && cards(choices)}`,
+    ${isCreatingAccount ? newAccountForm() : signInResponse && cards(signInResponse)}`,
 })
 
 // Exported under the names that the platform's documentation uses.
-export { openAccountIfAllowed as function_Select_COPMTEGENERAL, selectAccount as function_Login_CompteGeneral }
+export {
+  openAccountIfAllowed as function_Select_COPMTEGENERAL,
+  selectAccount as function_Login_CompteGeneral,
+  signIn as function_AutoLoding,
+}

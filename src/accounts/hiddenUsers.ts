@@ -5,10 +5,7 @@ import * as txtG from '../core/langjs/txtG'
 import { redrawScreen } from '../core/screen'
 import { defaultAvatar } from '../core/ui'
 import { type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
-import { userCard } from './userCard'
-import { pinInput, requestPinCheck, signIn, userPortrait } from './userSignIn'
-
-export const hiddenPinFieldId = 'input_HidePIN_pass'
+import { pinInput, requestPinCheck, signIn, userCard, userPortrait } from './userSignIn'
 
 /** Checks the PIN for each hidden user, because only the servers know whose it is. */
 const findUsersWithPin = async (pin: string, hiddenUsers: DeviceUser[]) => {
@@ -38,7 +35,7 @@ export const createHiddenUsersView = (hiddenUsers: DeviceUser[]) => {
         // The app doesn't know yet whose PIN it is, so the name and the date are placeholders.
         userPortrait({ avatar: defaultAvatar, name: Lang_txt_G[txtG.hiddenAccount], created: '* * * * * * *' })
       }
-      ${pinInput({ id: hiddenPinFieldId, isChecking, onComplete: onPinEntered })}
+      ${pinInput({ id: 'input_HidePIN_pass', isChecking, onComplete: onPinEntered })}
     </section>`
 
   const userCards = (users: DeviceUser[]) => html`
@@ -46,11 +43,7 @@ export const createHiddenUsersView = (hiddenUsers: DeviceUser[]) => {
       <h2 id="txt_133">${Lang_txt_G[hiddenUsers.length ? txtG.hiddenAccountList : txtG.noHiddenAccounts]}</h2>
       <div id="ListCompte_HidePIN">
         ${users.map(user =>
-          userCard(user, {
-            id: `AutoConnectezHide_${user.id}`,
-            foundBy: 'telephone',
-            onTap: () => signIn(user),
-          }),
+          userCard(`AutoConnectezHide_${user.id}`, { ...user, foundBy: 'telephone' }, () => signIn(user)),
         )}
       </div>
     </section>`

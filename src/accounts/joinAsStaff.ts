@@ -7,8 +7,8 @@ import { releaseSettings } from '../core/constants'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
+import { joinAccountCodes, joinAccountRequest } from '../core/wire/accounts'
 import { decrypt, ERROR_DECRYPTED } from '../core/wire/envelope'
-import { joinAccountCodes, joinAccountRequest } from '../core/wire/joinAccount'
 import { writeFailedCode } from '../core/wire/responseCodes'
 
 export default qrScannerScreen({

@@ -23,11 +23,9 @@ import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec } from '../core/wire/enteredAccount'
 import { inactiveReasons, refuseAccount } from './refusals'
 
-export interface NewAccount {
+interface NewAccount extends Partial<typeof values> {
   name: string
   kind: string
-  /** Only from the form. */
-  details?: typeof details
   /** Only for the patient area of a practice. */
   patientId?: string
 }
@@ -54,26 +52,16 @@ export const automaticAccount = (): NewAccount | undefined => {
 
 type Kind = Decoded<typeof accountKindListCodec>[number]
 
-interface KindGroup {
-  label: string
-  kinds: Kind[]
-}
-
-const groupByClass = (kinds: Kind[]): KindGroup[] => {
+/** The kinds of accounts that users can select, below the labels of their groups. */
+const kindGroups = () => {
+  const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ isOffered }) => isOffered)
+  if (!newAccountConfig().groupedByClass) return [{ label: '', kinds }]
   const classes = accountClassListCodec.read(persistent.accountClasses).filter(({ isOffered }) => isOffered)
   return classes.map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
 }
 
-/** Returns an empty list if there are no kinds. */
-const readKindGroups = (): KindGroup[] => {
-  const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ isOffered }) => isOffered)
-  const isGroupedByClass = newAccountConfig().groupedByClass
-  const groups = isGroupedByClass ? groupByClass(kinds) : [{ label: '', kinds }]
-  const hasKinds = groups.some(group => group.kinds.length > 0)
-  return hasKinds ? groups : []
-}
-
-export const canCreateWithForm = (): boolean => formConfig().enabled && readKindGroups().length > 0
+export const canCreateWithForm = (): boolean =>
+  formConfig().enabled && kindGroups().some(({ kinds }) => kinds.length > 0)
 
 // ---- The form ----
 
@@ -81,15 +69,19 @@ const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانون�
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
 let selectedKind: Kind | undefined
-let name = ''
-const details = {
+const values = {
+  name: '',
   phone: '',
   whatsapp: '',
   legalForm: 'SARL',
   companyRegister: '',
   taxId: '',
   district: persistent.district,
-  position: persistent.position,
+}
+
+const setValue = (key: keyof typeof values, value: string) => {
+  values[key] = value
+  redrawScreen()
 }
 
 const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent(kind)}.webp` as const
@@ -106,7 +98,7 @@ const kindSelection = () => {
   <h2>${Lang_txt_G[txtG.accountType]}</h2>
   <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>
   <div id="icon_idselectcomptegeneralcat">
-    ${readKindGroups().map(
+    ${kindGroups().map(
       ({ label, kinds }) => html`
       ${label ? html`<h3 class="kind_class" aria-label=${label}>----- ${label} -----</h3>` : nothing}
       ${tileGrid(kinds.map(kindTile))}`,
@@ -114,29 +106,19 @@ const kindSelection = () => {
   </div>`
 }
 
-type TextKey = 'phone' | 'whatsapp' | 'companyRegister' | 'taxId'
-
-const detailField = (key: TextKey, options: Parameters<typeof field>[0]) =>
+const detailField = (
+  key: 'phone' | 'whatsapp' | 'companyRegister' | 'taxId',
+  id: string,
+  label: string,
+  correct = (typed: string) => typed,
+) =>
   field({
-    inputmode: 'numeric',
-    hidden: !formConfig()[key],
-    value: details[key],
-    onInput: typed => {
-      details[key] = typed
-    },
-    ...options,
-  })
-
-const phoneField = (key: 'phone' | 'whatsapp', id: string, label: string) =>
-  detailField(key, {
     id,
     label,
-    type: 'tel',
     inputmode: 'tel',
-    onInput: typed => {
-      details[key] = toNationalNumber(typed)
-      redrawScreen()
-    },
+    value: values[key],
+    onInput: typed => setValue(key, correct(typed)),
+    hidden: !formConfig()[key],
   })
 
 const detailsForm = (kind: Kind) => html`
@@ -145,44 +127,37 @@ const detailsForm = (kind: Kind) => html`
     id: 'idselectcomptegeneralname',
     label: Lang_txt_G[txtG.commercialName],
     autocomplete: 'organization',
-    value: name,
-    onInput: typed => {
-      name = typed
-      redrawScreen()
-    },
+    value: values.name,
+    onInput: typed => setValue('name', typed),
   })}
-  ${phoneField('phone', 'idselecttele1', Lang_txt_G[txtG.firstPhoneNumber])}
-  ${phoneField('whatsapp', 'idselecttele2', Lang_txt_G[txtG.whatsapp])}
+  ${detailField('phone', 'idselecttele1', Lang_txt_G[txtG.firstPhoneNumber], toNationalNumber)}
+  ${detailField('whatsapp', 'idselecttele2', Lang_txt_G[txtG.whatsapp], toNationalNumber)}
   ${select({
     id: 'idselectformes_juridiques',
     label: localized(legalFormLabels),
     options: legalForms,
-    value: details.legalForm,
+    value: values.legalForm,
     hidden: !formConfig().legalForm,
-    onChange: legalForm => {
-      details.legalForm = legalForm
-    },
+    onChange: selected => setValue('legalForm', selected),
   })}
-  ${detailField('companyRegister', { id: 'idselectInfoRC', label: 'RC' })}
-  ${detailField('taxId', { id: 'idselectInfoIF', label: 'IF' })}
+  ${detailField('companyRegister', 'idselectInfoRC', 'RC')}
+  ${detailField('taxId', 'idselectInfoIF', 'IF')}
   <p class="new_account_text">${Lang_txt_G[txtG.locationRequired]}<br>${Lang_txt_G[txtG.changesNeedApproval]}</p>
   ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.city && persistent.cityName, readonly: true })}
   ${field({
     id: 'idselectinfoquartier',
     label: Lang_txt_G[txtG.district],
-    value: details.district,
-    onInput: typed => {
-      details.district = typed
-    },
+    value: values.district,
+    onInput: typed => setValue('district', typed),
   })}
-  ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: details.position, readonly: true })}
+  ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: persistent.position, readonly: true })}
   ${pageFooter(
     button(
       Lang_txt_G[txtG.createAccount],
       tapHandlerWithPressEffect(() =>
-        runWhenPressEffectEnds(() => createAndOpenAccount({ name, kind: kind.kind, details })),
+        runWhenPressEffectEnds(() => createAndOpenAccount({ ...values, kind: kind.kind })),
       ),
-      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: name.length < 3 },
+      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: values.name.length < 3 },
     ),
   )}`
 
@@ -192,29 +167,29 @@ export const newAccountForm = () => (selectedKind ? detailsForm(selectedKind) : 
 // ---- Creating the account ----
 
 /** Never resolves, because the account's home screen opens, or a message says why it can't open yet. */
-export const createAndOpenAccount = async ({ name, kind, details, patientId = '' }: NewAccount): Promise<never> => {
+export const createAndOpenAccount = async ({ patientId = '', ...description }: NewAccount): Promise<never> => {
   setPageVisible(false)
   const { city, district, position } = persistent
   const { account } = await sendRequest(
     createAccountRequest,
     () => ({
       ...userOnThisPhone(),
-      description: { name, kind, city, district, position, ...details },
+      description: { city, district, position, ...description },
       patient: patientId,
     }),
     { codes: [accountCreatedCode] },
   )
   const { id, state, token } = account
   const obstacle = inactiveReasons[state]
-  if (obstacle) return refuseAccount({ account: id, reason: obstacle.text() })
+  if (obstacle) return refuseAccount(id, obstacle)
   // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
-  const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
+  const summary = ['nullNew', escapeSeparators(description.name), description.kind].join('<_>')
   return openAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
 }
 
 // Exported under the names that the platform's documentation uses.
 export {
   createAndOpenAccount as function_new_COPMTEGENERAL,
-  readKindGroups as function_chowconfig1,
+  kindGroups as function_chowconfig1,
   selectKind as fonction_klikselecte,
 }

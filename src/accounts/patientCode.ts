@@ -1,4 +1,4 @@
-// The card on which patients enter the code that their practice has chosen in `src/practice/patients/invitations.ts`. With the
+// The card on which patients enter the code that their practice has chosen in `src/practice/patients/patients.ts`. With the
 // right code, the app creates a patient area for them, which is an account of its own, and opens it.
 import { html, type TemplateResult } from 'lit-html'
 import { userOnThisPhone } from '../core/account/signInState'

@@ -1,7 +1,5 @@
 // Why the user can't sign in or open an account: the reasons in the lists, and the messages that replace the screen.
 import { html, type TemplateResult } from 'lit-html'
-import './deviceUsers.css'
-import './generalAccounts.css'
 import { accountPictureUrl, isGuest } from '../core/account/currentAccount'
 import { leaveAccount, logOutUser } from '../core/account/signInState'
 import { restartInstallation } from '../core/installSteps'
@@ -51,30 +49,16 @@ export const refuseSignIn = (code: string): Promise<never> =>
     isGuest() ? restartInstallation : logOutUser,
   )
 
-interface AccountRefusal {
-  account: string
-  icon?: string
-  heading?: string
-  reason: string
-  /** By default, the list of accounts opens again. */
-  leave?: () => void
-}
-
-export const refuseAccount = ({
-  account,
-  icon,
-  heading = Lang_txt_G[txtG.pleaseWait],
-  reason,
-  leave = leaveAccount,
-}: AccountRefusal): Promise<never> =>
+/** Then opens the list of accounts again. */
+export const refuseAccount = (account: string, obstacle: Obstacle, icon?: string): Promise<never> =>
   showMessageAndLeave(
     html`
       <section id="Page_COPMTEGENERAL_MSG" class="account_message portrait" role="alert">
         <img class="avatar" src=${accountPictureUrl(icon)} alt="">
         <small>${Lang_txt_G[txtG.identificationCode]}</small>
         <strong>${account}</strong>
-        <p>${heading}</p>
-        <p class="account_state">${reason}</p>
+        <p>${Lang_txt_G[txtG.pleaseWait]}</p>
+        <p class="account_state">${obstacle.text()}</p>
       </section>`,
-    leave,
+    leaveAccount,
   )

@@ -21,7 +21,7 @@ import { type profileRequirements, requirement } from '../core/wire/configuratio
 import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { inactiveReasons } from './refusals'
-import { detailsOfThisPhone, focusField, signIn } from './userSignIn'
+import { detailsOfThisPhone, focusCodeField, signIn } from './userSignIn'
 
 const values = { firstName: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
 
@@ -74,8 +74,6 @@ const personalData = (requiredFields: PersonalField[]) => {
 
 // ---- The PIN, which the user has to enter twice ----
 
-const newPinFieldId = 'input_pin'
-
 const emptyPinEntry = () => ({ firstPin: '', isMismatched: false })
 
 /** lit-html replaces the field with an empty one whenever this is another object. */
@@ -88,7 +86,7 @@ const onPinEntered = (pin: string) => {
   else if (firstPin === pin) values.pin = pin
   else pinEntry.isMismatched = true
   redrawScreen()
-  focusField(newPinFieldId)
+  focusCodeField()
 }
 
 const mismatchText = {
@@ -104,7 +102,7 @@ const newPinInput = () => {
     ${keyed(
       pinEntry,
       codeInput({
-        id: newPinFieldId,
+        id: 'input_pin',
         length: pinLength,
         secret: true,
         label: Lang_txt_G[firstPin ? txtG.repeatPin : txtG.pin],

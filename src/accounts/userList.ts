@@ -2,6 +2,7 @@
 // their hidden account by its PIN (`hiddenUsers.ts`).
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
+import './accounts.css'
 import { isGuest } from '../core/account/currentAccount'
 import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
@@ -10,21 +11,26 @@ import type { Guard } from '../core/guards'
 import { recordInstallation, restartInstallation } from '../core/installSteps'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, openScreenIfExists, pressEffectMs, waitUntilScreenCloses } from '../core/navigation'
+import {
+  openScreen,
+  openScreenIfExists,
+  pressEffectMs,
+  runWhenPressEffectEnds,
+  waitUntilScreenCloses,
+} from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { deleteUnsavedInput, discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { forgetScreenOfLastAccount } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
-import { type IconName, iconButton, pageHeader, tabBar, tapHandlerWithPressEffect } from '../core/ui'
+import { iconButton, pageHeader, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { type DeviceUser, deviceUser, listPhoneUsersRequest, userListCodes } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { guestRecord } from '../core/wire/install'
 import { toScreenName } from '../core/wire/knownScreens'
-import { createHiddenUsersView, hiddenPinFieldId } from './hiddenUsers'
+import { createHiddenUsersView } from './hiddenUsers'
 import { registrationForm } from './registration'
-import { userCard } from './userCard'
-import { detailsOfThisPhone, focusField, pinFieldId, pinSignIn, signIn } from './userSignIn'
+import { detailsOfThisPhone, focusCodeField, type ListedUser, pinSignIn, signIn, userCard } from './userSignIn'
 
 /** What is displayed below the tabs. */
 interface Page {
@@ -41,6 +47,7 @@ let page: Page = { tab: 'users', view: () => nothing }
 const showPage = (newPage: Page) => {
   page = newPage
   redrawScreen()
+  focusCodeField()
 }
 
 // ---- Before the list opens ----
@@ -60,8 +67,6 @@ const requireStartScreen: Guard = name => {
 }
 
 // ---- The users of this phone, whom the servers list, or the guest ----
-
-type ListedUser = DeviceUser & { foundBy?: 'mail' | 'telephone' }
 
 let listedUsers: ListedUser[] = []
 /** Users who have hidden themselves from the list. They can be found by their PIN. */
@@ -117,9 +122,7 @@ const userListPage: Page = {
   view: () => html`
   <section id="Page_list">
     <div id="ListCompteUser">
-      ${listedUsers.map(user =>
-        userCard(user, { id: `Connectez_${user.id}`, foundBy: user.foundBy, onTap: () => selectUser(user) }),
-      )}
+      ${listedUsers.map(user => userCard(`Connectez_${user.id}`, user, () => selectUser(user)))}
     </div>
   </section>`,
 }
@@ -127,46 +130,43 @@ const userListPage: Page = {
 const selectUser = (user: DeviceUser) => {
   if (!user.pin) return signIn(user)
   showPage({ tab: 'users', view: () => pinSignIn(user), hasBackArrow: true })
-  focusField(pinFieldId)
 }
 
 /** Takes the place of the list if the phone has no users yet. */
 const registrationPage: Page = { tab: 'registration', view: () => registrationForm(requirements) }
 
-const openHiddenUsers = () => {
-  showPage({ tab: 'hidden', view: createHiddenUsersView(hiddenUsers) })
-  focusField(hiddenPinFieldId)
-}
-
 // ---- The screen ----
 
-const tabs = () => {
-  const tab = (name: Page['tab'], icon: IconName, onTap: () => void) => ({ icon, onTap, active: name === page.tab })
-  return tabBar(
+const tabs = () =>
+  tabBar(
     [
       {
-        ...tab('users', 'users', () => discardInputAndReload(pressEffectMs)),
-        label: Lang_txt_G[txtG.userList],
         id: 'idgoto_p1',
         textId: 'txt_m1',
+        icon: 'users',
+        label: Lang_txt_G[txtG.userList],
+        active: page.tab === 'users',
+        onTap: () => discardInputAndReload(pressEffectMs),
       },
       {
-        ...tab('registration', 'user-plus', () =>
-          setTimeout(showPage, pressEffectMs, { ...registrationPage, hasBackArrow: true }),
-        ),
-        label: Lang_txt_G[txtG.newUser],
         id: 'idgoto_p2',
+        icon: 'user-plus',
+        label: Lang_txt_G[txtG.newUser],
+        active: page.tab === 'registration',
+        onTap: () => runWhenPressEffectEnds(() => showPage({ ...registrationPage, hasBackArrow: true })),
       },
       {
-        ...tab('hidden', 'eye-off', () => setTimeout(openHiddenUsers, pressEffectMs)),
-        label: Lang_txt_G[txtG.hiddenAccount],
         id: 'idgoto_p3',
+        icon: 'eye-off',
+        label: Lang_txt_G[txtG.hiddenAccount],
+        active: page.tab === 'hidden',
+        onTap: () =>
+          runWhenPressEffectEnds(() => showPage({ tab: 'hidden', view: createHiddenUsersView(hiddenUsers) })),
         hidden: !persistent.canHideUsers,
       },
     ],
     { hidden: isGuest(), labelsBelow: true },
   )
-}
 
 const backArrow = () =>
   iconButton(

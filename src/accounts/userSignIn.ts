@@ -8,13 +8,38 @@ import { formatSignInTime } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, redirectDelayMs, reloadScreen } from '../core/navigation'
+import { openScreen, redirectDelayMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { avatar, codeInput, defaultAvatar, notice } from '../core/ui'
+import { avatar, card, codeInput, defaultAvatar, icon, notice, row, tapHandlerWithPressEffect } from '../core/ui'
 import { checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
+import { inactiveReasons } from './refusals'
+
+// ---- The user's name in a list ----
+
+export interface ListedUser extends DeviceUser {
+  /** How the servers found the user, if not by the device. */
+  foundBy?: 'mail' | 'telephone'
+}
+
+export const userCard = (id: string, { state, pin, avatar: picture, foundBy, name }: ListedUser, onTap: () => void) => {
+  const inactiveReason = inactiveReasons[state]
+  const stateText = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
+  const foundByMark =
+    foundBy && html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> `
+  return card(
+    row({
+      id,
+      leading: avatar(picture),
+      title: html`${foundByMark}${name}`,
+      text: html`${stateText}<br>${Lang_txt_G[pin ? txtG.lockedWithPin : txtG.openAccess]}`,
+      trailing: icon(inactiveReason?.icon ?? (pin ? 'lock' : 'chevron-right')),
+      onTap: inactiveReason ? undefined : tapHandlerWithPressEffect(() => runWhenPressEffectEnds(onTap)),
+    }),
+  )
+}
 
 // ---- The PIN ----
 
@@ -61,9 +86,8 @@ export const requestPinCheck = (user: string, pin: string) =>
     codes: [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked],
   })
 
-export const focusField = (id: string): void => document.getElementById(id)?.focus()
-
-export const pinFieldId = 'input_virificationPIN_pass'
+/** Lets the user type a PIN at once, if the screen asks for one. */
+export const focusCodeField = (): void => document.querySelector<HTMLElement>('.code input')?.focus()
 
 let state: 'typing' | 'checking' | 'wrong' = 'typing'
 /** Says how long no PIN is accepted. */
@@ -80,7 +104,7 @@ export const pinSignIn = (user: DeviceUser): TemplateResult => html`
     ${
       lockMessage ??
       pinInput({
-        id: pinFieldId,
+        id: 'input_virificationPIN_pass',
         isChecking: state === 'checking',
         error: state === 'wrong' && wrongPinError(),
         onComplete: pin => checkPin(user, pin),
@@ -102,7 +126,7 @@ const checkPin = async (user: DeviceUser, pin: string) => {
     reloadScreen(5000)
   }
   redrawScreen()
-  focusField(pinFieldId)
+  focusCodeField()
 }
 
 // ---- Signing in ----

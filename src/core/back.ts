@@ -3,6 +3,7 @@
 import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from './account/accountScreens'
+import { currentScreen } from './currentScreen'
 import { openScreen, replaceAppWithScreen } from './navigation'
 import { findContentFrame } from './shell'
 import { toScreenName } from './wire/knownScreens'
@@ -15,11 +16,8 @@ export interface BackOptions {
   onBackKey?: () => void
 }
 
-let currentScreen: BackOptions & { name: ScreenName; window: string }
-
-export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
-  currentScreen = { ...definition, name }
-  if (definition.window === 'whole') {
+export const initBackKey = (): void => {
+  if (currentScreen.window === 'whole') {
     addBackKeyListener(goBack)
     return
   }
@@ -28,7 +26,7 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
     addBackKeyListener(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
   }
   // `goBackInShell` calls this function.
-  if (definition.window === 'framed') Object.assign(window, { fonction_onBackKeyDown: goBack })
+  if (currentScreen.window === 'framed') Object.assign(window, { fonction_onBackKeyDown: goBack })
 }
 
 /** Replaces the phone's default behaviour. In browsers, Escape is the back key. */

@@ -1,8 +1,6 @@
 // Decide whether a screen may open. If it may not, they open another one.
-import type { TemplateResult } from 'lit-html'
+import { currentScreen } from './currentScreen'
 import { openScreen, openScreenIfExists, redirectDelayMs } from './navigation'
-import { screenContext } from './request/screenContext'
-import type { ScreenDefinition } from './screen'
 import { persistent, session } from './storage/stores'
 import { isUserSignedIn } from './storage/userStorage'
 import { toScreenName } from './wire/knownScreens'
@@ -10,18 +8,6 @@ import type { ScreenName } from './wire/screenNames'
 
 /** Returns whether the screen may open. If it may not, opens another screen. */
 export type Guard = (screen: ScreenName) => boolean
-
-/** Returns false if another screen opens instead. `menu` is what `definition.menu` has returned. */
-export const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult): boolean => {
-  const isForAccountKind = !definition.menu || menu !== undefined
-  if (!isForAccountKind) {
-    // `definition.menu` has opened the shell again. If the shell would show this screen again, let it open the account's
-    // start screen instead.
-    if (screenContext.isReopened) session.contentScreen = ''
-    return false
-  }
-  return (definition.guards ?? []).every(guard => guard(name))
-}
 
 /** Needed because a browser can open any screen by its address. */
 export const requireSignIn: Guard = () => {
@@ -54,7 +40,7 @@ export const requireSectionAccess =
   () => {
     if (isAvailable()) return true
     // Show a reopened screen even without access. Otherwise, the shell could open it again and again.
-    if (screenContext.isReopened) return true
+    if (currentScreen.isReopened) return true
     // The sign-in screen sends signed-in users on to `Home`, which loads again which sections the account has.
     leaveShell('Compte_UserLogin')
     return rendersUntilSignIn

@@ -18,6 +18,7 @@ import { logSection, writeLog } from './console'
 import { installTimeLimit } from './constants'
 import { localized } from './langjs'
 import { openScreen, replaceAppWithScreen, waitUntilScreenCloses } from './navigation'
+import { acceptPendingToken } from './request/changeTokens'
 import { installState } from './storage/keys'
 import { clearInstallation } from './storage/resets'
 import { persistent } from './storage/stores'
@@ -99,8 +100,7 @@ export const recordInstallation = (): void => {
   const settings = persistent.verificationSettings || 'vide'
   persistent.lastVerificationHash = md5Hex(settings)
   persistent.lastVerificationSettings = settings
-  // The first request of the installation has stored the pending token: see `installationStart` in `changeTokens.ts`.
-  persistent.appChangeToken = persistent.appChangeTokenPending
+  acceptPendingToken()
 }
 
 // ---- Starting again ----

@@ -133,3 +133,9 @@ const isAppLeaving = () => window.parent.isLeaving === true
 
 /** Whether another screen is about to replace the current screen or the whole app. Responses must then be ignored. */
 export const isAnotherScreenOpening = (): boolean => document.isLeaving === true || isAppLeaving()
+
+/** Waits for a value, and returns it. If another screen opens in the meantime, the promise never resolves. */
+export const resolveIfUserStays = async <T>(value: T | Promise<T>): Promise<T> => {
+  const result = await value
+  return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
+}

@@ -1,25 +1,23 @@
 // Starts every screen. Each screen exports a `ScreenDefinition`, which describes what is special about it.
 // `loadAndShowScreen` runs the steps that all screens have in common.
 import { Capacitor } from '@capacitor/core'
-import { html, nothing, render, type TemplateResult } from 'lit-html'
-import { type BackOptions, initBackNavigation } from './back'
-import { type LogSection, logSection, printEarlierLog, writeLog } from './console'
+import { html, type TemplateResult } from 'lit-html'
+import { type BackOptions, initBackKey } from './back'
+import { type LogSection, printEarlierLog, writeLog } from './console'
 import { defaultLanguage } from './constants'
+import { currentScreen, drawScreen, redrawScreen, replaceScreenContent, setCurrentScreen } from './currentScreen'
 import { loadDeviceInfo } from './device/info'
-import { redrawScreen, setRenderer } from './draw'
-import { type Guard, mayOpen } from './guards'
-import { loadTexts, localized, type TextGroup } from './langjs'
+import type { Guard } from './guards'
+import { loadTexts, type TextGroup } from './langjs'
 import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
 import { loadOrReloadScreen, openScreen, redirectDelayMs, replaceAppWithScreen } from './navigation'
-import { placements, screenContext } from './request/screenContext'
+import { forgetUnconfirmedChange, unconfirmedChangeNotice } from './request/unconfirmedChange'
 import { restoreUnsavedInput, trackUnsavedInput } from './request/unsavedInput'
-import { currentItemKey } from './screenParams'
 import { isInsideIframe } from './shell'
 import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
-import { notice } from './ui/feedback'
-import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
-import { drawWithoutAnnouncing, liveText } from './ui/screenReaders'
+import { keepFocusedElementInView } from './ui/focus'
+import { drawWithoutAnnouncing } from './ui/screenReaders'
 import type { ScreenName } from './wire/screenNames'
 
 export interface ScreenDefinition extends BackOptions {
@@ -62,6 +60,8 @@ export interface ScreenDefinition extends BackOptions {
   setsContentScreen?: boolean
 }
 
+export { redrawScreen, replaceScreenContent }
+
 /** Lets TypeScript check the definition of a screen. */
 export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => definition
 
@@ -77,11 +77,15 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   // If another screen is already replacing this one, the session storage belongs to that one.
   if (document.isLeaving) return
   const menu = definition.menu?.()
-  if (!mayOpen(name, definition, menu)) return
+  if (definition.menu && !menu) {
+    // `menu` has opened the shell again, which mustn't show this screen again.
+    if (currentScreen.isReopened) session.contentScreen = ''
+    return
+  }
+  const mayOpen = (definition.guards ?? []).every(guard => guard(name))
+  if (!mayOpen) return
 
-  initRenderer(definition, menu)
-  drawWithoutAnnouncing(redrawScreen)
-  const loaded = loadData(definition)
+  const loaded = drawAndLoad(definition, menu)
   definition.onFirstRender?.()
   revealPage(definition, loaded)
   if (definition.window === 'framed' && definition.setsContentScreen !== false) session.contentScreen = name
@@ -99,15 +103,13 @@ const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
 
 /** Sets up what all screens have in common. The texts aren't loaded yet, so nothing here may use `Lang_txt`. */
 const initPage = (name: ScreenName, definition: ScreenDefinition) => {
-  initBackNavigation(name, definition)
+  setCurrentScreen(name, definition)
+  initBackKey()
   keepFocusedElementInView()
-  screenContext.placement = placements[definition.window]
-  screenContext.logSection = definition.section ?? logSection.general
-  screenContext.isReopened = session.contentScreen === name
   initLoadingOverlay()
   setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)
   printEarlierLog()
-  writeLog(screenContext.logSection, `Page : ${name}`)
+  writeLog(currentScreen.section, `Page : ${name}`)
 }
 
 const loadScreenTexts = (definition: ScreenDefinition) => {
@@ -135,45 +137,16 @@ const followAccountChanges = () => {
   })
 }
 
-export { redrawScreen }
+const drawAndLoad = async (definition: ScreenDefinition, menu?: TemplateResult) => {
+  const showsUnconfirmedChange = definition.window === 'framed' || definition.showsUnconfirmedChange
+  const notice = showsUnconfirmedChange ? unconfirmedChangeNotice() : undefined
+  const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
+  drawWithoutAnnouncing(() => drawScreen(html`${bar}${notice}`))
 
-let contentInsteadOfView: unknown
-
-/** Replaces the view, for example with a message that the user isn't allowed to see the screen. */
-export const replaceScreenContent = (content: unknown): void => {
-  contentInsteadOfView = content
-  redrawScreen()
-}
-
-const unconfirmedChangeText = {
-  fr: 'L’une de vos opérations n’a peut-être pas abouti. Vérifiez avant de recommencer.',
-  ar: 'لم نتلق بعد ردا على عملية قمت بها. تحقق قبل أن تعيدها.',
-  en: 'Something you did may not have gone through. Check before you do it again.',
-}
-
-/** Whether there was no response to an order, for example. */
-const mustShowUnconfirmedChange = ({ window, showsUnconfirmedChange }: ScreenDefinition) =>
-  persistent.isChangeUnconfirmed && (window === 'framed' || showsUnconfirmedChange === true)
-
-const initRenderer = (definition: ScreenDefinition, menu?: TemplateResult) => {
-  const changeNotice = mustShowUnconfirmedChange(definition)
-    ? notice(liveText(localized(unconfirmedChangeText)), 'orange')
-    : nothing
-  setRenderer(() => {
-    const page = document.getElementById('AllPage') as HTMLElement
-    const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-    const content = html`${bar}${changeNotice}${contentInsteadOfView ?? definition.view()}`
-    drawKeepingFocus(page, () => render(content, page))
-  })
-}
-
-const loadData = async (definition: ScreenDefinition) => {
-  const showsUnconfirmedChange = mustShowUnconfirmedChange(definition)
-  // The guard `requireScreenParams` has just set this key.
-  trackUnsavedInput(currentItemKey)
+  trackUnsavedInput()
   await definition.load?.()
   // If the data can't be loaded, the next screen shows the notice again.
-  if (showsUnconfirmedChange) persistent.isChangeUnconfirmed = false
+  if (notice) forgetUnconfirmedChange()
   // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
   drawWithoutAnnouncing(redrawScreen)
   restoreUnsavedInput()
@@ -188,6 +161,6 @@ const revealPage = ({ slidesIn = true, isHiddenUntilLoaded }: ScreenDefinition, 
     })
     return
   }
-  const isAnimated = slidesIn && !screenContext.isReopened
+  const isAnimated = slidesIn && !currentScreen.isReopened
   revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }

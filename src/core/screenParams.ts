@@ -1,6 +1,7 @@
 // The parameters that `openScreen` stores for the next screen. The first one says what kind of parameters follow. The others are
 // values such as the id of an item.
 import type { Guard } from './guards'
+import { setItemFromParams } from './request/unsavedInput'
 import { session } from './storage/stores'
 
 /** Matches the separator between two parameters. Some screens write `<@>` instead of `<@@>`. */
@@ -14,14 +15,6 @@ export const joinScreenParams = (kind: string, ...values: string[]): string => [
 /** Returns the parameters without their kind. */
 export const readScreenParams = (params = session.screenParams): string[] => params.split('<@@>').slice(1)
 
-/** Identifies the item on the screen, so that unsaved input is only restored for the same item. */
-export let currentItemKey = ''
-
-/** Sets `currentItemKey` to the first two screen parameters, because they usually identify the item. */
-export const setCurrentItemFromParams = (screenParams: string): void => {
-  currentItemKey = screenParams.split(separator, 2).join()
-}
-
 /** For a screen that needs parameters of one of these kinds. If there are none, calls `openOtherScreen`. */
 export const requireScreenParams =
   (kinds: readonly string[], openOtherScreen: () => void): Guard =>
@@ -33,7 +26,6 @@ export const requireScreenParams =
       openOtherScreen()
       return false
     }
-    // Only now is it certain that the parameters belong to this screen.
-    setCurrentItemFromParams(session.screenParams)
+    setItemFromParams()
     return true
   }

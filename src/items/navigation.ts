@@ -80,10 +80,7 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 
 // ---- Who may open a screen ----
 
-/**
- * Opens the section's home screen unless an item of this publication is selected, or an item from `otherSources`. Also
- * tells the app which item it is, because unsaved input is only restored for the same item.
- */
+/** Opens the section's home screen unless an item of this publication is selected, or an item from `otherSources`. */
 export const requireSelectedItem = (publication: Publication, ...otherSources: string[]): Guard => {
   const openHome = () => openSectionHome(publication, redirectDelayMs)
   const requireItem = requireScreenParams([publication.kind.code, ...otherSources], openHome)

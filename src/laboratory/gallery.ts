@@ -1,11 +1,12 @@
-// A laboratory's photos: a screen where practices see them, and one where the laboratory adds and deletes them.
+// A laboratory's photos: a screen where practices see them, and those where the laboratory adds and deletes them.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import './laboratory.css'
-import { isGuest } from '../core/account/currentAccount'
+import { currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
 import { hasAnyRight } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
+import type { PhotoSource } from '../core/device/camera'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
@@ -13,9 +14,11 @@ import { pagedList } from '../core/lists/pagedList'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
-import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
+import { buttonWithStatus, card, emptyState, iconButton, oneAtATime, pageHeader } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/texts/localizedPhotoLabel'
+import { outcomes } from '../core/wire/codec'
 import {
+  addLaboratoryPhotoRequest,
   deleteLaboratoryPhotoRequest,
   listLaboratoryPhotosRequest,
   listOwnLaboratoryPhotosRequest,
@@ -23,8 +26,7 @@ import {
   photo,
 } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
-import { laboratoryTabs } from './laboratoryTabs'
-import { parcelBoxNavBar } from './parcelBoxNavBar'
+import { laboratoryTabs, parcelBoxTabs } from './navigation'
 import { canSeeLaboratoryDetails, viewedLaboratoryHeader, viewedLaboratoryId } from './viewedLaboratory'
 
 const photoList = (request: (offset: string, anchor: string) => Promise<{ rows: Photo[] }>) =>
@@ -42,6 +44,8 @@ const photoCard = ({ address }: Photo, index: number, deleteButton: unknown = no
 
 const emptyGallery = () => emptyState(Lang_txt[txt.galleryIsEmpty])
 
+// ---- For practices ----
+
 const viewedPhotos = photoList((offset, anchor) =>
   sendRequest(listLaboratoryPhotosRequest, () => ({ laboratory: viewedLaboratoryId, offset, anchor })),
 )
@@ -51,33 +55,27 @@ export const viewerScreen = defineScreen({
   menu: () => sectionMenu(menuTab.laboratories),
   load: () => canSeeLaboratoryDetails() && viewedPhotos.load(),
   view: () => [
-    viewedLaboratoryHeader(Lang_txt[txt.gallery]),
+    viewedLaboratoryHeader('gallery'),
     canSeeLaboratoryDetails() ? viewedPhotos.view(photoCard, emptyGallery()) : nothing,
   ],
 })
 
+// ---- For the laboratory ----
+
 const ownPhotos = photoList((offset, anchor) => sendRequest(listOwnLaboratoryPhotosRequest, () => ({ offset, anchor })))
 
 const ownPhotoCard = (photo: Photo, index: number) => {
-  const deleteButton = iconButton('trash', `${Lang_txt_G[txtG.remove]} ${index + 1}`, ({ currentTarget }) =>
-    deletePhoto(photo, currentTarget as HTMLElement),
+  const deletePhoto = async () => {
+    await sendRequest(deleteLaboratoryPhotoRequest, () => ({ id: photo.id }))
+    return outcomes.done
+  }
+  const deleteButton = buttonWithStatus(
+    html`<span class="unseen">${Lang_txt_G[txtG.remove]} ${index + 1}</span>`,
+    oneAtATime(deletePhoto),
+    { kind: 'secondary', icon: 'trash', afterOutcome: { [outcomes.done]: () => ownPhotos.remove(photo) } },
   )
-  // The next photo takes the place of a deleted one. Without `keyed`, lit-html would reuse the button that was just tapped,
-  // and a second tap would delete the next photo, too.
+  // The next photo takes the place of a deleted one. Without `keyed`, lit-html would reuse the button that was just tapped.
   return html`${keyed(photo.id, photoCard(photo, index, deleteButton))}`
-}
-
-let isDeleting = false
-
-const deletePhoto = async (photo: Photo, button: HTMLElement) => {
-  if (isDeleting) return
-  isDeleting = true
-  button.setAttribute('aria-busy', 'true')
-  await sendRequest(deleteLaboratoryPhotoRequest, () => ({ id: photo.id }))
-  isDeleting = false
-  button.removeAttribute('aria-busy')
-  ownPhotos.remove(photo)
-  announce(uiText('done'))
 }
 
 const addButtons = () => [
@@ -97,9 +95,22 @@ export const editorScreen = defineScreen({
   menu: () => sectionMenu(menuTab.laboratories),
   load: () => canEditGallery() && ownPhotos.load(),
   view: () => [
-    parcelBoxNavBar(),
+    parcelBoxTabs(),
     laboratoryTabs('gallery'),
     pageHeader(Lang_txt[txt.gallery], { back: goBack, actions: isGuest() ? undefined : addButtons() }),
     canEditGallery() ? ownPhotos.view(ownPhotoCard, emptyGallery()) : nothing,
   ],
 })
+
+/** The screen behind both buttons for adding a photo. */
+export const newPhotoScreen = async (source: PhotoSource) => {
+  // Loaded on demand, because the other screens don't need this code.
+  const { photoCaptureScreen } = await import('../core/capture/photoCapture')
+  const { account } = currentAccountIdAndRole()
+  return photoCaptureScreen({
+    source,
+    uploadScript: `up_Mirvale.php?n=${account}`,
+    verb: addLaboratoryPhotoRequest,
+    getValues: uploadedPhoto => ({ account, ...uploadedPhoto }),
+  })
+}

@@ -1,8 +1,11 @@
-// The screen on which practices see the laboratories of a city, or the catalogue of one laboratory.
+// The screen on which practices see the laboratories of a city, or the catalogue of one laboratory. There, they can ask for
+// prices that the laboratory doesn't show.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
+import { isGuest } from '../core/account/currentAccount'
 import { hasAnyRight, hasNoneOfRights } from '../core/account/rights'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
+import { formatAmount } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -12,14 +15,32 @@ import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { laboratorySelect, selectedLaboratory, switchToLaboratory } from '../core/lists/laboratorySelect'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
+import { mainWindow } from '../core/shell'
 import { contactDetailsKey, offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { avatar, badge, card, emptyState, icon, loadingMessage, notice, pageHeader, row } from '../core/ui'
-import { optional, yesNo } from '../core/wire/codec'
+import {
+  avatar,
+  badge,
+  button,
+  card,
+  emptyState,
+  icon,
+  labelWithScreenReaderText,
+  loadingMessage,
+  notice,
+  pageHeader,
+  priceWithDiscount,
+  row,
+} from '../core/ui'
+import { showMessage } from '../core/ui/popup'
+import { hiddenPrice, hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
+import { priceVisibility } from '../core/wire/catalogues'
+import { optional } from '../core/wire/codec'
 import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
   allLaboratoriesId,
+  type CatalogueProduct,
   catalogueClassesCodec,
   catalogueProductsCodec,
   cityLaboratoriesCode,
@@ -33,15 +54,13 @@ import {
 } from '../core/wire/laboratories'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { parcelBoxNavBar } from './parcelBoxNavBar'
-import { productPrice, showsPrices } from './productPrice'
-import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
+import { parcelBoxTabs } from './navigation'
+import { canSeeLaboratoryDetails, laboratoryContact } from './viewedLaboratory'
 
-const canEnterSection = hasAnyRight(laboratoryRights.enter)
-const canSeeCatalogue = canEnterSection && hasAnyRight(laboratoryRights.seeCatalogue)
-const canSeeParcelBoxPlan = hasAnyRight(subscriptionRights.enter)
-
-// ---- Loading ----
+const canEnterSection = () => hasAnyRight(laboratoryRights.enter)
+const canSeeCatalogue = () => canEnterSection() && hasAnyRight(laboratoryRights.seeCatalogue)
+const canSeeParcelBoxPlan = () => hasAnyRight(subscriptionRights.enter)
+const canSeePrices = () => hasAnyRight(laboratoryRights.seePrices)
 
 /** The laboratories of the city and, unless `code` is `cityLaboratoriesCode`, the catalogue of one laboratory. */
 let loaded: LaboratoriesResponse | undefined
@@ -54,47 +73,9 @@ const loadLaboratories = async (): Promise<void> => {
     () => ({ laboratory: selectedLaboratory()?.id ?? initialLaboratory, city: selectedCity() }),
     { codes: [successCode, cityLaboratoriesCode] },
   )
-  // Other screens only show the navigation bar of the parcel box if the user may see the practice's plan.
-  if (loaded.hasPlan) session.hasPracticePlan = canSeeParcelBoxPlan
-  if (canSeeCatalogue && loaded.code !== cityLaboratoriesCode) storeForOtherScreens(loaded)
-}
-
-/** `details` is undefined if the laboratory isn't in the selected city. */
-const displayedLaboratory = ({ laboratories, defaultLaboratory }: LaboratoriesResponse) => {
-  const laboratory = selectedLaboratory() ?? defaultLaboratory
-  return { laboratory, details: laboratories.find(({ id }) => id === laboratory?.id) }
-}
-
-/**
- * The no-connection screen shows the stored laboratories and products. The screens with a laboratory's gallery and working hours
- * show its stored contact details.
- */
-const storeForOtherScreens = (catalogue: LaboratoriesResponse) => {
-  const { classes, products, laboratories, defaultLaboratory } = catalogue
-  userStorage.offlineLaboratories = laboratoryListCodec.write(laboratories)
-  userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
-  const { laboratory, details } = displayedLaboratory(catalogue)
-  if (laboratories.length === 0 || !laboratory) return
-  // Don't store prices that the practice doesn't see online.
-  const visibleProducts = showsPrices(catalogue)
-    ? products
-    : products.map(product => ({ ...product, price: '', discount: '' }))
-  userStorage[offlineProductClassesKey(laboratory.id)] = catalogueClassesCodec.write(classes)
-  userStorage[offlineProductsKey(laboratory.id)] = catalogueProductsCodec.write(visibleProducts)
-  if (!details) return
-  session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
-    ...details,
-    address: cityAndDistrict(details),
-    plan: yesNo.write(canFollowProduction(catalogue)),
-  })
-}
-
-const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
-  const { productionTracking: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
-  // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
-  const hasPlan = defaultLaboratory?.hasPlan === true
-  const hasRequiredRight = hasAnyRight(laboratoryRights.seePrices, laboratoryRights.seeAllCities)
-  return isOffered && hasPlan && isClient && hasRequiredRight
+  // Other screens only show the tabs of the parcel box if the user may see the practice's plan.
+  if (loaded.hasPlan) session.hasPracticePlan = canSeeParcelBoxPlan()
+  if (canSeeCatalogue() && loaded.code === successCode) storeForOtherScreens(loaded)
 }
 
 // ---- The laboratories of a city ----
@@ -131,7 +112,13 @@ const laboratoryCard = (laboratory: Laboratory, { note, onTap }: { note: unknown
   )
 }
 
-// ---- One laboratory, with its catalogue and the prices that the practice sees ----
+// ---- One laboratory with its catalogue ----
+
+/** `details` is undefined if the laboratory isn't in the selected city. */
+const displayedLaboratory = ({ laboratories, defaultLaboratory }: LaboratoriesResponse) => {
+  const laboratory = selectedLaboratory() ?? defaultLaboratory
+  return { laboratory, details: laboratories.find(({ id }) => id === laboratory?.id) }
+}
 
 const laboratoryWithCatalogue = (catalogue: LaboratoriesResponse) => {
   const { laboratories, classes } = catalogue
@@ -140,7 +127,7 @@ const laboratoryWithCatalogue = (catalogue: LaboratoriesResponse) => {
   return [
     laboratorySelect('idselectlabo', laboratories, laboratory),
     details && canSeeLaboratoryDetails()
-      ? laboratoryInfoCard(details.id, { ...details, address: cityAndDistrict(details) })
+      ? laboratoryContact(details.id, { ...details, address: cityAndDistrict(details) })
       : nothing,
     classes.length === 0
       ? emptyState(Lang_txt[txt.noCategoryOrProduct])
@@ -148,10 +135,79 @@ const laboratoryWithCatalogue = (catalogue: LaboratoriesResponse) => {
   ]
 }
 
+// ---- The price of a product, or a button that asks for it ----
+
+type PriceSettings = Pick<LaboratoriesResponse, 'priceVisibility' | 'privilege' | 'offer'>
+
+/** The laboratory's setting for this practice overrides its setting for all practices. */
+const visibilityForPractice = (settings: PriceSettings) => settings.privilege || settings.priceVisibility
+
+/** `laboratory` is undefined if its contact details are unknown. */
+export const productPrice = (
+  product: Pick<CatalogueProduct, 'name' | 'price' | 'discount'>,
+  className: string,
+  settings: PriceSettings,
+  laboratory?: Laboratory,
+): unknown => {
+  if (!canSeePrices()) return hiddenValuePlaceholder('****')
+  const visibility = visibilityForPractice(settings)
+  if (visibility === priceVisibility.hidden) return nothing
+  if (visibility === priceVisibility.shown) return shownPrice(product, settings.offer)
+  return button(
+    labelWithScreenReaderText(Lang_txt[txt.requestPrice], product.name),
+    () => askForPrice(product.name, className, laboratory),
+    { kind: 'secondary', icon: 'message' },
+  )
+}
+
+const shownPrice = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offerPercentage: string) => {
+  if (isGuest()) return hiddenPrice()
+  // A special offer replaces the product's own discount, even if the offer is 0 %.
+  if (offerPercentage) return priceWithDiscount(formatAmount((Number(price) * (100 - Number(offerPercentage))) / 100))
+  return priceWithDiscount(price, discount)
+}
+
+const askForPrice = (productName: string, className: string, laboratory?: Laboratory) => {
+  const message = `${Lang_txt[txt.interestedInProduct]}\n${'*'.repeat(23)}\n${className}:${productName}`
+  if (laboratory?.whatsapp) return mainWindow().openWhatsApp(laboratory.whatsapp, encodeURIComponent(message))
+  if (laboratory?.phone) return mainWindow().dialNumber(laboratory.phone)
+  showMessage('missingInformation', Lang_txt[txt.noContactDetails])
+}
+
+// ---- Copies for other screens ----
+
+/**
+ * The no-connection screen shows the stored laboratories and products. The screens with a laboratory's gallery and working
+ * hours show its stored contact details.
+ */
+const storeForOtherScreens = (catalogue: LaboratoriesResponse) => {
+  const { classes, products, laboratories, defaultLaboratory, isClient } = catalogue
+  userStorage.offlineLaboratories = laboratoryListCodec.write(laboratories)
+  userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
+  const { laboratory, details } = displayedLaboratory(catalogue)
+  if (laboratories.length === 0 || !laboratory) return
+
+  // Don't store prices that the practice doesn't see online.
+  const seesPrices = canSeePrices() && visibilityForPractice(catalogue) === priceVisibility.shown
+  const visibleProducts = seesPrices ? products : products.map(product => ({ ...product, price: '', discount: '' }))
+  userStorage[offlineProductClassesKey(laboratory.id)] = catalogueClassesCodec.write(classes)
+  userStorage[offlineProductsKey(laboratory.id)] = catalogueProductsCodec.write(visibleProducts)
+
+  if (!details) return
+  const { productionTracking } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
+  const hasTrackingRight = hasAnyRight(laboratoryRights.seePrices, laboratoryRights.seeAllCities)
+  session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
+    ...details,
+    address: cityAndDistrict(details),
+    // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
+    tracksProduction: productionTracking && defaultLaboratory?.hasPlan === true && isClient && hasTrackingRight,
+  })
+}
+
 // ---- The screen ----
 
 const content = () => {
-  if (!canSeeCatalogue) return nothing
+  if (!canSeeCatalogue()) return nothing
   if (!loaded) return loadingMessage()
   return [
     pageHeader(Lang_txt[txt.laboratories]),
@@ -167,18 +223,16 @@ export default defineScreen({
   load: async () => {
     // The user has left the laboratory whose gallery or working hours they were viewing.
     persistent.viewedLaboratoryId = ''
-    if (canEnterSection) await loadLaboratories()
+    if (canEnterSection()) await loadLaboratories()
   },
-  view: () => {
-    const hasPlan = loaded?.hasPlan === true && canSeeParcelBoxPlan
-    const hasNothingToShow = hasNoneOfRights(laboratoryRights.seeCatalogue, subscriptionRights.enter)
-    return [
-      parcelBoxNavBar({ hasPlan, parcelCount: loaded?.parcels }),
-      hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing,
-      content(),
-    ]
-  },
+  view: () => [
+    parcelBoxTabs({ hasPlan: loaded?.hasPlan === true && canSeeParcelBoxPlan(), parcelCount: loaded?.parcels }),
+    hasNoneOfRights(laboratoryRights.seeCatalogue, subscriptionRights.enter)
+      ? notice(Lang_txt[txt.missingRights])
+      : nothing,
+    content(),
+  ],
 })
 
-// Exported under the name that the platform's documentation uses.
-export { loadLaboratories as function_AutoLoding_ALL }
+// Exported under the names that the platform's documentation uses.
+export { askForPrice as fonction_DemanderDevi, loadLaboratories as function_AutoLoding_ALL }

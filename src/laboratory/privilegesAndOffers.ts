@@ -29,13 +29,13 @@ import {
   select,
   tabBar,
 } from '../core/ui'
+import { priceVisibility, privilegeRequests, specialOfferRequests } from '../core/wire/catalogues'
 import { outcomes } from '../core/wire/codec'
-import { priceVisibility, privilegeRequests, specialOfferRequests } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { ResponseOf } from '../core/wire/verb'
+import { parcelBoxTabs } from './navigation'
 import { practiceKind, priceVisibilityOptions } from './ownCatalogue'
-import { parcelBoxNavBar } from './parcelBoxNavBar'
 
 // ---- How privileges and special offers differ ----
 
@@ -137,7 +137,7 @@ const defineDentistListScreen = <Dentist extends OtherDentist>(
       if (isAllowed()) dentists = (await fetchDentists()).dentists
     },
     view: () => html`
-      ${parcelBoxNavBar()}
+      ${parcelBoxTabs()}
       ${pageHeader(html`${Lang_txt[txt.productList]} - ${termsKind.title()}`, { back: goBack, subtitle: accountKindNames[practiceKind] })}
       ${listAndAddTabs(termsKind, tab)}
       ${content()}`,
@@ -175,19 +175,20 @@ const dentistCard = ({ id, name, kind, city, icon }: OtherDentist, index: number
 
 // ---- Adding a dentist ----
 
-const cardWithAddButton = (termsKind: TermsKind, dentist: OtherDentist, index: number) => {
-  const { id, name } = dentist
-  const addLabel = labelWithScreenReaderText(Lang_txt_G[txtG.addToList], name)
+const cardWithAddButton = ({ requests, screens }: TermsKind, dentist: OtherDentist, index: number) => {
+  const { id, name, kind } = dentist
+  // The servers choose the first price visibility or discount. The user can then change it in the list.
+  const addDentist = async () => (await sendRequest(requests.add, () => ({ account: id, kind }))).outcome
   const addButton = buttonWithStatus(
-    addLabel,
-    oneAtATime(() => addDentist(termsKind, dentist)),
+    labelWithScreenReaderText(Lang_txt_G[txtG.addToList], name),
+    oneAtATime(addDentist),
     {
       id: `Btn_ADD_${id}`,
       stateId: `STATE_Btn_ADD_${id}`,
       kind: 'secondary',
       icon: 'plus',
       afterOutcome: {
-        [outcomes.done]: () => openScreen(termsKind.screens.list, { target: 'content' }),
+        [outcomes.done]: () => openScreen(screens.list, { target: 'content' }),
         [outcomes.nothingToDo]: reloadScreen,
       },
     },
@@ -195,21 +196,24 @@ const cardWithAddButton = (termsKind: TermsKind, dentist: OtherDentist, index: n
   return dentistCard(dentist, index, addButton)
 }
 
-const addDentist = async (termsKind: TermsKind, { id, kind }: OtherDentist) => {
-  // The servers choose the first price visibility or discount. The user can then change it in the list.
-  const { outcome } = await sendRequest(termsKind.requests.add, () => ({ account: id, kind }))
-  return outcome
-}
-
 // ---- Changing and deleting a dentist's terms ----
 
 const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: number) => {
-  const { id, name, value } = dentist
+  const { requests, saveButtonLabel, valueControl, readValue } = termsKind
+  const { id, name } = dentist
   const controlId = `inputhidden_EDITE_${id}`
-  const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], name)
+
+  const deleteTerms = async () => (await sendRequest(requests.delete, () => ({ id }))).outcome
+  const saveTerms = async () => {
+    const control = document.getElementById(controlId) as HTMLInputElement | HTMLSelectElement
+    const value = readValue(control.value)
+    if (value === undefined) return undefined
+    return (await sendRequest(requests.edit, () => ({ id, value }))).outcome
+  }
+
   const deleteButton = buttonWithStatus(
-    deleteLabel,
-    oneAtATime(() => deleteTerms(termsKind, id)),
+    labelWithScreenReaderText(Lang_txt_G[txtG.remove], name),
+    oneAtATime(deleteTerms),
     {
       id: `Btn_DELL_${id}`,
       stateId: `STATE_Btn_DELL_${id}`,
@@ -218,36 +222,16 @@ const cardWithTerms = (termsKind: TermsKind, dentist: DentistWithTerms, index: n
       afterOutcome: { [outcomes.done]: reloadScreen, [outcomes.nothingToDo]: reloadScreen },
     },
   )
-  const saveLabel = labelWithScreenReaderText(termsKind.saveButtonLabel(), name)
-  const saveButton = buttonWithStatus(
-    saveLabel,
-    oneAtATime(() => saveTerms(termsKind, id, controlId)),
-    {
-      id: `Btn_EDITE_${id}`,
-      stateId: `STATE_Btn_EDITE_${id}`,
-      afterOutcome: { [outcomes.refused]: reloadScreen, [outcomes.nothingToDo]: reloadScreen },
-    },
-  )
-  const controls = html`
-    ${termsKind.valueControl({ id: controlId, name, value })}
-    <div class="pair">
-      ${deleteButton}
-      ${saveButton}
-    </div>`
+  const saveButton = buttonWithStatus(labelWithScreenReaderText(saveButtonLabel(), name), oneAtATime(saveTerms), {
+    id: `Btn_EDITE_${id}`,
+    stateId: `STATE_Btn_EDITE_${id}`,
+    afterOutcome: { [outcomes.refused]: reloadScreen, [outcomes.nothingToDo]: reloadScreen },
+  })
+  const controls = [
+    valueControl({ id: controlId, name, value: dentist.value }),
+    html`<div class="pair">${deleteButton} ${saveButton}</div>`,
+  ]
   return dentistCard(dentist, index, controls)
-}
-
-const saveTerms = async ({ requests, readValue }: TermsKind, id: string, controlId: string) => {
-  const control = document.getElementById(controlId) as HTMLInputElement | HTMLSelectElement
-  const value = readValue(control.value)
-  if (value === undefined) return undefined
-  const { outcome } = await sendRequest(requests.edit, () => ({ id, value }))
-  return outcome
-}
-
-const deleteTerms = async (termsKind: TermsKind, id: string) => {
-  const { outcome } = await sendRequest(termsKind.requests.delete, () => ({ id }))
-  return outcome
 }
 
 export const dentistPrivilegeScreens = defineTermsScreens(privileges)

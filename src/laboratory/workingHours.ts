@@ -23,8 +23,7 @@ import {
   noTime,
 } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
-import { laboratoryTabs } from './laboratoryTabs'
-import { parcelBoxNavBar } from './parcelBoxNavBar'
+import { laboratoryTabs, parcelBoxTabs } from './navigation'
 import { canSeeLaboratoryDetails, viewedLaboratoryHeader, viewedLaboratoryId } from './viewedLaboratory'
 
 /** Seven days, beginning with Sunday. Undefined while the hours are loading, and empty if the laboratory has set none. */
@@ -89,7 +88,7 @@ export const viewerScreen = defineScreen({
     loadedWeek = week
   },
   view: () => [
-    viewedLaboratoryHeader(Lang_txt[txt.workingHours]),
+    viewedLaboratoryHeader('workingHours'),
     canSeeLaboratoryDetails() ? weekView(loadedWeek, timeText) : nothing,
   ],
 })
@@ -145,7 +144,7 @@ export const editorScreen = defineScreen({
     if (canEditHours()) loadedWeek = await fetchOwnWeek()
   },
   view: () => [
-    parcelBoxNavBar(),
+    parcelBoxTabs(),
     laboratoryTabs('workingHours'),
     pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
     canEditHours() ? weekView(loadedWeek, timeField) : nothing,

@@ -57,7 +57,7 @@ const contactField = (account: AccountInfo, name: 'phone' | 'whatsapp' | 'distri
     id,
     label,
     value: account[name],
-    inputmode: isPhone ? 'tel' : 'text',
+    inputmode: isPhone ? 'tel' : undefined,
     readonly: isGuest(),
     onInput: typed => {
       account[name] = isPhone ? removeOwnDialCode(typed) : typed

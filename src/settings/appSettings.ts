@@ -1,21 +1,18 @@
 // The settings that are stored only on the phone: the language, the theme, and whether to show notifications.
 import { html, nothing } from 'lit-html'
 import { defaultLanguage } from '../core/constants'
-import { Lang_txt_G, localized } from '../core/langjs'
+import { Lang_txt_G } from '../core/langjs'
 import { languageName } from '../core/langjs/languageName'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, labelWithScreenReaderText, select, switchControl } from '../core/ui'
+import { card, select, switchControl } from '../core/ui'
 import { languageListCodec } from '../core/wire/choices'
 import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 // Notifications are on until the user switches them off.
 persistent.notifications ??= true
-
-/** Added to the title for screen readers, because the settings menu has the same title. */
-const titleContext = { fr: 'application', ar: 'التطبيق', en: 'app' }
 
 /**
  * Reloads the shell, so that all its frames use the new setting. The shell then reopens this screen. The delay lets the user
@@ -83,7 +80,7 @@ const notificationSwitch = () =>
 
 export default defineSettingsScreen({
   view: () => html`
-    ${settingsHeader(labelWithScreenReaderText(Lang_txt_G[txtG.generalSettings], localized(titleContext)))}
+    ${settingsHeader(Lang_txt_G[txtG.generalSettings])}
     ${languageCard()}
     ${card([themeSwitch(), notificationSwitch()])}`,
 })

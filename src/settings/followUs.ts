@@ -33,8 +33,6 @@ const pageCard = (page: Page) =>
         html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followersText)}</span>${page.users}`,
       ),
       onTap: () => openExternalPage(page.link),
-      // The link opens at once.
-      hasPressEffect: false,
     }),
   )
 

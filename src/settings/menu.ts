@@ -11,7 +11,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, type IconName, row, type Tone } from '../core/ui'
+import { avatar, button, card, emptyState, type IconName, row, type Tone, uiText } from '../core/ui'
 import { type Decoded, optional } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
@@ -164,4 +164,9 @@ export default defineSettingsScreen({
       <p class="settings_version">${Lang_txt_G[txtG.version]}${persistent.versionNumber || '0.0.0'}</p>
       ${isGuest() ? guestFooter() : nothing}`
   },
+})
+
+/** Opens for settings that the app doesn't have yet. */
+export const unavailableSettingScreen = defineSettingsScreen({
+  view: () => [settingsHeader(uiText('unavailable')), emptyState('')],
 })

@@ -174,15 +174,13 @@ const tabs = () =>
       tab('laboratories', {
         id: 'id_labo',
         label: Lang_txt[txt.laboratories],
-        // If the member may not open the section, hide its tab but keep the tab's space, so that the switches below don't move.
-        invisible: !heldRights.has(laboratoryRights.enter),
+        hidden: !heldRights.has(laboratoryRights.enter),
       }),
       tab('store', {
         // "vazuzozoduv" stands for the store, as in the names of the rights for the store.
         id: 'id_vazuzozoduv',
         label: Lang_txt[txt.store],
-        invisible: !heldRights.has(storeRights.enter),
-        hidden: !persistent.hasStore,
+        hidden: !heldRights.has(storeRights.enter) || !persistent.hasStore,
       }),
     ],
     { label: Lang_txt_G[txtG.permissions] },

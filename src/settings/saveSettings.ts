@@ -1,4 +1,4 @@
-// The save button of the settings, and how it saves.
+// The button that saves a form of the settings, and how it saves.
 import { nothing } from 'lit-html'
 import { isGuest } from '../core/account/currentAccount'
 import { Lang_txt_G } from '../core/langjs'
@@ -6,13 +6,10 @@ import * as txtG from '../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { buttonWithStatus, pageFooter, showStateIconById } from '../core/ui'
+import { buttonWithStatus, pageFooter, type StateIconKind, showRequestStateIcon } from '../core/ui'
 import { outcomes, type ValuesOf } from '../core/wire/codec'
 import { changedCode, writeFailedCode } from '../core/wire/responseCodes'
 import type { ResponseOf, Verb } from '../core/wire/verb'
-
-/** The id of the element in which the button shows its state icon. */
-const stateId = 'STATE_btn_edit'
 
 let isSaved = false
 
@@ -44,12 +41,20 @@ export const saveSettings = async <V extends Verb>(
   for (let attempt = 1; attempt <= 5; attempt++) {
     const response = await sendRequest(verb, getValues, { codes, unexpectedCodeAction: 'leaveAccount' })
     if (response.code !== writeFailedCode) return response
-    showStateIconById(stateId, 'off2')
+    showState(outcomes.refused)
     await new Promise(resolve => setTimeout(resolve, 200))
-    showStateIconById(stateId, 'ajax')
+    showState('busy')
   }
   reloadScreen()
   return waitUntilScreenCloses()
+}
+
+const stateId = 'STATE_btn_edit'
+
+const showState = (state: StateIconKind) => {
+  // The button is missing if the user has opened another tab of the screen in the meantime.
+  const slot = document.getElementById(stateId)
+  if (slot) showRequestStateIcon(slot, state)
 }
 
 // Exported under the name that the platform's documentation uses.

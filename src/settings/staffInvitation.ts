@@ -56,14 +56,16 @@ export const invitationCard = (): TemplateResult =>
   card(
     html`
       <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
-      ${state === 'loading' ? loadingMessage() : nothing}
-      <div class="staff_code" ?hidden=${state === 'loading'}>
-        ${qrCodeUrl ? html`<img src=${qrCodeUrl} alt="QR">` : nothing}
-        ${state === 'joined' ? html`<img id="infoQR__ON" src="img/webp/on.webp" alt=${liveText(uiText('done'))}>` : nothing}
-        ${state === 'invalid' ? html`<img id="infoQR__OFF" src="img/webp/off.webp" alt=${liveText(uiText('refused'))}>` : nothing}
-      </div>`,
+      ${state === 'loading' ? loadingMessage() : qrCodeWithOutcome()}`,
     { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
   )
+
+const qrCodeWithOutcome = () => html`
+  <div class="staff_code">
+    ${qrCodeUrl ? html`<img src=${qrCodeUrl} alt="QR">` : nothing}
+    ${state === 'joined' ? html`<img id="infoQR__ON" src="img/webp/on.webp" alt=${liveText(uiText('done'))}>` : nothing}
+    ${state === 'invalid' ? html`<img id="infoQR__OFF" src="img/webp/off.webp" alt=${liveText(uiText('refused'))}>` : nothing}
+  </div>`
 
 // Exported under the name that the platform's documentation uses.
 export { createAndWatchInvitation as Function_Gistion_AddUserbyQR }

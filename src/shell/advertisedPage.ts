@@ -1,8 +1,8 @@
 // A page that an advertisement opens.
 import { html, nothing } from 'lit-html'
-import { accountScreen, openScreenForAccountKind } from '../core/account/accountScreens'
+import { openFirstSection } from '../core/account/accountScreens'
 import { goBack } from '../core/back'
-import { openScreen, redirectDelayMs } from '../core/navigation'
+import { redirectDelayMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
@@ -13,15 +13,9 @@ import { fetchAdvertisedPageRequest } from '../core/wire/shell'
 /** Empty if the servers no longer have the page. */
 let page = { title: '', message: '' }
 
-/** Opens the list of laboratories for practices, the catalogue editor for laboratories, and the start screen for all others. */
-const openAccountHome = () => {
-  const hasOwnHome = openScreenForAccountKind(accountScreen.home, redirectDelayMs)
-  if (!hasOwnHome) openScreen('HomeAplication_p0', { target: 'content', delayMs: redirectDelayMs })
-}
-
 export default defineScreen({
   window: 'framed',
-  guards: [requireScreenParams(['PAGEPUB'], openAccountHome)],
+  guards: [requireScreenParams(['PAGEPUB'], () => openFirstSection(redirectDelayMs))],
   isHiddenUntilLoaded: true,
   load: async () => {
     const [id = ''] = readScreenParams()

@@ -98,16 +98,6 @@ const directorMenu = () => html`<nav id="pagemenu_admin" class="shell_menu">${di
 
 // ---- The header ----
 
-const minHeight = 64
-const verticalPadding = 10
-
-/** Makes the header high enough for its texts, which the user may have enlarged. */
-const fitHeight = () => {
-  const menuItems = [...document.querySelectorAll<HTMLElement>('.shell_menu > *')]
-  const height = Math.max(minHeight, ...menuItems.map(({ offsetHeight }) => offsetHeight + verticalPadding))
-  window.parent.document.documentElement.style.setProperty('--header', `${height}px`)
-}
-
 /**
  * Counts the visit by loading a page of the product's web site, with the visitor's details in the query. The query isn't
  * encoded, because the page doesn't decode it.
@@ -130,12 +120,8 @@ export default defineScreen({
     if (startScreen === 'HomeAplication_p0') return nothing
     return startScreen === 'HomeAplication_directeur_general_p1' ? directorMenu() : accountMenu()
   },
-  onFirstRender: () => {
-    // Without a menu, observe the page. `fitHeight` then sets the minimum height.
-    new ResizeObserver(fitHeight).observe(document.querySelector('.shell_menu > *') ?? document.body)
-    // Less urgent than the screen below, which loads first.
-    setTimeout(countVisit, 300)
-  },
+  // Less urgent than the screen below, which loads first.
+  onFirstRender: () => setTimeout(countVisit, 300),
 })
 
 // Exported under the name that the platform's documentation uses.

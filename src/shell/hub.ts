@@ -1,7 +1,7 @@
 // The start screen of practices and laboratories, with a tile for each section that the user can open.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { accountScreen, openScreenForAccountKind } from '../core/account/accountScreens'
+import { openFirstSection } from '../core/account/accountScreens'
 import { appSections } from '../core/account/appSections'
 import { currentAccount, currentAccountIdAndRole, isGuest } from '../core/account/currentAccount'
 import { guestFooter } from '../core/account/guest'
@@ -96,7 +96,7 @@ const renderSectionTile = ({ code, enterRight, label }: HubSection) => {
 /** In a laboratory's account, the tile opens the laboratory's own catalogue. */
 const laboratoriesTile = () => {
   const { picture, label } = appSections[laboratoryRights.enter]
-  const openLaboratories = () => openScreenForAccountKind(accountScreen.home)
+  const openLaboratories = () => openFirstSection()
   return tile({ id: 'page_HOSTLAB', icon: picture, label: label(), onTap: openLaboratories })
 }
 

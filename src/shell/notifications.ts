@@ -1,10 +1,24 @@
-// Shows notifications on the phone, and opens what they are about when the user taps them.
+// Fetches notifications, shows them on the phone, and opens what they are about when the user taps them.
 import { dialNumber, openExternalPage } from '../core/device/links'
 import { onNotificationTap, scheduleNotifications, setAppIconBadge } from '../core/device/notifications'
 import { openScreen } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
 import { toScreenName } from '../core/wire/knownScreens'
-import { announcedScreenCodec, externalLinkCodec, notificationListCodec } from '../core/wire/shell'
+import {
+  announcedScreenCodec,
+  externalLinkCodec,
+  fetchNewNotificationsRequest,
+  notificationListCodec,
+} from '../core/wire/shell'
+
+export const fetchNotifications = async (): Promise<void> => {
+  const { key, notifications } = await sendRequest(fetchNewNotificationsRequest, () => ({}))
+  // Two messages from the real-time server can fetch the same notifications.
+  if (key === persistent.notificationKey) return
+  persistent.notificationKey = key
+  if (notifications) void showNotifications(notifications)
+}
 
 /** If the user has turned notifications off, only shows their number on the app's icon. */
 export const showNotifications = async (encodedList: string): Promise<void> => {
@@ -37,3 +51,6 @@ export const openAnnouncedScreen = (encodedScreen: string, delayMs?: number): vo
   const params = store === 'SS' && key === 'PAGE_TempValue' ? value : undefined
   if (screen) openScreen(screen, { target: 'content', params, delayMs })
 }
+
+// Exported under the name that the platform's documentation uses.
+export { fetchNotifications as GET_NOTIFICATION }

@@ -1,33 +1,26 @@
 // Connects to the real-time server while the shell is open, and asks it for a message every few seconds. A message ends the
-// session, reports changed data, or announces notifications and advertisements, which the app then fetches and shows.
-import { io, type Socket } from 'socket.io-client'
+// session, reports changed data, or announces notifications and advertisements.
+import { io } from 'socket.io-client'
 import { isGuest } from '../core/account/currentAccount'
 import { logSection, writeLog } from '../core/console'
 import { installCode, releaseSettings } from '../core/constants'
-import { isAnotherScreenOpening, openScreen } from '../core/navigation'
+import { isAnotherScreenOpening } from '../core/navigation'
 import { changeTokens, handleTokenChange } from '../core/request/changeTokens'
-import { sendRequest } from '../core/request/sendRequest'
 import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
-import { type Decoded, list, text } from '../core/wire/codec'
+import { type Decoded, text } from '../core/wire/codec'
 import { realTimeSettingsCodec } from '../core/wire/enteredAccount'
 import { decrypt } from '../core/wire/envelope'
-import {
-  type Audience,
-  audiences,
-  fetchNewAdvertisementRequest,
-  fetchNewNotificationsRequest,
-  fullPageAdvertisement,
-  pushMessage,
-  sessionStates,
-} from '../core/wire/shell'
+import { audiences, pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verbEncoding'
-import { showAdvertisement } from './advertisement'
-import { showNotifications } from './notifications'
+import { fetchAdvertisement } from './advertisement'
+import { fetchNotifications } from './notifications'
 
 export const connectToRealTimeServer = (): void => {
   const socket = io(realTimeServerAddress(), { extraHeaders: userHeaders() })
-  requestMessagesWhileConnected(socket)
+  socket.on('connect', () => socket.emit('Missajour'))
+  // `volatile` requests are dropped while the connection is lost. Otherwise, Socket.IO would send all of them afterwards.
+  setInterval(() => socket.volatile.emit('Missajour'), requestInterval())
   socket.on('connect_error', error => writeLog(logSection.general, `connect_error : ${error}`))
   socket.on('datamsg', handleMessage)
 }
@@ -59,57 +52,32 @@ const requestAddress = (appServer: string, verb: string) => {
   return new URL(buildRequestUrl(appServer, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
 }
 
-/**
- * Asks the server for a message at regular intervals, but only while connected. Otherwise, Socket.IO would collect the requests
- * and send all of them after reconnecting.
- */
-const requestMessagesWhileConnected = (socket: Socket) => {
-  const requestMessage = () => socket.emit('Missajour')
-  const requestInterval = readRequestInterval()
-  let timer: ReturnType<typeof setInterval> | undefined
-
-  socket.on('connect', () => {
-    requestMessage()
-    timer = setInterval(requestMessage, requestInterval)
-  })
-  socket.on('disconnect', () => clearInterval(timer))
-}
-
 /** The default is five seconds. */
-const readRequestInterval = () => {
+const requestInterval = () => {
   const { intervalSeconds } = realTimeSettingsCodec.read(persistent.realTimeSettings)
   return Number.isInteger(intervalSeconds) && intervalSeconds > 0 ? intervalSeconds * 1000 : 5000
 }
 
 // ---- Messages ----
 
-/** What the server sends: an encrypted message, or an encrypted error. */
-interface EncryptedMessage {
-  ajx?: string
-  ajxER?: string
-}
-
-const handleMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: EncryptedMessage) => {
-  // Without an error, the field is missing, empty or "vide". `read` then returns ''.
-  const hasError = text.read(encryptedError) !== ''
-  if (hasError) {
-    writeLog(logSection.general, `ajxER : ${decrypt(releaseSettings.passphrases.error, encryptedError)}`)
-    return
-  }
-  const message = pushMessage.read(decrypt(installCode, encryptedMessage))
-  writeLog(logSection.general, `dataa : ${message.state}`)
-  // While another screen is opening, ignore the message. The stored values that it is compared with may already be deleted.
-  if (!isAnotherScreenOpening()) handleDecryptedMessage(message)
-}
-
 type Message = Decoded<typeof pushMessage>
 
-/** Handles only the most urgent part of a message, because the next message repeats what wasn't handled. */
-const handleDecryptedMessage = (message: Message) => {
-  const hasSessionEnded = message.state === sessionStates.ended
-  if (!hasSessionEnded && message.state !== sessionStates.valid) return
-  // After the end of the session, users see the same message as after a change of their data, and are signed out.
-  const changedToken = hasSessionEnded ? changeTokens.user : findChangedToken(message)
+/** The server sends an encrypted message (`ajx`) or an encrypted error (`ajxER`). */
+const handleMessage = ({ ajx = '', ajxER = '' }: { ajx?: string; ajxER?: string }) => {
+  // Without an error, the field is missing, empty or "vide". `read` then returns ''.
+  if (text.read(ajxER)) {
+    writeLog(logSection.general, `ajxER : ${decrypt(releaseSettings.passphrases.error, ajxER)}`)
+    return
+  }
+  const message = pushMessage.read(decrypt(installCode, ajx))
+  writeLog(logSection.general, `dataa : ${message.state}`)
+  // While another screen is opening, the stored values that the message is compared with may already be deleted.
+  if (isAnotherScreenOpening()) return
+  // When the session has ended, users see the same message as after a change of their data, and are signed out.
+  if (message.state === sessionStates.ended) void handleTokenChange(changeTokens.user)
+  if (message.state !== sessionStates.valid) return
+  // Only handle what is most urgent. The next message repeats the rest.
+  const changedToken = findChangedToken(message)
   if (changedToken) void handleTokenChange(changedToken)
   else fetchNews(message)
 }
@@ -126,8 +94,6 @@ const findChangedToken = (message: Message) => {
   })
 }
 
-// ---- Notifications and advertisements ----
-
 /** The servers send a new key for each kind of news when there is something to fetch. */
 const fetchNews = ({ notification, everybody, city }: Message) => {
   if (isGuest() || persistent.isAdvertisementOpen) return
@@ -140,41 +106,3 @@ const fetchNews = ({ notification, everybody, city }: Message) => {
     void fetchAdvertisement(audiences.city)
   }
 }
-
-const fetchNotifications = async () => {
-  const { key, notifications } = await sendRequest(fetchNewNotificationsRequest, () => ({}))
-  // Two messages in a row can fetch the same notifications.
-  if (key === persistent.notificationKey) return
-  persistent.notificationKey = key
-  if (notifications) void showNotifications(notifications)
-}
-
-const storageNames = {
-  [audiences.everybody]: { latestKey: 'generalAdvertisementKey', seenIds: 'seenGeneralAdvertisements' },
-  [audiences.city]: { latestKey: 'cityAdvertisementKey', seenIds: 'seenCityAdvertisements' },
-} as const
-const idsCodec = list('<_>', text)
-
-const fetchAdvertisement = async (audience: Audience) => {
-  const { latestKey, seenIds } = storageNames[audience]
-  // After more than ten, forget all of them, so that the list doesn't grow for ever. The app may then show an old one again.
-  if (idsCodec.read(persistent[seenIds]).length > 10) persistent[seenIds] = ''
-  const seen = idsCodec.read(persistent[seenIds])
-  const { key, kind, id, data } = await sendRequest(fetchNewAdvertisementRequest, () => ({ audience, seen }))
-  // Two messages in a row can fetch the same advertisement.
-  if (key === session[latestKey]) return
-  session[latestKey] = key
-  if (id) persistent[seenIds] = idsCodec.write([...seen, id])
-  // The format of `data` depends on the kind of advertisement.
-  if (!data) return
-  if (kind === 'notification') void showNotifications(data)
-  // The popup needs the audience so that the servers can count a tap on it.
-  if (kind === 'popup') showAdvertisement(`${data}<_>${audience}`)
-  if (kind === 'gotopagepub') {
-    const { page } = fullPageAdvertisement.read(data)
-    openScreen('HomeAplication_pagepub', { target: 'content', params: `PAGEPUB<@@>${page}`, delayMs: 500 })
-  }
-}
-
-// Exported under the names that the platform's documentation uses.
-export { fetchAdvertisement as GET_ADS, fetchNotifications as GET_NOTIFICATION }

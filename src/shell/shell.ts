@@ -3,23 +3,43 @@
 import './shell.css'
 import { currentAccountScreenNames } from '../core/account/accountScreens'
 import { goBackInShell } from '../core/back'
-import { dialNumber } from '../core/device/links'
+import { appName, appStorePage } from '../core/constants'
+import { saveContact } from '../core/device/contacts'
+import { dialNumber, openExternalPage, shareLink } from '../core/device/links'
+import { toInternationalNumber } from '../core/formats/phoneNumbers'
 import { requireSignIn } from '../core/guards'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, redirectDelayMs, screenUrl } from '../core/navigation'
 import { defineScreen } from '../core/screen'
-import { isInsideIframe, type Shell } from '../core/shell'
+import { findContentFrame, type Shell } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { isUserSignedIn } from '../core/storage/userStorage'
+import { announce } from '../core/ui/screenReaders'
+import { uiText } from '../core/ui/texts/uiTexts'
 import { realTimeSettingsCodec } from '../core/wire/enteredAccount'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
 import { reopenAdvertisement, showAdvertisement } from './advertisement'
 import { openTappedNotifications, showNotifications } from './notifications'
-import { addContact, openWhatsApp, shareApp } from './phoneFeatures'
 
 // ---- What screens call through `mainWindow()` ----
+
+const openWhatsApp = (number: string, encodedText: string): void => {
+  openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
+}
+
+/** Saves a contact on the phone, for example "Plumber : Ali". The icon on the button then shows whether this has worked. */
+const addContact = async (kind: string, name: string, number: string, iconId: string): Promise<void> => {
+  const isSaved = await saveContact(`${kind} : ${name}`, number).then(
+    () => true,
+    () => false,
+  )
+  announce(uiText(isSaved ? 'done' : 'error'))
+  const icon = findContentFrame()?.contentDocument?.getElementById(iconId) as HTMLImageElement | null | undefined
+  if (icon) icon.src = isSaved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
+}
+
+const shareApp = (): Promise<void> => shareLink(`${Lang_txt_G[txtG.appDownloadLink]} ${appName}`, appStorePage)
 
 Object.assign(window, { dialNumber, openWhatsApp, addContact, shareApp } satisfies Shell)
 
@@ -33,41 +53,10 @@ Object.assign(window, {
   PUBPOPUP_globalfonction: showAdvertisement,
 })
 
-// ---- The start, as soon as this file has loaded ----
-
-const createFrame = (id: string, screen: ScreenName) => {
-  const frame = document.createElement('iframe')
-  frame.id = id
-  frame.name = id
-  frame.title = document.title
-  frame.allowFullscreen = true
-  frame.src = screenUrl(screen)
-  return frame
-}
-
-/** Opens the frames for the header and for the screen where the user left off. */
-const openFrames = () => {
-  const { startScreen, screenInfix } = currentAccountScreenNames()
-  // `openScreenForAccountKind` reads this infix, for example "_fournisseur_" for suppliers.
-  session.screenInfix = screenInfix
-  const contentScreen = toScreenName(session.contentScreen) ?? startScreen
-  session.contentScreen = contentScreen
-  const header = createFrame('idHomeconfig', 'HomeAplication_config')
-  const content = createFrame('idHomeframe', contentScreen)
-  const page = document.getElementById('AllPage') as HTMLElement
-  page.classList.remove('AllPage_animation')
-  page.append(header, content)
-  page.hidden = false
-}
-
-// Don't wait for the shell's texts, so that the frames load at the same time.
-if (!isInsideIframe() && isUserSignedIn()) openFrames()
-
-// ---- The start, when the texts have loaded ----
+// ---- The start ----
 
 const startShell = () => {
-  // The texts weren't loaded yet when the header's frame was created.
-  document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
+  openFrames()
   persistent.notifications ??= true
   openTappedNotifications()
   reopenAdvertisement()
@@ -75,6 +64,23 @@ const startShell = () => {
   askForNotificationPermissionAtThirdStart()
   // Less urgent than the screen, which loads first.
   if (realTimeSettingsCodec.read(persistent.realTimeSettings).enabled) setTimeout(startRealTimeConnection, 300)
+}
+
+/** Opens the header, and the screen where the user left off. */
+const openFrames = () => {
+  const { startScreen, screenInfix } = currentAccountScreenNames()
+  // `openFirstSection` reads this infix, for example "_fournisseur_" for suppliers.
+  session.screenInfix = screenInfix
+  const contentScreen = toScreenName(session.contentScreen) ?? startScreen
+  session.contentScreen = contentScreen
+  openFrame('idHomeconfig', Lang_txt_G[txtG.quickAccessMenu], 'HomeAplication_config')
+  openFrame('idHomeframe', document.title, contentScreen)
+}
+
+const openFrame = (id: string, title: string, screen: ScreenName) => {
+  const frame = document.createElement('iframe')
+  Object.assign(frame, { id, name: id, title, allowFullscreen: true, src: screenUrl(screen) })
+  document.getElementById('AllPage')?.append(frame)
 }
 
 const askForNotificationPermissionAtThirdStart = () => {
@@ -97,6 +103,7 @@ export default defineScreen({
   window: 'whole',
   onBackKey: goBackInShell,
   guards: [requireSignIn],
+  slidesIn: false,
   view: () => '',
   onFirstRender: startShell,
 })

@@ -23,8 +23,7 @@ import {
 } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
 import { laboratoryRights } from '../core/wire/rights'
-import { openLastScreen } from './openLastScreen'
-import { statusPage } from './statusPage'
+import { openLastScreen, statusPage } from './statusPage'
 
 const storedCatalogue = (laboratoryId: string) => {
   const classes = catalogueClassesCodec.read(userStorage[offlineProductClassesKey(laboratoryId)] ?? '')

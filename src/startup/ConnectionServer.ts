@@ -5,13 +5,12 @@ import { logSection } from '../core/console'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { clearConnectionTestResult, connectionStates, repeatFailedTest } from '../core/request/connectivity'
+import { clearConnectionTestResult, connectionStates, repeatFailedTest } from '../core/request/failures'
 import { defineScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { badge } from '../core/ui'
 import { connectionPassedCode } from '../core/wire/responseCodes'
-import { openLastScreen } from './openLastScreen'
-import { statusPage } from './statusPage'
+import { openLastScreen, statusPage } from './statusPage'
 
 /** Read at the start, because a successful result is then cleared. */
 const resultCode = session.connectionError

@@ -1,17 +1,22 @@
-// The first screen of the installation. The user selects a language, a country and a city, or continues as a guest.
+// The first screen of the installation. The servers say whether the phone can be set up now, and what the user can select: a language,
+// a country and a city. The user can also continue as a guest.
 import { html, nothing } from 'lit-html'
+import './startup.css'
 import { currentCountry } from '../core/account/currentAccount'
+import { logOutUser } from '../core/account/signInState'
 import { logSection, writeLog } from '../core/console'
-import { appName } from '../core/constants'
+import { appName, defaultLanguage } from '../core/constants'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { capitalize } from '../core/formats/strings'
 import { requireCurrentInstallStep } from '../core/guards'
 import { openAndStoreInstallScreen, startInstallTimeout } from '../core/installSteps'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
+import { openScreen, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
+import { sendRequest } from '../core/request/sendRequest'
 import { deleteUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { guestMode } from '../core/storage/keys'
+import { guestMode, installState } from '../core/storage/keys'
 import { clearVerifiedContact } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
 import {
@@ -26,21 +31,125 @@ import {
   tapHandlerWithPressEffect,
 } from '../core/ui'
 import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
-import { allCitiesKey, cityListCodec } from '../core/wire/choices'
-import { guestRecord } from '../core/wire/install'
-import { fetchInstallChoices, type InstallChoices, type Place } from './installChoices'
-import { installStepHeader } from './installStepHeader'
+import { allCitiesKey, cityListCodec, countryList, languageListCodec } from '../core/wire/choices'
+import { md5Hex } from '../core/wire/envelope'
+import {
+  defaultPlaceCodec,
+  fetchInstallDataRequest,
+  guestRecord,
+  languageChoiceCodec,
+  maintenanceCodec,
+  placeChoiceCodec,
+} from '../core/wire/install'
+import type { ScreenName } from '../core/wire/screenNames'
+import type { ResponseOf } from '../core/wire/verb'
 
-/** Undefined while the screen loads. */
-let choices: InstallChoices | undefined
+type InstallData = ResponseOf<typeof fetchInstallDataRequest>
 
-const languageControl = ({ languages, language }: InstallChoices) =>
-  languages.length > 0
+// ---- Before the screen appears: can the phone be set up now? ----
+
+/** Never resolves if another screen opens. */
+const fetchInstallData = async (): Promise<InstallData> => {
+  const phoneDetails = () => ({
+    device: deviceInfo(deviceField.id),
+    platform: deviceInfo(deviceField.platform),
+    position: persistent.position,
+  })
+  // An incomplete response doesn't say whether the phone is blocked. The request is then sent again.
+  const isComplete = ({ isPhoneBlocked }: { isPhoneBlocked?: boolean }) => isPhoneBlocked !== undefined
+  const data = await sendRequest(fetchInstallDataRequest, phoneDetails, { codes: isComplete })
+  writeLog(logSection.installation, `Position : ${data.detectedPlace}`)
+  if (data.isPhoneBlocked) return openStatusScreen('PageEvents_BlackListIMIE')
+  if (maintenanceCodec.read(data.maintenance).isOngoing) {
+    persistent.maintenance = data.maintenance
+    return openStatusScreen('PageEvents_StopInstall')
+  }
+
+  // These settings are the same in all countries.
+  persistent.logSettings = data.logSettings
+  persistent.latestInstallCode = data.latestRelease.installCode
+  persistent.versionNumber = data.latestRelease.version
+  persistent.languages = data.languages
+  persistent.canHideUsers = data.canHideUsers
+  persistent.guestMode ||= guestMode.off
+
+  if (data.requiresPosition && !persistent.position) {
+    // `phonePosition.ts` returns to this screen, which then sends the location.
+    persistent.screenAfterPosition = 'Install__ApiInfoBaze'
+    return openAndStoreInstallScreen('Install_GPS')
+  }
+  // Each location is only used for one request.
+  persistent.position = ''
+  return data
+}
+
+const openStatusScreen = (screen: ScreenName) => {
+  openScreen(screen, { delayMs: 100 })
+  return waitUntilScreenCloses()
+}
+
+// ---- What the user can select ----
+
+/** If the installation is repeated, users keep what they have selected, unless the servers now offer something else. */
+const compareWithLastInstallation = (data: InstallData) => {
+  const countryOffer = [data.placeChoice, data.defaultPlace, data.defaultPhoneFormat, data.countries]
+  persistent.countryOfferPending = md5Hex(countryOffer.join('__'))
+  persistent.languageOfferPending = md5Hex([data.languageChoice, data.languages].join('__'))
+  return {
+    keepsLanguage: persistent.language !== '' && persistent.languageOffer === persistent.languageOfferPending,
+    keepsCountry: persistent.country !== '' && persistent.countryOffer === persistent.countryOfferPending,
+  }
+}
+
+/** Returns the languages that the user can select instead. */
+const storeInitialLanguage = (data: InstallData) => {
+  const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
+  const languages = canSelectLanguage ? languageListCodec.read(data.languages) : []
+  const currentLanguage = persistent.language || defaultLanguage
+  const initialLanguage = languages.find(({ key }) => key === currentLanguage) ?? languages[0]
+  persistent.language = initialLanguage?.key ?? fixedLanguage
+  return languages
+}
+
+interface Place {
+  /** For example "Maroc,+212,10,0600000000", or '' until a country is selected. See `currentCountry`. */
+  countryRecord: string
+  /** The key of a city. */
+  city: string
+  district: string
+}
+
+const readChoices = (data: InstallData, keepsLanguage: boolean, keepsCountry: boolean) => {
+  const languages = keepsLanguage ? [] : storeInitialLanguage(data)
+  const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
+  const mustSelectCountry = canSelectCountry && !keepsCountry
+  const countries = countryList.read(data.countries)
+  const { guest } = data
+  const mustAskUser = languages.length > 0 || mustSelectCountry || guest.offered
+
+  const { country, city } = defaultPlaceCodec.read(data.defaultPlace)
+  const place: Place = keepsCountry
+    ? { countryRecord: persistent.country, city: persistent.city, district: persistent.district }
+    : // "TousRegion" stands for all districts.
+      { countryRecord: `${country},${data.defaultPhoneFormat}`, city, district: mustAskUser ? '' : 'TousRegion' }
+  // Phones that have to send their location always get the list.
+  const showsCountries = (mustSelectCountry || data.requiresPosition) && countries.length > 0
+  if (showsCountries) place.countryRecord = ''
+  return { mustAskUser, languages, showsCountries, countries, canSelectCity, place, guest }
+}
+
+/** Set before the first page is displayed. `place` is what the user has selected so far. */
+let choices: ReturnType<typeof readChoices>
+
+// ---- The first page: as a guest or with an account? ----
+
+const languageControl = () =>
+  choices.languages.length > 0
     ? segmentedControl({
         id: 'idselectlang',
         label: Lang_txt_G[txtG.chooseLanguage],
-        options: languages.map(({ key, label }) => ({ value: key, label, lang: key })),
-        value: language,
+        options: choices.languages.map(({ key, label }) => ({ value: key, label, lang: key })),
+        value: persistent.language,
         onChange: selected => {
           persistent.language = selected
           reloadScreen(200)
@@ -48,24 +157,20 @@ const languageControl = ({ languages, language }: InstallChoices) =>
       })
     : nothing
 
-// ---- As a guest or with an account ----
-
-let continuesWithAccount = false
-
-const welcomePage = (choices: InstallChoices) => html`
+const welcomePage = () => html`
   <div class="welcome">
     <span class="welcome_logo"><img src="img/logo2.png" alt="" width="160" height="160"></span>
     <strong>${appName}</strong>
   </div>
   ${pageHeader(Lang_txt_G[txtG.languageAndCountry])}
-  ${languageControl(choices)}
+  ${languageControl()}
   ${card(
     row({
       leading: 'eye',
       tone: 'orange',
       title: Lang_txt_G[txtG.guest],
       text: Lang_txt_G[txtG.logInAsGuest],
-      onTap: tapHandlerWithPressEffect(() => continueAsGuest(choices)),
+      onTap: tapHandlerWithPressEffect(continueAsGuest),
     }),
     { id: 'divafiche__slect_guest' },
   )}
@@ -75,55 +180,53 @@ const welcomePage = (choices: InstallChoices) => html`
       title: Lang_txt_G[txtG.yourAccount],
       text: Lang_txt_G[txtG.logInOrCreateAccount],
       onTap: tapHandlerWithPressEffect(() => {
-        continuesWithAccount = true
+        page = () => placeForm(localized(signInTitle))
         redrawScreen()
       }),
     }),
     { id: 'divafiche__slect_compte' },
   )}`
 
-const continueAsGuest = (choices: InstallChoices) => {
-  // Sign the last user out, so that the guest doesn't use the app in their name.
-  persistent.userId = ''
+const signInTitle = { fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' }
+
+const continueAsGuest = () => {
+  // If the installation is repeated, somebody may still be signed in.
+  logOutUser({ opensNextScreen: false })
   const { guest } = choices
   const { pin, country, city, district } = guest.account
   // Don't store the PIN, because the phone only needs to know whether it exists.
   persistent.guestAccount = guestRecord.write({ ...guest, account: { ...guest.account, pin: pin && 'y' } })
   persistent.guestMode = guestMode.on
-  void storeAndContinue(choices, { countryRecord: country, city, district })
+  void storePlaceAndContinue({ countryRecord: country, city, district })
 }
 
-// ---- The country and the city ----
+// ---- The second page: the country and the city ----
 
-const form = (choices: InstallChoices) => {
-  const title = continuesWithAccount
-    ? localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
-    : Lang_txt_G[txtG.languageAndCountry]
-  const onAccept = () =>
-    runWhenPressEffectEnds(() => {
-      deleteUnsavedInput()
-      void storeAndContinue(choices, choices.place)
-    })
-  const canContinue = choices.place.countryRecord !== '' && hasAcceptedTerms()
-  return html`
-    ${installStepHeader('globe', title)}
-    ${languageControl(choices)}
-    ${choices.showsCountries ? placeFields(choices) : nothing}
-    ${consentCheckboxes(redrawScreen)}
-    ${
-      canContinue
-        ? pageFooter(button(Lang_txt_G[txtG.acceptAndContinue], tapHandlerWithPressEffect(onAccept), { id: 'idNext' }))
-        : nothing
-    }`
+const placeForm = (title: string) => html`
+  ${pageHeader(title)}
+  ${languageControl()}
+  ${choices.showsCountries ? placeFields() : nothing}
+  ${consentCheckboxes(redrawScreen)}
+  ${choices.place.countryRecord && hasAcceptedTerms() ? pageFooter(acceptButton()) : nothing}`
+
+const acceptButton = () => {
+  const accept = () => {
+    deleteUnsavedInput()
+    void storePlaceAndContinue(choices.place)
+  }
+  const handleTap = tapHandlerWithPressEffect(() => runWhenPressEffectEnds(accept))
+  return button(Lang_txt_G[txtG.acceptAndContinue], handleTap, { id: 'idNext' })
 }
 
 const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
 
-const placeFields = ({ place, countries, canSelectCity }: InstallChoices) => {
-  const selectableCities = () => {
-    const country = countries.find(({ record }) => record === place.countryRecord)
-    return canSelectCity && country ? cityListCodec.read(country.cities) : []
-  }
+const selectableCities = () => {
+  const country = choices.countries.find(({ record }) => record === choices.place.countryRecord)
+  return choices.canSelectCity && country ? cityListCodec.read(country.cities) : []
+}
+
+const placeFields = () => {
+  const { place, countries } = choices
   const cities = selectableCities()
   const hidden = cities.length === 0
   return [
@@ -164,7 +267,7 @@ const placeFields = ({ place, countries, canSelectCity }: InstallChoices) => {
 
 // ---- Once everything is selected ----
 
-const storeAndContinue = ({ language, countries }: InstallChoices, { countryRecord, city, district }: Place) => {
+const storePlaceAndContinue = ({ countryRecord, city, district }: Place) => {
   const country = countryName(countryRecord)
   writeLog(logSection.installation, `Country : ${country}`)
   if (country !== currentCountry().country) {
@@ -173,9 +276,8 @@ const storeAndContinue = ({ language, countries }: InstallChoices, { countryReco
     persistent.lastVerificationSettings = ''
     persistent.lastVerificationHash = ''
   }
-  persistent.language = language
   persistent.country = countryRecord
-  persistent.cities = countries.find(({ record }) => countryName(record) === country)?.cities ?? ''
+  persistent.cities = choices.countries.find(({ record }) => countryName(record) === country)?.cities ?? ''
   persistent.city = city
   persistent.cityName = cityListCodec.read(persistent.cities).find(({ key }) => key === city)?.label ?? city
   persistent.district = district
@@ -184,18 +286,31 @@ const storeAndContinue = ({ language, countries }: InstallChoices, { countryReco
 
 // ---- The screen ----
 
+/** Displays nothing while the screen loads. */
+let page: () => unknown = () => nothing
+
+const loadChoices = async () => {
+  const data = await fetchInstallData()
+  const { keepsLanguage, keepsCountry } = compareWithLastInstallation(data)
+  if (keepsLanguage && keepsCountry) return openAndStoreInstallScreen('Install_AcceptedReglement')
+  // From now on, the app continues with the current step after a restart.
+  persistent.installState = installState.begun
+  choices = readChoices(data, keepsLanguage, keepsCountry)
+  if (!choices.mustAskUser) return storePlaceAndContinue(choices.place)
+  // Guests who want an account of their own aren't asked again.
+  const offersGuestAccess = data.guest.offered && persistent.guestMode === guestMode.off
+  page = offersGuestAccess ? welcomePage : () => placeForm(Lang_txt_G[txtG.languageAndCountry])
+}
+
 export default defineScreen({
   window: 'whole',
   section: logSection.installation,
   guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
-  load: async () => {
-    choices = await fetchInstallChoices()
-    if (!choices.mustAskUser) return storeAndContinue(choices, choices.place)
-  },
-  view: () => {
-    if (!choices) return nothing
-    return choices.offersGuestAccess && !continuesWithAccount ? welcomePage(choices) : form(choices)
-  },
+  load: loadChoices,
+  view: () => page(),
   onFirstRender: startInstallTimeout,
 })
+
+// Exported under the name that the platform's documentation uses.
+export { loadChoices as function_AutoLoding }

@@ -1,5 +1,6 @@
 // Shows a QR code that identifies the phone. An advisor of the platform scans it to activate the phone.
 import { html } from 'lit-html'
+import './startup.css'
 import { currentCountry } from '../core/account/currentAccount'
 import { logSection } from '../core/console'
 import { deviceField, deviceInfo } from '../core/device/info'
@@ -13,10 +14,9 @@ import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { loadingMessage, notice } from '../core/ui'
+import { loadingMessage, notice, pageHeader } from '../core/ui'
 import { encrypt } from '../core/wire/envelope'
 import { fetchInstallQrCodeRequest, installQrCodes, qrTimeCodec } from '../core/wire/install'
-import { installStepHeader } from './installStepHeader'
 
 let qrImage = ''
 let errorMessage = ''
@@ -53,7 +53,7 @@ export default defineScreen({
   section: logSection.installation,
   guards: [requireCurrentInstallStep],
   view: () => html`
-    ${installStepHeader('qr', Lang_txt_G[txtG.qrCode], Lang_txt_G[txtG.activatedByAdvisor])}
+    ${pageHeader(Lang_txt_G[txtG.qrCode], { subtitle: Lang_txt_G[txtG.activatedByAdvisor] })}
     ${errorMessage && notice(errorMessage, 'red')}
     ${qrImage ? html`<img class="install_qr" src=${qrImage} alt=${Lang_txt_G[txtG.qrCode]}>` : loadingMessage()}`,
   load: () => void showNewQrCode(),

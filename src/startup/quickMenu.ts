@@ -1,6 +1,5 @@
 // The quick menu, which shows who is signed in, and has buttons to return to the app and to log out.
 import { html, nothing } from 'lit-html'
-import { text } from '../core/wire/codec'
 import './status.css'
 import { accountKindLabel, currentAccount } from '../core/account/currentAccount'
 import { logOutUser } from '../core/account/signInState'
@@ -10,7 +9,8 @@ import * as txtG from '../core/langjs/txtG'
 import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
-import { openLastScreen } from './openLastScreen'
+import { text } from '../core/wire/codec'
+import { openLastScreen } from './statusPage'
 
 const profileCard = () => {
   const { name, kind } = currentAccount()

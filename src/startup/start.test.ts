@@ -32,8 +32,8 @@ import { setValidScreenNames, toScreenName } from '../core/wire/knownScreens'
 import { screenNames } from '../core/wire/screenNames'
 import countrySettings from './countrySettings'
 import languageAndCountry from './languageAndCountry'
-import { GoLastPage } from './openLastScreen'
 import { checkStartState, openLastScreenOrSignIn, startState } from './start'
+import { GoLastPage } from './statusPage'
 
 setValidScreenNames(screenNames)
 

@@ -74,7 +74,6 @@ export const orderFooter = (product: Product) => {
 
 const checkoutView = (product: Product) => {
   const choice = optionAndQuantity(product)
-  if (isOptionMissing(product)) return [choice]
   switch (checkout.step) {
     case 'selecting':
       return [choice, selectionButtons(product)]
@@ -105,11 +104,8 @@ const changeSelection = (changes: Partial<typeof selection>) => {
   redrawScreen()
 }
 
-/** The first option, until the user selects another. Undefined if there are none, or if the selected one is no longer sold. */
-const selectedOption = ({ options }: Product) =>
-  selection.optionId ? options.find(({ id }) => id === selection.optionId) : options[0]
-
-const isOptionMissing = (product: Product) => product.options.length > 0 && !selectedOption(product)
+/** Undefined if the product has no options. */
+const selectedOption = ({ options }: Product) => options.find(({ id }) => id === selection.optionId) ?? options[0]
 
 type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>
 
@@ -130,7 +126,6 @@ const optionSelect = (product: Product) =>
     id: 'selectOptionProduit',
     label: html`<span class="unseen">${localized(words).option}</span>`,
     value: selectedOption(product)?.id ?? '',
-    placeholder: isOptionMissing(product) ? Lang_txt_G[txtG.select] : undefined,
     options: product.options.map(option => ({ value: option.id, label: optionLabel(option) })),
     onChange: optionId => changeSelection({ optionId, quantity: 1 }),
   })

@@ -34,8 +34,9 @@ export default qrScannerScreen({
     const { code, outcome } = await sendRequest(confirmDeliveryRequest, () => ({ id: scannedId }), {
       // This screen displays refusals itself.
       codes: () => true,
+      // The shell opens the list of orders again, which shows whether the delivery is confirmed.
+      fallback: openShell,
     })
-    // The shell opens the list of orders again, which shows whether the delivery is confirmed.
     if (code !== successCode) return openShell(resultDurationMs)
     if (outcome === outcomes.done) {
       showState('done')

@@ -63,7 +63,7 @@ const loadProduct = async (): Promise<void> => {
   isLoading = false
   // If the store no longer has the product, the page keeps the values from the previous screen.
   if (!response.product) return
-  const { photos: morePhotos, video: videoId, options } = response
+  const { morePhotos, videoId, options } = response
   const whatsapp = response.product.whatsapp || params.whatsapp
   product = { ...product, ...response.product, id, whatsapp, morePhotos, videoId, options }
 }
@@ -160,7 +160,8 @@ const productPage = () => {
     <div class="product">
       ${photoGallery({ name, pictures: [photo, ...morePhotos], video })} ${productFacts()}
     </div>
-    ${inquiryButton()} ${isLoading ? loadingMessage() : nothing} ${orderFooter(product)}
+    ${inquiryButton()}
+    ${isLoading ? loadingMessage() : orderFooter(product)}
     ${largeHeart()}`
 }
 

@@ -59,7 +59,6 @@ export const sectionOptions = (sections: ShopSection[], generalValue: typeof all
   ...sections.map(({ id, name }) => ({ value: id, label: name })),
 ]
 
-/** If the selected section was deleted, shows the first option. */
 export const sectionFilter = (sections: ShopSection[], selectedId: string, onChange: (id: string) => void) =>
   select({
     id: 'idselectClassPro',

@@ -6,6 +6,7 @@ import { discountedPrice, formatPrice, isZeroOrMissing } from '../core/formats/a
 import { cleanText, replaceQuotes } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { cardList } from '../core/lists/cardList'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
@@ -82,8 +83,7 @@ const createPriceFields = (product?: OwnProduct) => {
 export const createProductForm = (sections: ShopSection[], product?: OwnProduct): ItemForm<ProductInput> => {
   let title = product?.title ?? ''
   let description = product?.description ?? ''
-  // If the section was deleted, select "General", whose value is ''.
-  let section = sections.find(({ id }) => id === product?.section)?.id ?? ''
+  let section = product?.section ?? ''
   const priceFields = createPriceFields(product)
 
   return {
@@ -219,5 +219,5 @@ export const ownProductGrid = (
       @click=${tapHandlerWithPressEffect(() => openOwnItem(productPublication, product.id))}>
       ${productCard(product, { showsOldPrice })}
     </button>`
-  return productGrid(products.length ? products.map(productButton) : emptyList, { id: 'VENDEUR_list_div' })
+  return productGrid(products.length ? cardList(products, productButton) : emptyList, { id: 'VENDEUR_list_div' })
 }

@@ -31,7 +31,6 @@ import {
 } from '../core/ui'
 import { successCode } from '../core/wire/responseCodes'
 import {
-  allSectionsId,
   fetchShopProductRequest,
   listShopProductsRequest,
   type Product,
@@ -59,10 +58,7 @@ const load = async () => {
   const response = await sendRequest(listShopProductsRequest, () => ({ shop: shop.id, tab: shop.tab, section }), {
     codes: expectedCodes,
   })
-  const sectionIds = [allSectionsId, ...response.sections.map(({ id }) => id)]
   if (response.code === shopUnavailable) openDirectory(200)
-  // The supplier has deleted the selected section.
-  else if (!isOffersTab && !sectionIds.includes(shop.section)) reloadWith({ tab: 'Home', section: allSectionsId })
   else shopContent = response
 }
 

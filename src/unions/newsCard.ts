@@ -1,5 +1,5 @@
 // The card of a news item. The union that wrote it also sees whether it is published yet.
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import './unions.css'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -8,14 +8,11 @@ import { itemState } from '../core/wire/items'
 import type { NewsRow } from '../core/wire/unions'
 import { textCard } from '../items/textCard'
 
-const attachmentLabels = {
-  fr: { photo: 'Photos', document: 'Documents', film: 'Vidéos' },
-  ar: { photo: 'صور', document: 'وثائق', film: 'فيديو' },
-  en: { photo: 'Photos', document: 'Documents', film: 'Videos' },
-}
-
-const attachmentIcons = { photo: 'image', document: 'file', film: 'play' } as const
-const attachmentKinds = ['photo', 'document', 'film'] as const
+const attachments = [
+  { kind: 'photo', iconName: 'image', label: { fr: 'Photos', ar: 'صور', en: 'Photos' } },
+  { kind: 'document', iconName: 'file', label: { fr: 'Documents', ar: 'وثائق', en: 'Documents' } },
+  { kind: 'film', iconName: 'play', label: { fr: 'Vidéos', ar: 'فيديو', en: 'Videos' } },
+] as const
 
 const header = ({ state = itemState.published, avatar: picture, union }: NewsRow) => {
   if (state === itemState.published)
@@ -29,11 +26,12 @@ const header = ({ state = itemState.published, avatar: picture, union }: NewsRow
 }
 
 const attachmentMarks = (news: NewsRow) =>
-  attachmentKinds.map(kind => {
-    if (!news[kind]) return nothing
-    const label = localized(attachmentLabels)[kind]
-    return html`<span class="news_mark" role="img" aria-label=${label}>${icon(attachmentIcons[kind], 20)}</span>`
-  })
+  attachments
+    .filter(({ kind }) => news[kind])
+    .map(
+      ({ iconName, label }) =>
+        html`<span class="news_mark" role="img" aria-label=${localized(label)}>${icon(iconName, 20)}</span>`,
+    )
 
 export const newsCard = (news: NewsRow): TemplateResult => html`
   <article id="afiche_${news.id}" class="news">

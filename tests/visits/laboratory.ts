@@ -27,7 +27,7 @@ export default {
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': shellVisit(),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': shellVisit(),
   'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': shellVisit({}, ({ world }) => {
-    world.menus.specialOffers = [{ id: '9', laboratory: '4', account: '2', value: '10' }]
+    world.catalogues.specialOffers = [{ id: '9', laboratory: '4', account: '2', value: '10' }]
   }),
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: shellVisit(),
   'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': shellVisit(),

@@ -1,4 +1,4 @@
-import { documentUrl } from '../../server/web/documents'
+import { documentUrl } from '../../server/web/pages'
 import { shellVisit, type Visits, windowVisit } from './visit'
 
 const union = (screenParams: string) => ({ kind: 'syndicatsD', session: { PAGE_TempValue: screenParams } })

@@ -1,4 +1,4 @@
-// The screens of each kind of account: the one where it starts, and its own versions of screens that several kinds have.
+// The screens where each kind of account begins.
 import { openScreenIfExists } from '../navigation'
 import { session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
@@ -6,7 +6,7 @@ import { currentAccount } from './currentAccount'
 
 interface AccountScreens {
   startScreen: ScreenName
-  /** The part after `HomeAplication` in the names of the account's own screens. See `openScreenForAccountKind`. */
+  /** The part after `HomeAplication` in the names of the account's own screens. See `openFirstSection`. */
   screenInfix: string
 }
 
@@ -34,23 +34,9 @@ const fallbackScreens: AccountScreens = { startScreen: 'HomeAplication_p0', scre
 
 export const currentAccountScreenNames = (): AccountScreens => screensByKind[currentAccount().kind] ?? fallbackScreens
 
-/** Screens that have a version for each kind of account. The names of all versions end with the value given here. */
-export const accountScreen = {
-  home: 'p1',
-  // Laboratories and practices
-  gallery: 'p1_gallery',
-  workingHours: 'p1_worktime',
-  parcelBox: 'p1_AbonnementColisBOITE',
-  subscribedLaboratories: 'p1_AbonnementColisLISTLABORATOIRE',
-  subscribedDentists: 'p1_AbonnementColisLISTDENTIST',
-  subscription: 'p1_AbonnementColisGistion',
-} as const
-export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
-
 /**
- * Opens a screen for the current kind of account. For example, a supplier's home is `HomeAplication_fournisseur_p1`.
- * Returns false if accounts of this kind don't have the screen. Only works inside the shell, which stores
- * `session.screenInfix` when it opens.
+ * Opens the first section of the account: for practices and laboratories, the laboratories, and for others, their home. Returns
+ * false if accounts of this kind have none. Only works inside the shell, which stores `session.screenInfix` when it opens.
  */
-export const openScreenForAccountKind = (screen: AccountScreen, delayMs?: number): boolean =>
-  openScreenIfExists(`HomeAplication${session.screenInfix}${screen}`, { target: 'content', delayMs })
+export const openFirstSection = (delayMs?: number): boolean =>
+  openScreenIfExists(`HomeAplication${session.screenInfix}p1`, { target: 'content', delayMs })

@@ -7,11 +7,11 @@ import { openScreen, pressEffectMs } from '../navigation'
 import { persistent } from '../storage/stores'
 import { type Tab, tabBar } from '../ui'
 import { isPracticeOrLaboratory } from '../wire/professions'
-import { accountScreen, openScreenForAccountKind } from './accountScreens'
+import { openFirstSection } from './accountScreens'
 import { currentAccount, isGuest } from './currentAccount'
 
 const sectionOpeners = {
-  idgoto_p1: () => openScreenForAccountKind(accountScreen.home, pressEffectMs),
+  idgoto_p1: () => openFirstSection(pressEffectMs),
   idgoto_p2: () => openScreen('HomeAplication_p2', { target: 'content', delayMs: pressEffectMs }),
 }
 

@@ -2,7 +2,7 @@
 import { html, type TemplateResult } from 'lit-html'
 import './catalogue.css'
 import { joinNonEmpty } from '../formats/strings'
-import { card, type IconName, type ImageUrl, iconOrImage, lineBreaksToHtml, row } from '../ui'
+import { card, iconOrImage, lineBreaksToHtml, row } from '../ui'
 import type { CatalogueProduct, LaboratoriesResponse, Laboratory } from '../wire/laboratories'
 import { cardList } from './cardList'
 
@@ -21,10 +21,8 @@ const classesWithPicture = [
   'TCS',
 ]
 
-export const classPictureOrIconName = (className: string): ImageUrl | IconName =>
-  classesWithPicture.includes(className) ? `photo/class/${className}.png` : 'tooth'
-
-export const classPicture = (className: string): TemplateResult => iconOrImage(classPictureOrIconName(className), 48)
+export const classPicture = (className: string): TemplateResult =>
+  iconOrImage(classesWithPicture.includes(className) ? `photo/class/${className}.png` : 'tooth', 48)
 
 const productRow = ({ name, description }: CatalogueProduct, price: unknown) => {
   // A longer name leaves no room for the description.

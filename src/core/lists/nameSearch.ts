@@ -8,7 +8,6 @@ import { moveFocusTo } from '../ui/focus'
 import { cardList } from './cardList'
 
 const minLength = 3
-const maxLength = 40
 
 /** The text that screen readers announce before the number of results. */
 const resultCount = { fr: 'Résultats\u00a0:', ar: 'النتائج:', en: 'Results:' }
@@ -64,8 +63,8 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
           icon: 'search',
           placeholder: label,
           value: name,
-          maxlength: maxLength,
-          onInput: typed => void search(typed.slice(0, maxLength)),
+          maxlength: 40,
+          onInput: typed => void search(typed),
         })}
       </div>
       <div id=${listId}>${resultList()}</div>`,

@@ -4,11 +4,13 @@
 //   const ads = pagedList({ owner: 'HomeAplication_p4', rowCodec, request: …, anchor: row => row.time })
 //   defineScreen({ load: ads.load, onFirstRender: enablePullToRefresh, view: () => ads.view(card, emptyState(…)) })
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { ref } from 'lit-html/directives/ref.js'
+import './pagedList.css'
 import { redrawScreen } from '../screen'
 import { cacheList, type ListOwner, readCachedList } from '../storage/listCache'
 import { loadingMessage, spinner } from '../ui'
 import { type Codec, list } from '../wire/codec'
-import { cardList, listEnd } from './cardList'
+import { cardList } from './cardList'
 
 /** What the servers expect in the request for the first page. */
 const firstPage = { offset: 'n', anchor: '0' }
@@ -59,6 +61,18 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor }: PagedListOp
     redrawScreen()
   }
 
+  /** Requests the next page while the end of the list is less than one screen away. */
+  const listEnd = () => {
+    const observer = new IntersectionObserver(([end]) => end?.isIntersecting && loadNextPage(), {
+      root: document,
+      rootMargin: '100%',
+    })
+    // lit-html calls this function again after each render, because it is a new one. So if the end is still near, the new
+    // observer reports it, too.
+    const observe = (end?: Element) => (end ? observer.observe(end) : observer.disconnect())
+    return html`<div class="list_end" ${ref(observe)}>${state === 'loading' ? spinner() : nothing}</div>`
+  }
+
   return {
     load: async () => {
       const cachedRows = owner && readCachedList(owner)
@@ -74,7 +88,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor }: PagedListOp
       if (!rows) return loadingMessage()
       return html`
         ${rows.length ? cardList(rows, card) : empty}
-        ${listEnd(loadNextPage, state === 'loading' ? spinner() : nothing)}`
+        ${listEnd()}`
     },
   }
 }

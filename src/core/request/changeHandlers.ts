@@ -8,7 +8,7 @@ import { clearAllGuestData } from '../storage/resets'
 import { persistent } from '../storage/stores'
 import { showMessageUntilNextScreen } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
-import { outdatedToken } from './changeTokens'
+import { invalidateAppWideToken } from './changeTokens'
 
 const messages = {
   fr: {
@@ -41,9 +41,7 @@ const announceChangeAndOpen = (change: keyof typeof messages.fr, nextScreen: Scr
 
 /** Repeats the installation, because data that all users share has changed, for example the app's configuration. */
 export const restartOutdatedInstallation = (): void => {
-  // Invalidate both tokens: the permanent one, and the one from an unfinished installation.
-  persistent.appChangeToken = outdatedToken
-  persistent.appChangeTokenPending = outdatedToken
+  invalidateAppWideToken()
   // If the country requires the user's location, the installation asks for it again.
   persistent.position = ''
   // Let the app start at its first screen, and not where the user left off.

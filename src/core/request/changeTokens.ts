@@ -16,18 +16,28 @@ export const changeTokens = {
 
 type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
 
-/** The value of `appChangeToken` after data for all users has changed, until the installation has been repeated. */
-export const outdatedToken = 'isvide'
-
-// ---- Finding a change ----
-// Which tokens count depends on the kind of request. `recordInstallation` makes the app-wide token permanent:
+// ---- The app-wide token ----
 //
 //                                 `appChangeToken`    `appChangeTokenPending`
 //   before the installation       empty               empty
 //   during the installation       empty               the servers' token at the beginning
 //   after the installation        the same token
-//   when data has changed         `outdatedToken`     `outdatedToken` (see `restartOutdatedInstallation`)
+//   when data has changed         `outdatedToken`     `outdatedToken`
 //   during a new installation     `outdatedToken`     the servers' token at the beginning
+
+const outdatedToken = 'isvide'
+
+export const invalidateAppWideToken = (): void => {
+  persistent.appChangeToken = outdatedToken
+  persistent.appChangeTokenPending = outdatedToken
+}
+
+/** Called after the installation. */
+export const acceptPendingToken = (): void => {
+  persistent.appChangeToken = persistent.appChangeTokenPending
+}
+
+// ---- Finding a change ----
 
 const { appWide, user, account, access } = changeTokens
 
@@ -47,7 +57,10 @@ const findChangedAppWideToken = (response: RawResponse) => {
   return response[appWide.responseField] === storedToken ? undefined : appWide
 }
 
-/** The functions return the first token that has changed, if any. Some of them also store new tokens. */
+/**
+ * Which tokens count depends on the kind of request. The functions return the first one that has changed, if any. Some of them
+ * also store new tokens.
+ */
 const checks: Record<Transport['tokens'], (response: RawResponse) => ChangeToken | undefined> = {
   none: () => undefined,
   session: response => findChanged(response, appWide, user, account, access),

@@ -211,7 +211,7 @@ const openForm = () => {
   // An earlier test has typed into the same field.
   deleteUnsavedInput()
   document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
-  trackUnsavedInput('')
+  trackUnsavedInput()
   const name = document.getElementById('name') as HTMLInputElement
   return (text: string) => {
     name.value = text

@@ -1,8 +1,8 @@
-// Sends requests. This file follows a request from the call to the response or, without a usable one, to the next screen.
-import { openShell } from '../back'
+// Sends requests. This file follows a request from the call to the response. Without a usable one, `failures.ts` takes over.
 import { writeLog } from '../console'
 import { installCode, installServers, releaseSettings } from '../constants'
-import { loadOrReloadScreen, waitUntilScreenCloses } from '../navigation'
+import { currentScreen } from '../currentScreen'
+import { loadOrReloadScreen, resolveIfUserStays, waitUntilScreenCloses } from '../navigation'
 import { clearListCache } from '../storage/listCache'
 import { persistent, session } from '../storage/stores'
 import { outcomes, type ValuesOf } from '../wire/codec'
@@ -11,9 +11,9 @@ import { notAllowedCode, successCode, successState, writeFailedCode } from '../w
 import type { ResponseOf, Verb } from '../wire/verb'
 import { buildRequestText, decodeResponse, encodeRequestValues, responsePassphrase } from '../wire/verbEncoding'
 import { checkAndStoreTokens, handleTokenChange } from './changeTokens'
-import { placements, resolveIfUserStays, screenContext } from './screenContext'
 import { currentCountryServerUrls, type RawResponse, sendToRandomServer } from './servers'
-import { deleteUnsavedInput } from './unsavedInput'
+import { expectConfirmation, forgetUnconfirmedChange } from './unconfirmedChange'
+import { deleteSavedInput } from './unsavedInput'
 
 export interface RequestOptions<Response = unknown> {
   /** The response codes that the screen handles. By default, this is only the one for success. */
@@ -42,25 +42,24 @@ export const sendRequest = async <V extends Verb>(
   let mayBeDone = false
   for (let attempt = 1; ; attempt++) {
     const values = await resolveIfUserStays(getValues())
-    // Without a usable response, the next screen says that the change may not have gone through.
-    if (verb.writes === 'once') persistent.isChangeUnconfirmed = true
+    if (verb.writes === 'once') expectConfirmation()
     const result = await resolveIfUserStays(makeAttempt(verb, values, options))
 
     if ('response' in result) {
-      if (verb.writes === 'once') persistent.isChangeUnconfirmed = false
+      if (verb.writes === 'once') forgetUnconfirmedChange()
       const response = mayBeDone ? withNothingToDoAsDone(result.response) : result.response
-      const savesInput = verb.writes && !verb.keepsUnsavedInput && isSaved(response)
-      // Keep what the user has typed since they tapped "Save".
-      if (savesInput && session.unsavedInput === sentInput) deleteUnsavedInput()
+      if (verb.writes && !verb.keepsUnsavedInput && isSaved(response)) deleteSavedInput(sentInput)
       return response
     }
-    writeLog(screenContext.logSection, `${verb.name} : ${result.problem} (${attempt - 1})`)
+    writeLog(currentScreen.section, `${verb.name} : ${result.problem} (${attempt - 1})`)
     mayBeDone ||= result.mayBeDone === true
     // A second attempt could place an order twice, for example.
     const canRepeat = attempt < maxAttempts && !(verb.writes === 'once' && result.mayBeDone)
     if (!result.nextStep && canRepeat) continue
-    const nextStep = result.nextStep ?? options.fallback ?? result.lastStep ?? (() => testConnection(verb))
-    await nextStep()
+    const nextStep = result.nextStep ?? options.fallback ?? result.lastStep ?? 'testConnection'
+    if (typeof nextStep === 'function') await nextStep()
+    // Most screens never need these steps, so load them on demand.
+    else if (!verb.failsSilently) await (await loadOrReloadScreen(import('./failures')))[nextStep](verb)
     return waitUntilScreenCloses()
   }
 }
@@ -74,15 +73,18 @@ const isSaved = ({ code, outcome = outcomes.done }: { code: string; outcome?: un
 
 // ---- An attempt ----
 
+/** Functions in `failures.ts`. */
+type FailureStep = 'testConnection' | 'updateOrTestConnection' | 'showMissingRights' | 'leaveAccount' | 'reopenShell'
+
 interface Failure {
   /** For the developers' log. */
   problem: string
   /** Whether the servers may have processed the request. */
   mayBeDone?: boolean
   /** What follows at once. By default, the request is sent again. */
-  nextStep?: () => unknown
+  nextStep?: FailureStep | (() => unknown)
   /** What follows the last attempt. By default, this is the connection test. */
-  lastStep?: () => unknown
+  lastStep?: FailureStep
 }
 type Result<Response> = { response: Response } | Failure
 
@@ -116,13 +118,13 @@ const makeAttempt = async <V extends Verb>(
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   if (content === ERROR_DECRYPTED) {
     // If it was encrypted for this release, the response was only damaged.
-    const nextStep = reply.CIID === installCode ? undefined : () => updateOrTestConnection(verb)
+    const nextStep = reply.CIID === installCode ? undefined : 'updateOrTestConnection'
     return { problem: 'unreadable', mayBeDone: true, nextStep }
   }
 
   // The state, the code and the values, such as ["on", "1174", "5"].
   const fields = content.split('<@>')
-  const lastStep = unexpectedCodeAction === 'openShell' || family === 'RDcom' ? reopenShell : undefined
+  const lastStep = unexpectedCodeAction === 'openShell' || family === 'RDcom' ? 'reopenShell' : undefined
   if (fields.length < 2) return { problem: 'no data', mayBeDone: true }
   if (fields[0] !== successState) return { problem: 'unexpected state', lastStep }
   const response = decodeResponse(verb, fields, reply)
@@ -131,29 +133,7 @@ const makeAttempt = async <V extends Verb>(
   const problem = `code ${response.code}`
   // The database may be able to save the change a moment later.
   const mayLeave = response.code !== writeFailedCode
-  if (unexpectedCodeAction === 'leaveAccount' && mayLeave) return { problem, nextStep: leaveAccount }
-  const lacksRight = response.code === notAllowedCode && screenContext.placement === placements.framed
-  return { problem, nextStep: lacksRight ? showMissingRights : undefined, lastStep }
-}
-
-// ---- Without a usable response. These steps load a module on demand, because they are seldom needed. ----
-
-const leaveAccount = async () => (await loadOrReloadScreen(import('../account/signInState'))).leaveAccount()
-
-const showMissingRights = async () => (await loadOrReloadScreen(import('./showMissingRights'))).showMissingRights()
-
-/** The shell opens this screen again or, if the request has failed there, too, its start screen. */
-const reopenShell = () => {
-  if (screenContext.isReopened) session.contentScreen = ''
-  openShell()
-}
-
-const testConnection = async (verb: Verb) => {
-  // Nobody waits for the response.
-  if (!verb.failsSilently) (await loadOrReloadScreen(import('./connectivity'))).testConnection(verb)
-}
-
-/** The servers may already encrypt for a newer release of the app. */
-const updateOrTestConnection = async (verb: Verb) => {
-  if (!verb.failsSilently) (await loadOrReloadScreen(import('./connectivity'))).updateOrTestConnection(verb)
+  if (unexpectedCodeAction === 'leaveAccount' && mayLeave) return { problem, nextStep: 'leaveAccount' }
+  const lacksRight = response.code === notAllowedCode && currentScreen.window === 'framed'
+  return { problem, nextStep: lacksRight ? 'showMissingRights' : undefined, lastStep }
 }

@@ -1,7 +1,6 @@
 // Keeps what the user types until it is saved. If the screen closes before, the fields are filled in again on the next visit, but
 // only for the same user, account and item.
 import { currentAccountIdAndRole } from '../account/currentAccount'
-import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
 import { persistent, session } from '../storage/stores'
 
@@ -12,32 +11,47 @@ let valuesToRestore: Record<string, string> = {}
 
 // ---- The stored input of all screens ----
 
-let screenKey = ''
+/** Identifies the user, the account, the screen, and the item that it is about. */
+let formKey = ''
 
 const readStoredInput = (): Record<string, typeof typedValues> => JSON.parse(session.unsavedInput || '{}')
 
 const storeTypedValues = () => {
-  const { [screenKey]: _, ...otherScreens } = readStoredInput()
+  const { [formKey]: _, ...otherForms } = readStoredInput()
   const hasInput = Object.keys(typedValues).length > 0
-  session.unsavedInput = JSON.stringify(hasInput ? { ...otherScreens, [screenKey]: typedValues } : otherScreens)
+  session.unsavedInput = JSON.stringify(hasInput ? { ...otherForms, [formKey]: typedValues } : otherForms)
 }
 
-/** `itemKey` identifies the item that the screen displays, if any. */
-export const trackUnsavedInput = (itemKey: string): void => {
-  // Values such as `PAGE_list` name a part of the screen instead of an item.
-  const item = itemKey.replace(/\bPAGE_.*/, '')
-  screenKey = [persistent.userId, currentAccountIdAndRole().account, window.location.search, item].join()
-  typedValues = readStoredInput()[screenKey] ?? {}
+/** The item that the screen is about, such as an ad. */
+let currentItem = ''
+
+/** Called if the stored screen parameters are meant for the current screen. Other screens can find those of an earlier one. */
+export const setItemFromParams = (): void => {
+  // The first two parameters identify the item, unless they name a part of the screen, as in `PATIENT<@@>PAGE_list`. The others
+  // may be edited on the screen.
+  const item = session.screenParams.split(/<@@?>/, 2).join()
+  currentItem = item.includes('PAGE_') ? '' : item
+}
+
+/** Called before the screen's data is loaded, because the user may already type. */
+export const trackUnsavedInput = (): void => {
+  formKey = [persistent.userId, currentAccountIdAndRole().account, window.location.search, currentItem].join()
+  typedValues = readStoredInput()[formKey] ?? {}
   valuesToRestore = { ...typedValues }
   document.addEventListener('input', recordInput)
   document.addEventListener('change', recordInput)
 }
 
-/** Called when the input is saved. */
 export const deleteUnsavedInput = (): void => {
   typedValues = {}
   valuesToRestore = {}
   storeTypedValues()
+}
+
+/** Called when a change is saved. `sentInput` is the unsaved input at the time when it was sent. */
+export const deleteSavedInput = (sentInput: string): void => {
+  // Keep what the user has typed since.
+  if (session.unsavedInput === sentInput) deleteUnsavedInput()
 }
 
 export const discardInputAndReload = (delayMs?: number): void => {
@@ -95,7 +109,6 @@ const restoreDisplayedFields = () => {
   delete valuesToRestore[fieldKey(field)]
   const isFilledIn = field.type === 'radio' ? field.matches(':checked') : fieldValue(field) === value
   if (!isFilledIn) fillIn(field, value)
-  redrawScreen()
   // The form may have reacted by showing other fields.
   restoreDisplayedFields()
 }

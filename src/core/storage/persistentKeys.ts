@@ -1,10 +1,23 @@
 // The names of the values that stay on the phone when the app is closed: in the code on the left, and in the store on the
 // right. Never change a stored name, because phones in use and the servers rely on it. Each group contains what
 // `resets.ts` clears together. Values are texts, unless a codec follows the stored name.
-import { type Codec, flag, onOff, optional, rawTextOrVide, textOrVide, yesNo, yesUnlessNo } from '../wire/codec'
+import {
+  type Codec,
+  flag,
+  list,
+  onOff,
+  optional,
+  rawTextOrVide,
+  text,
+  textOrVide,
+  yesNo,
+  yesUnlessNo,
+} from '../wire/codec'
 
 /** Whether the account has a section of the app. False if the platform has suspended it, and undefined if it's missing. */
 const section = optional(yesNo)
+
+const ids = list('<_>', text, '')
 
 /** Whether the user has allowed notifications. Otherwise, how often the shell has opened since the app last asked. */
 const grantedOrOpenings: Codec<'granted' | number> = {
@@ -96,8 +109,8 @@ export const persistentKeys = {
   /** Cleared when a new installation begins, and when the user leaves their account. */
   installationAndAccount: {
     notificationKey: 'LS_CompteUser_NOTIFICATION', // of the notifications fetched last: another key means new ones
-    seenGeneralAdvertisements: 'LS_CompteUser_ADStous_ListeIDADS', // ids; general ones are for everybody
-    seenCityAdvertisements: 'LS_CompteUser_ADSville_ListeIDADS', // ids
+    seenGeneralAdvertisements: ['LS_CompteUser_ADStous_ListeIDADS', ids], // general ones are for everybody
+    seenCityAdvertisements: ['LS_CompteUser_ADSville_ListeIDADS', ids],
     isAdvertisementOpen: ['PUBPOPUP_isrun', yesNo], // only one with a countdown, until it closes
     advertisement: 'PUBPOPUP_data',
     advertisementAction: 'PUBPOPUP_action',

@@ -31,7 +31,7 @@ export const sessionKeys = {
     dataOwner: 'keptFor', // the user and the account that this window has entered
     contentScreen: 'Lastpage_HomeAplication', // the screen that the shell shows
     screenInfix: 'PAGE_GENERALTYPE', // in the names of the account's own screens, like _fournisseur_
-    selectedCatalogue: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of client whose menu a laboratory edits
+    selectedCatalogue: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of practice whose catalogue a laboratory edits
     screenParams: 'PAGE_TempValue', // what the current or opening screen is about: see `screenParams.ts`
     listRows: 'PAGEAUTOLODING_list', // see `listCache.ts`
     listOwner: 'PAGEAUTOLODING_name', // the screen that the list belongs to

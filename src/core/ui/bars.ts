@@ -12,8 +12,6 @@ export interface Tab {
   label: unknown
   active?: boolean
   hidden?: boolean
-  /** Hides the tab but keeps its place, so that the other tabs don't move when it appears. */
-  invisible?: boolean
   /** Disables the tab and says so in its label, for features that don't exist yet. */
   unavailable?: boolean
   onTap: (event: Event) => void
@@ -29,7 +27,7 @@ interface TabBarOptions {
 
 const tabWithSeparator = (tab: Tab, index: number) => {
   const { active, hidden = false, unavailable = false } = tab
-  const classes = `grid_menu_X1 ${active ? 'grid_menu_X1Active' : ''} ${tab.invisible ? 'invisible' : ''}`
+  const classes = `grid_menu_X1 ${active ? 'grid_menu_X1Active' : ''}`
   const unavailableNote = unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing
   return html`
     <span id="top_menu_s${index + 1}" class="tab_separator" aria-hidden="true" ?hidden=${hidden}></span>

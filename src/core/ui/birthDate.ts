@@ -1,20 +1,10 @@
-// The lists for selecting a person's birth date and sex.
+// The lists for selecting a person's birth date and sex. The options may lack the value in the user's profile, for example the
+// year 1939, so a list displays this value as a placeholder until the user selects an option.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './birthDate.css'
 import { Lang_txt_G, monthNames, sexLabel } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { select } from './choices'
-
-/** Counts down if `last` is smaller than `first`. */
-const numberOptions = (first: number, last: number, label: (value: number) => string = String) => {
-  const step = first <= last ? 1 : -1
-  return Array.from({ length: Math.abs(last - first) + 1 }, (_, index) => {
-    const value = first + index * step
-    return { value: String(value), label: label(value) }
-  })
-}
-
-const screenReaderLabel = (text: string) => html`<span class="unseen">${text}</span>`
 
 const dateParts = ['day', 'month', 'year'] as const
 type DatePart = (typeof dateParts)[number]
@@ -23,42 +13,45 @@ interface BirthDateOptions {
   id?: string
   /** The prefix of the `select` elements' ids, which end with `_day`, `_month` and `_year`. */
   selectIdPrefix: string
-  /** The day, month and year that the user has selected. Each is '' until then. */
+  /** What the user has selected. Each part is '' until then. */
   selectedDate: Record<DatePart, string>
-  /**
-   * The birth date in the user's profile. Each list displays its part as a placeholder until the user selects an
-   * option, because the options may not contain it, for example the year 1939.
-   */
+  /** The birth date in the user's profile. */
   savedDate?: Record<DatePart, string>
   onChange: (part: DatePart, value: string) => void
   hidden?: boolean
   disabled?: boolean
 }
 
-const datePartOptions = {
-  day: () => numberOptions(1, 31),
-  month: () => numberOptions(1, 12, month => `${monthNames[month]}`),
-  year: () => numberOptions(2021, 1940),
-}
-
-const datePartSelect = (part: DatePart, options: BirthDateOptions) => {
+export const birthDateSelects = (options: BirthDateOptions): TemplateResult => {
+  const { id, selectIdPrefix, selectedDate, savedDate, onChange, hidden = false, disabled } = options
   const labels = { day: Lang_txt_G[txtG.day], month: Lang_txt_G[txtG.month], year: Lang_txt_G[txtG.year] }
-  return select({
-    id: `${options.selectIdPrefix}_${part}`,
-    label: screenReaderLabel(labels[part]),
-    placeholder: options.savedDate?.[part] || labels[part],
-    options: datePartOptions[part](),
-    value: options.selectedDate[part],
-    onChange: value => options.onChange(part, value),
-    disabled: options.disabled,
-  })
+  const partSelect = (part: DatePart) =>
+    select({
+      id: `${selectIdPrefix}_${part}`,
+      label: screenReaderLabel(labels[part]),
+      placeholder: savedDate?.[part] || labels[part],
+      options: dateOptions[part](),
+      value: selectedDate[part],
+      onChange: value => onChange(part, value),
+      disabled,
+    })
+  return html`
+    <fieldset id=${id ?? nothing} class="birth_date" ?hidden=${hidden}>
+      <legend>${Lang_txt_G[txtG.birthDate]}</legend>
+      ${dateParts.map(partSelect)}
+    </fieldset>`
 }
 
-export const birthDateSelects = (options: BirthDateOptions): TemplateResult => html`
-  <fieldset id=${options.id ?? nothing} class="birth_date" ?hidden=${options.hidden ?? false}>
-    <legend>${Lang_txt_G[txtG.birthDate]}</legend>
-    ${dateParts.map(part => datePartSelect(part, options))}
-  </fieldset>`
+const numberOption = (value: number, label = String(value)) => ({ value: String(value), label })
+
+const dateOptions = {
+  day: () => Array.from({ length: 31 }, (_, index) => numberOption(index + 1)),
+  month: () => monthNames.slice(1, 13).map((name, index) => numberOption(index + 1, name)),
+  // From 2021 back to 1940.
+  year: () => Array.from({ length: 82 }, (_, index) => numberOption(2021 - index)),
+}
+
+const screenReaderLabel = (text: string) => html`<span class="unseen">${text}</span>`
 
 interface SexOptions {
   id: string
@@ -71,13 +64,11 @@ interface SexOptions {
 
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]
-  const isNewAccount = savedText === undefined
   return select({
     ...options,
-    // Show the saved sex as a placeholder, because it may not be one of the options.
-    placeholder: savedText ?? label,
     // For new accounts, the placeholder is the word "Sex", so only screen readers need the label.
-    label: isNewAccount ? screenReaderLabel(label) : label,
+    label: savedText === undefined ? screenReaderLabel(label) : label,
+    placeholder: savedText ?? label,
     options: ['M', 'F', 'O'].map(value => ({ value, label: sexLabel(value) })),
   })
 }

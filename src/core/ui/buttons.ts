@@ -1,9 +1,9 @@
 // Buttons, and what happens when they are tapped. Some of them run an action and show its outcome.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { pressEffectMs } from '../navigation'
-import { resolveIfUserStays } from '../request/screenContext'
+import { pressEffectMs, resolveIfUserStays } from '../navigation'
 import { outcomes, type WriteOutcome } from '../wire/codec'
-import { badge, noStateIcon, type StateIconKind, type StateIconOptions, showRequestStateIcon } from './feedback'
+import { badge } from './badges'
+import { noStateIcon, type StateIconKind, showRequestStateIcon } from './feedback'
 import { icon } from './icon'
 import type { IconName } from './icons'
 import { uiText } from './texts/uiTexts'
@@ -75,11 +75,9 @@ export const oneAtATime =
   async () => {
     if (isExclusiveActionRunning) return undefined
     isExclusiveActionRunning = true
-    try {
-      return await action()
-    } finally {
-      isExclusiveActionRunning = false
-    }
+    const outcome = await action()
+    isExclusiveActionRunning = false
+    return outcome
   }
 
 export interface ButtonWithStatusOptions extends ButtonOptions {
@@ -101,11 +99,9 @@ export const buttonWithStatus = (
   options: ButtonWithStatusOptions = {},
 ): TemplateResult => {
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false } = options
-  const isWhite = kind === 'primary' || kind === 'danger'
-  const handleTap = ({ currentTarget }: Event) =>
-    runAndShowOutcome(action, currentTarget as Element, { isWhite }, options)
+  const handleTap = ({ currentTarget }: Event) => runAndShowOutcome(action, currentTarget as Element, options)
   return html`
-    <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${handleTap}>
+    <button type="button" id=${id ?? nothing} class="button ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${handleTap}>
       ${iconName && icon(iconName, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing}></span>
     </button>`
 }
@@ -119,15 +115,14 @@ const outcomeDisplayMs = 500
 export const runAndShowOutcome = async (
   action: Action,
   control: Element,
-  iconOptions: StateIconOptions,
   { afterOutcome = {}, doneDisplayMs = outcomeDisplayMs }: ButtonWithStatusOptions = {},
 ): Promise<Outcome | undefined> => {
   if (control.getAttribute('aria-busy') === 'true') return undefined
   control.setAttribute('aria-busy', 'true')
-  showStateIcon(control, 'busy', iconOptions)
-  const outcome = await runAction(action)
+  showStateIcon(control, 'busy')
+  const outcome = await action()
   if (outcome) {
-    showStateIcon(control, outcome, iconOptions)
+    showStateIcon(control, outcome)
     await new Promise(resolve => setTimeout(resolve, outcome === outcomes.done ? doneDisplayMs : outcomeDisplayMs))
     // Stops here if another screen is opening, for example because the user has tapped a notification.
     await resolveIfUserStays(outcome)
@@ -142,15 +137,5 @@ export const runAndShowOutcome = async (
   return outcome
 }
 
-const runAction = async (action: Action) => {
-  try {
-    return await action()
-  } catch (error) {
-    // The control shows the error, but the browser still has to log it, as it does with unhandled rejections.
-    void Promise.reject(error)
-    return errorOutcome
-  }
-}
-
-const showStateIcon = (control: Element, kind: StateIconKind, options?: StateIconOptions) =>
-  showRequestStateIcon(control.querySelector('.state') as Element, kind, options)
+const showStateIcon = (control: Element, kind: StateIconKind) =>
+  showRequestStateIcon(control.querySelector('.state') as Element, kind)

@@ -53,12 +53,12 @@ export const switchWithStatus = ({
   onDone,
 }: SwitchWithStatusOptions): TemplateResult => {
   const handleTap = async ({ currentTarget }: Event) => {
-    const outcome = await runAndShowOutcome(action, currentTarget as Element, { isWhite: true })
+    const outcome = await runAndShowOutcome(action, currentTarget as Element)
     // Without an outcome, nothing has changed.
     if (outcome) onDone(outcome)
   }
   return html`
-    <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${handleTap}>
+    <button type="button" id=${id ?? nothing} class="outcome_switch" role="switch" aria-checked=${isOn} @click=${handleTap}>
       <span class="outcome_switch_label">${label}</span>
       <span class="outcome_switch_track">
         <i id=${knobId ?? nothing} class=${switchKnobClasses(isOn)}></i>

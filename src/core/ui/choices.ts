@@ -4,67 +4,6 @@ import { live } from 'lit-html/directives/live.js'
 import { icon } from './icon'
 import type { IconName } from './icons'
 
-// ---- Selecting with the keyboard ----
-
-// Lets keyboard users move through options before they decide on one. Each arrow key or letter selects another option,
-// but the screen should only react to the one that the user confirms with Enter, or by leaving the control:
-//
-//   The user presses   The browser sends      What happens
-//   ↓                  `keydown`, `change`    the `change` event is held back
-//   ↓                  `keydown`, `change`    the new event replaces it
-//   Enter              `keydown`              the last `change` event is sent again, and reaches the screen
-//
-// Browsers handle arrow keys after `keydown`, but letters only after `keypress`, so lists listen to both events.
-
-/** True while the browser handles a key that only moves to another option. */
-let mustPostponeChange = false
-let postponedChange: Event | undefined
-
-/** Sends the event again. This time, `changeWhenDecided` lets it through. */
-const applyPostponedChange = () => {
-  postponedChange?.target?.dispatchEvent(postponedChange)
-}
-
-/** Handles a `change` event: calls `onChange`, now or once the user has decided. */
-const changeWhenDecided = (event: Event, onChange: () => void) => {
-  if (mustPostponeChange) {
-    postponedChange = event
-    // Also keep the elements around the control from reacting to the event for now.
-    event.stopPropagation()
-    return
-  }
-  // Drop an earlier event, which would otherwise be sent again when the focus leaves the control.
-  postponedChange = undefined
-  onChange()
-}
-
-const isConfirmingKey = ({ key, target }: KeyboardEvent) => {
-  // In a `select`, a space opens the list or is part of the name that the user types to find an option.
-  const selectsRadioButton = key === ' ' && (target as Element).matches('input')
-  // Tab confirms the option before the focus moves, because the option may add the field that gets the focus next.
-  return key === 'Enter' || key === 'Tab' || selectsRadioButton
-}
-
-const handleOptionKey = (event: KeyboardEvent) => {
-  mustPostponeChange = !isConfirmingKey(event)
-  if (!mustPostponeChange) {
-    applyPostponedChange()
-    return
-  }
-  // This timer runs after the `change` event that the browser may send next, so that later changes, such as a tap on an
-  // option, take effect at once.
-  setTimeout(() => {
-    mustPostponeChange = false
-  })
-}
-
-const applyChangeWhenLeaving = ({ currentTarget, relatedTarget }: FocusEvent) => {
-  const hasLeft = !(currentTarget as Element).contains(relatedTarget as Element | null)
-  if (hasLeft) applyPostponedChange()
-}
-
-// ---- The lists and segmented controls ----
-
 interface SelectOptions {
   id: string
   label: unknown
@@ -88,8 +27,7 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
 
 export const select = (settings: SelectOptions): TemplateResult => {
   const { id, placeholder, disabled = false, hidden = false } = settings
-  const handleChange = (event: Event) =>
-    changeWhenDecided(event, () => settings.onChange?.((event.target as HTMLSelectElement).value))
+  const handleChange = ({ target }: Event) => settings.onChange?.((target as HTMLSelectElement).value)
   const placeholderOption =
     placeholder === undefined
       ? nothing
@@ -103,8 +41,7 @@ export const select = (settings: SelectOptions): TemplateResult => {
       <label for=${id}>${settings.label}</label>
       <div class="field_box">
         ${settings.icon && icon(settings.icon)}
-        <select id=${id} ?disabled=${disabled}
-          @keydown=${handleOptionKey} @keypress=${handleOptionKey} @focusout=${applyChangeWhenLeaving} @change=${handleChange}>
+        <select id=${id} ?disabled=${disabled} @change=${handleChange}>
           ${placeholderOption}
           ${options}
         </select>
@@ -133,12 +70,12 @@ export const segmentedControl = <Value extends string>({
   // Radio buttons only form a group if they have the same name.
   const radioGroupName = id ?? options.map(option => option.value).join()
   return html`
-    <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${handleOptionKey} @focusout=${applyChangeWhenLeaving}>
+    <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing}>
       ${options.map(
         option => html`
           <label>
             <input type="radio" id=${option.id ?? nothing} name=${radioGroupName} value=${option.value}
-              .checked=${live(option.value === value)} @change=${(event: Event) => changeWhenDecided(event, () => onChange(option.value))}>
+              .checked=${live(option.value === value)} @change=${() => onChange(option.value)}>
             <span lang=${option.lang ?? nothing}>${option.label}</span>
           </label>`,
       )}

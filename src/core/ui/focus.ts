@@ -1,6 +1,5 @@
 // Moves the focus to the heading of a new screen, where screen reader users expect it, and keeps it on the page when an update
 // removes the focused element. Also scrolls to what has the focus, or to what a tap has opened.
-import { waitForNextPaint } from '../draw'
 import { announce } from './screenReaders'
 
 /** Slow, because the browser has to calculate the layout. */
@@ -38,16 +37,19 @@ const updateTitleAndInitialFocus = (page: HTMLElement) => {
   updateTitle(heading)
   if (!shouldFocusHeading || !canTakeFocus(heading)) return
   shouldFocusHeading = false
-  // Dialogs such as advertisements open in the main window, outside the frame of the screen.
-  const isDialogOpenInMainWindow = window.parent.document.activeElement?.closest('dialog')
   const hasUserMovedFocus = document.activeElement !== document.body
-  if (!hasUserMovedFocus && !isDialogOpenInMainWindow) moveFocusTo(heading)
+  if (hasUserMovedFocus) return
+  // Advertisements open in the main window, outside the frame of the screen.
+  const advertisement = window.parent.document.activeElement?.closest('dialog')
+  if (advertisement) advertisement.addEventListener('close', () => moveFocusTo(heading))
+  else moveFocusTo(heading)
 }
 
 /** Called when a screen has just become visible, so that screen readers begin at its heading. */
 export const focusHeading = (page: HTMLElement): void => {
   shouldFocusHeading = true
-  void waitForNextPaint().then(() => updateTitleAndInitialFocus(page))
+  // Wait until the browser has painted the screen.
+  requestAnimationFrame(() => setTimeout(updateTitleAndInitialFocus, 0, page))
 }
 
 // ---- When the screen is updated ----

@@ -46,7 +46,7 @@ test('keeps the cursor in place when Arabic digits are converted', () => {
   const cases = [
     { typed: '٠٦ ٣۴', caret: 3, displayed: '0634', newCaret: 2 },
     // The last digit is one too many.
-    { typed: '٧0634', caret: 1, displayed: '7063', newCaret: 1 },
+    { typed: '70634', caret: 1, displayed: '7063', newCaret: 1 },
   ]
   for (const { typed, caret, displayed, newCaret } of cases) {
     input.value = typed

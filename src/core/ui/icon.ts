@@ -1,4 +1,6 @@
+// Icons and pictures.
 import { html, type TemplateResult } from 'lit-html'
+import { text } from '../wire/codec'
 import type { IconName } from './icons'
 
 /** The address of a picture. It always contains a "/", unlike the name of an icon. */
@@ -19,3 +21,9 @@ export const isImageUrl = (name: string): name is ImageUrl =>
 
 export const iconOrImage = (name: IconName | ImageUrl, size?: number): TemplateResult =>
   isImageUrl(name) ? html`<img src=${name} alt="" width=${size ?? 40} height=${size ?? 40}>` : icon(name, size)
+
+/** The picture for people and companies that have none. */
+export const defaultAvatar: ImageUrl = 'img/webp/avatar_80-81.webp'
+
+export const avatar = (picture = ''): TemplateResult =>
+  html`<img class="avatar" src=${text.read(picture) || defaultAvatar} alt="">`

@@ -9,7 +9,6 @@ export const icons = {
   bell: 'bell',
   book: 'book-open',
   box: 'package',
-  briefcase: 'briefcase',
   building: 'building-2',
   calendar: 'calendar-days',
   camera: 'camera',

@@ -1,12 +1,11 @@
 // The parts that screens are made of: header, cards, tiles, rows and footer.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { badge } from './badges'
 import { tapHandlerWithPressEffect } from './buttons'
-import { badge } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
 import { uiText } from './texts/uiTexts'
 import { markNumbersAsLtr } from './textToHtml'
-import { withElement } from './withElement'
 
 /** Like `markNumbersAsLtr`, but also accepts a template, and returns it unchanged. */
 const textWithLtrNumbers = (text: unknown) => (typeof text === 'string' ? markNumbersAsLtr(text) : text)
@@ -47,8 +46,8 @@ export const card = (
 /** For the main information of a screen. */
 export const heroCard = (
   content: unknown,
-  { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: ImageUrl } = {},
-): TemplateResult => html`<section id=${id ?? nothing} class="hero"><img src=${picture} alt="">${content}</section>`
+  { picture = 'img/hero-header-1.webp' }: { picture?: ImageUrl } = {},
+): TemplateResult => html`<section class="hero"><img src=${picture} alt="">${content}</section>`
 
 interface TileOptions {
   id?: string
@@ -125,8 +124,6 @@ interface RowOptions {
    */
   trailing?: unknown
   onTap?: (event: Event) => void
-  /** By default, the row looks pressed for a moment, because most screens open after a delay. */
-  hasPressEffect?: boolean
 }
 
 const rowPicture = (name: IconName | ImageUrl, tone: Tone) =>
@@ -134,22 +131,13 @@ const rowPicture = (name: IconName | ImageUrl, tone: Tone) =>
     ? html`<img class="avatar" src=${name} alt="">`
     : html`<span class="lead tone_${tone}">${icon(name)}</span>`
 
-export const row = ({
-  id,
-  leading,
-  tone = 'teal',
-  title,
-  text,
-  trailing,
-  onTap,
-  hasPressEffect = true,
-}: RowOptions): TemplateResult => {
+export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
   const rowStart = typeof leading === 'string' ? rowPicture(leading, tone) : leading
   const textBelow = text && html`<span class="row_text">${textWithLtrNumbers(text)}</span>`
   const texts = html`<span class="row_title">${textWithLtrNumbers(title)}</span>${textBelow}`
   // With `onTap`, the texts are inside a button, which the style sheet stretches over the whole row.
   const textBlock = onTap
-    ? html`<button type="button" class="row_words row_tap" @click=${hasPressEffect ? tapHandlerWithPressEffect(onTap) : onTap}>${texts}</button>`
+    ? html`<button type="button" class="row_words row_tap" @click=${tapHandlerWithPressEffect(onTap)}>${texts}</button>`
     : html`<div class="row_words">${texts}</div>`
   const arrow = onTap ? icon('chevron-right', 20) : undefined
   const rowEnd = trailing ?? arrow
@@ -171,18 +159,6 @@ export const labelledValueList = (values: { id?: string; label: unknown; value: 
 
 // ---- Footer ----
 
-const trackFooterHeight = (element: Element) => {
-  const footer = element as HTMLElement
-  const onResize = () => {
-    // If the footer is too tall to stay at the bottom of the screen, the style sheet leaves it at the end of the page.
-    footer.style.setProperty('--height', `${footer.clientHeight}px`)
-    // There, it may be out of view, although the user is typing in it or has just tapped its button.
-    const hasFocus = footer.matches(':focus-within')
-    if (hasFocus) requestAnimationFrame(() => footer.scrollIntoView({ block: 'nearest' }))
-  }
-  new ResizeObserver(onResize).observe(footer)
-}
-
 /** Stays at the bottom of the screen, usually with the main button, such as "Save". */
 export const pageFooter = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
-  html`<footer id=${id ?? nothing} class="foot" ${withElement(trackFooterHeight)}>${content}</footer>`
+  html`<footer id=${id ?? nothing} class="foot">${content}</footer>`

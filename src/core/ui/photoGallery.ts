@@ -1,6 +1,6 @@
 // Displays the photos of an item. Users can select a photo with its thumbnail, and open the selected one at full size.
 import { html, nothing, render, type TemplateResult } from 'lit-html'
-import { redrawScreen } from '../draw'
+import { redrawScreen } from '../currentScreen'
 import { openDialog } from './dialog'
 import { spinner } from './feedback'
 import { icon } from './icon'
@@ -12,13 +12,12 @@ export const openPhotoViewer = (address: string, name: string): void => {
   const viewer = document.createElement('dialog')
   viewer.className = 'viewer'
   viewer.setAttribute('aria-label', name)
-  const removeSpinner = () => viewer.querySelector('.viewer_wait')?.remove()
   // The upload server also stores a smaller copy of each photo, whose name contains "_RESIZE".
   const fullSizeAddress = address.replace(/_RESIZE/gi, '')
   render(
     html`
       <p class="viewer_wait">${spinner()}</p>
-      <img src=${fullSizeAddress} alt=${name} @load=${removeSpinner} @error=${removeSpinner}>
+      <img src=${fullSizeAddress} alt=${name}>
       <button type="button" class="round viewer_close" aria-label=${uiText('close')} @click=${() => viewer.close()}>${icon('x')}</button>`,
     viewer,
   )

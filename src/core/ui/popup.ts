@@ -25,11 +25,10 @@ type PopupKind = keyof typeof popupHeadings
 
 const emptyPicture = html`<div class="popup_title light"><img src="img/webp/Nothing_360-380.png" width="53" alt=""></div>`
 
-/** The id ends with "_parent" if a frame opens the popup in another frame. */
-export const messagePopup = (kind: PopupKind, message = '', isInOtherFrame = false) => {
+export const messagePopup = (kind: PopupKind, message = '') => {
   const { id, title, picture } = popupHeadings[kind]
   return createElement(html`
-    <dialog id="${id}${isInOtherFrame ? '_parent' : ''}" class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
+    <dialog id=${id} class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
       <div class="popup_card">
         ${title ? html`<h2 class="popup_title">${localized(title)}</h2>` : emptyPicture}
         <div class="popup_body">
@@ -55,12 +54,11 @@ export const showMessageUntilNextScreen = (kind: PopupKind, message: string): vo
   openDialog(popup)
 }
 
-export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDialogElement => {
+export const openAlert = (text: string): void => {
   const dialog = document.createElement('dialog')
   dialog.className = 'alert'
   dialog.setAttribute('aria-labelledby', 'tell_text')
   const closeButton = button(uiText('close'), () => dialog.close(), { kind: 'secondary' })
-  render(html`<p id="tell_text">${text}</p>${otherButton}${closeButton}`, dialog)
+  render(html`<p id="tell_text">${text}</p>${closeButton}`, dialog)
   openDialog(dialog)
-  return dialog
 }

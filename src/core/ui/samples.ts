@@ -98,7 +98,6 @@ const selectCity = (city: string) => setState({ city })
 const fields = () => [
   ui.field({ id: 'typed', label: name, placeholder: 'Casablanca', icon: 'pin' }),
   ui.field({ id: 'filled', label: name, value: 'Casablanca', hint: text }),
-  ui.field({ id: 'refused', label: name, value: 'Casablanca', error }),
   ui.field({ id: 'fixed', label: name, value: 'Casablanca', readonly: true }),
   ui.field({ id: 'long', label: name, value: text, multiline: true }),
   ui.select({ id: 'city', label: name, icon: 'globe', value: state.city, options: cities, onChange: selectCity }),

@@ -1,8 +1,8 @@
-// The requests to open and create accounts, in the order in which a user meets them.
+// The requests with which a user signs in, and opens, creates or joins an account.
 import {
-  type Codec,
   count,
   type Decoded,
+  flag,
   list,
   oneOrZero,
   onOff,
@@ -18,27 +18,19 @@ import {
 import { accountAccess, accountSummaryFields } from './enteredAccount'
 import { reads, sentAs, writesOnce } from './verb'
 
-// ---- Signing in, which opens the user's default account or lists all their accounts ----
+// ---- Signing in ----
 
 export const signInCodes = {
-  /** The user enters their default account. */
-  entered: '1152',
-
-  // The user is signed in, but has to select or create an account:
-  noAccounts: '1147',
-  /** The user has left the default account. */
-  leftAccount: '1153',
-  /** The default account no longer exists, or the user no longer belongs to it. */
-  lostAccount: '1154',
-  /** The default account has changed, so the user has to be signed in again before they open an account. */
-  accountChanged: '1181',
-
-  // The user isn't signed in:
-  /** Nobody can sign in at the moment. */
-  closed: '1146',
-  /** The user has to enter their PIN on this phone first. */
-  unknownDevice: '1150',
-  suspended: '1151',
+  // The user is signed in, and
+  entered: '1152', // enters their default account
+  noAccounts: '1147', // has no account yet
+  leftAccount: '1153', // has left their default account
+  lostAccount: '1154', // can no longer enter their default account
+  accountChanged: '1181', // has to sign in again before they select an account, because the default one has changed
+  // The user isn't signed in, because
+  closed: '1146', // nobody can sign in at the moment
+  unknownDevice: '1150', // they have to enter their PIN on this phone first
+  suspended: '1151', // the platform has suspended them
 } as const
 
 const accountRow = separatedFields('<_>', {
@@ -55,7 +47,38 @@ const accountRow = separatedFields('<_>', {
 })
 export type AccountRow = Decoded<typeof accountRow>
 
-/** The settings for accounts. The app stores each part as it is received, and decodes it where it is needed. */
+const isAskedFor = flag('2', '1')
+
+/** Whether users create accounts with a form, and which details the form asks for. */
+export const accountFormConfigCodec = separatedFields('<_>', {
+  enabled: yesNo,
+  icon: isAskedFor,
+  logo: isAskedFor,
+  phone: isAskedFor,
+  whatsapp: isAskedFor,
+  paypal: isAskedFor,
+  visa: isAskedFor,
+  bank: isAskedFor,
+  legalForm: isAskedFor,
+  companyRegister: isAskedFor,
+  taxId: isAskedFor,
+})
+
+/** The groups of account kinds. Users can only create accounts of groups that are offered. */
+export const accountClassListCodec = list(
+  '<@@>',
+  separatedFields(',', { id: text, label: text, isOffered: yesUnlessNo }),
+)
+
+export const newAccountConfigCodec = separatedFields('<_>', {
+  /** Whether the form groups the kinds of accounts by class. */
+  groupedByClass: yesNo,
+  /** Without a form, new users get an account of this kind. */
+  defaultKind: text,
+  maxAccounts: count,
+})
+
+/** The app stores each part as it is received, and decodes it where it is needed. */
 const configuration = separatedFields('<@>', {
   accountFormConfig: rawText,
   realTimeSettings: rawText,
@@ -108,38 +131,7 @@ export const enterAccountRequest = reads(
 
 // ---- Creating an account ----
 
-const isAskedFor: Codec<boolean> = { read: code => code === '2', write: isAsked => (isAsked ? '2' : '1') }
-
-/** Whether users fill in a form to create accounts, and which details the form asks for. */
-export const accountFormConfigCodec = separatedFields('<_>', {
-  enabled: yesNo,
-  icon: isAskedFor,
-  logo: isAskedFor,
-  phone: isAskedFor,
-  whatsapp: isAskedFor,
-  paypal: isAskedFor,
-  visa: isAskedFor,
-  bank: isAskedFor,
-  legalForm: isAskedFor,
-  companyRegister: isAskedFor,
-  taxId: isAskedFor,
-})
-
-/** The groups of account kinds. Users can only create accounts of groups that are offered. */
-export const accountClassListCodec = list(
-  '<@@>',
-  separatedFields(',', { id: text, label: text, isOffered: yesUnlessNo }),
-)
-
-export const newAccountConfigCodec = separatedFields('<_>', {
-  /** Whether the form groups the kinds of accounts by class. */
-  groupedByClass: yesNo,
-  /** Without a form, new users get an account of this kind. */
-  defaultKind: text,
-  maxAccounts: count,
-})
-
-/** Without the form, the app leaves out the optional details. The form has no icon, logo or means of payment either. */
+/** Without a form, the app leaves out the optional details. No form asks for an icon, a logo or means of payment. */
 const accountDescription = separatedFields('<@@>', {
   name: text,
   kind: text,
@@ -174,8 +166,7 @@ export const createAccountRequest = writesOnce(
 export const patientInvitationCodes = {
   accepted: '1155',
   wrong: '1156',
-  /** Too many wrong codes were entered. */
-  locked: '1157',
+  locked: '1157', // because too many wrong codes were entered
 } as const
 
 export const checkPatientCodeRequest = reads(
@@ -183,6 +174,17 @@ export const checkPatientCodeRequest = reads(
   'Patientdentiste_VerificationCOD',
   { language: text, device: text, phone: textOrVide, user: text, code: text },
   { patient: text },
+)
+
+// ---- Joining the staff of an account ----
+
+export const joinAccountCodes = { joined: '1169', unknownInvitation: '1168' } as const
+
+export const joinAccountRequest = writesOnce(
+  'RD',
+  'Gistion_CompteGeneral_VirificationQR',
+  { user: text, language: text, invitation: text },
+  {},
 )
 
 // ---- Sending the phone's location before an account opens ----

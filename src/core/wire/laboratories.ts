@@ -84,8 +84,16 @@ export const fetchCatalogueOrLaboratoriesRequest = reads(
 )
 export type LaboratoriesResponse = ResponseOf<typeof fetchCatalogueOrLaboratoriesRequest>
 
-/** `plan` is "y" if the practice can follow how its orders are produced. This version of the app doesn't read it. */
-export const contactDetailsCodec = separatedTexts('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
+/** What the phone stores about a laboratory. */
+export const contactDetailsCodec = separatedFields('<_>', {
+  name: text,
+  position: text,
+  phone: text,
+  manager: text,
+  address: text,
+  /** Whether the practice can follow how its orders are produced. This version of the app doesn't read it. */
+  tracksProduction: yesNo,
+})
 
 // ---- Photos ----
 

@@ -42,6 +42,7 @@ export const deletePatientInvitationRequest = writes(
   'Apps_DL__DentistePatient=DENTISTEPATIENT_dell',
   { id: text },
   outcome,
+  { keepsUnsavedInput: true },
 )
 
 export const searchPatientsRequest = reads(

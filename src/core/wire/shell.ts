@@ -1,5 +1,7 @@
 // The requests for notifications, advertisements and loyalty points.
 import {
+  count,
+  flag,
   list,
   optional,
   rawText,
@@ -37,17 +39,17 @@ export const announcedScreenCodec = separatedFields('<___>', { name: text, store
 /** `kind` is "tel" for a phone number, or "site" for a web address without "https://". */
 export const externalLinkCodec = separatedTexts('<___>', 'kind', 'value')
 
-export const noAction = 'vide'
 const popup = {
   id: text,
   title: text,
   type: text,
   page: text,
-  option: separatedTexts('@', 'seconds', 'content', 'fullScreen'),
+  option: separatedFields('@', { seconds: count, content: text, isFullScreen: flag('true', 'false') }),
   /**
-   * What a tap on the popup opens: "url" followed by a web address, "data" followed by a screen of the app, or `noAction`.
+   * What a tap on the popup opens, such as "url<_-_>https://example.com" or, in the format of `announcedScreenCodec`,
+   * "data<_-_>HomeAplication_p2_produit.html<___>…". Empty if it opens nothing.
    */
-  action: rawText,
+  action: rawTextOrVide,
 }
 export const popupAdvertisement = separatedFields('<_>', popup)
 

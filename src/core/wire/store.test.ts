@@ -52,8 +52,8 @@ test('parses a product with its photos, video and options', () => {
     'on<@>1174<@>7<_>3<_>Alginate<_>a.png<_>62<_>5<_>Dentalis<_>9<_>Empreinte<_><_>100%25%20neuf<_>vide<@>b.png<__><__>c.png<@>vide<@>71<_>XL<_>5<_>0<_>'
   expect(read(fetchStoreProductRequest, reply)).toMatchObject({
     product: { ...common, description: '100% neuf', option: 'vide' },
-    photos: ['b.png', '', 'c.png'],
-    video: '',
+    morePhotos: ['b.png', '', 'c.png'],
+    videoId: '',
     options: [{ id: '71', label: 'XL', plus: '5', minus: '0' }],
   })
   expect(read(fetchStoreProductRequest, 'on<@>1174<@>vide').product).toBeUndefined()

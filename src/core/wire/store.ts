@@ -84,9 +84,9 @@ export const fetchStoreProductRequest = reads(
   {
     product: optional(product),
     /** Photos 2 to 10. Some entries may be empty. The first photo is part of `product`. */
-    photos: list('<__>', text),
-    /** The id of a YouTube video. */
-    video: textOrVide,
+    morePhotos: list('<__>', text),
+    /** On YouTube. */
+    videoId: textOrVide,
     options: list('<__>', productOption),
   },
 )
@@ -247,7 +247,7 @@ const deliveryOutcome: Codec<WriteOutcome> = {
   write: outcome => deliveryWords[outcome],
 }
 
-export const confirmDeliveryRequest = writes(
+export const confirmDeliveryRequest = writesOnce(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduitQR',
   { id: text },

@@ -124,7 +124,6 @@ const foundMember = separatedFields('<_>', {
   name: text,
   avatar: textOrVide,
 })
-export type FoundMember = Decoded<typeof foundMember>
 
 export const searchUnionMembersRequest = reads(
   'RD3',

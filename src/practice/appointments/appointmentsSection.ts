@@ -5,12 +5,23 @@ import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack, openShell } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { openScreen, redirectDelayMs } from '../../core/navigation'
+import { cardList } from '../../core/lists/cardList'
+import { openScreen, redirectDelayMs, reloadScreen } from '../../core/navigation'
 import { type RequestOptions, sendRequest } from '../../core/request/sendRequest'
 import { defineScreen, type ScreenDefinition } from '../../core/screen'
 import { readScreenParams, requireScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
-import { badge, iconOrImage, pageHeader } from '../../core/ui'
+import {
+  type Action,
+  type ButtonOptions,
+  badge,
+  buttonWithStatus,
+  emptyState,
+  iconOrImage,
+  labelWithScreenReaderText,
+  loadingMessage,
+  pageHeader,
+} from '../../core/ui'
 import type { accountAndLanguage } from '../../core/wire/appointments'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
@@ -31,12 +42,12 @@ export const appointmentScreenTitles = () => ({
 })
 export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles>
 
-/** `badgeNumber` is displayed on the screen's picture. */
+/** `badgeNumber` is displayed on the screen's picture, unless it is 0. */
 export const appointmentsHeader = (name: AppointmentsScreen, badgeNumber?: number | string): TemplateResult => {
   const leading = html`
     <span class="part_emblem">
       ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
-      ${badgeNumber === undefined ? nothing : html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>`}
+      ${badgeNumber ? html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>` : nothing}
     </span>`
   return pageHeader(appointmentScreenTitles()[name], { back: goBack, leading })
 }
@@ -52,6 +63,25 @@ export const defineAppointmentsScreen = (definition: Pick<ScreenDefinition, 'loa
         openScreen('HomeAplication_p5', { target: 'content', delayMs: redirectDelayMs }),
       ),
     ],
+  })
+
+// ---- Lists of bookings, comments and browsers ----
+
+/** `entries` is undefined until the list is loaded. */
+export const entryList = <Entry>(
+  entries: Entry[] | undefined,
+  entryCard: (entry: Entry) => TemplateResult,
+  emptyText: string,
+) => {
+  if (!entries) return loadingMessage()
+  return entries.length ? cardList(entries, entryCard) : emptyState(emptyText)
+}
+
+/** A button that accepts or deletes an entry of a list. Then the screen reloads with the current list. */
+export const changeAndReloadButton = (label: string, entryName: string, change: Action, options?: ButtonOptions) =>
+  buttonWithStatus(labelWithScreenReaderText(label, entryName), change, {
+    ...options,
+    afterOutcome: { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadScreen },
   })
 
 // ---- Requests to the appointment service ----

@@ -1,6 +1,6 @@
 // The start screen of the appointments section. Its tiles appear once the practice is linked to an account of the appointment
 // service. An administrator links it here.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import './appointments.css'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account/currentAccount'
 import { hasAnyRight } from '../../core/account/rights'
@@ -40,15 +40,11 @@ import { appointmentRights } from '../../core/wire/rights'
 import type { ResponseOf } from '../../core/wire/verb'
 import { type AppointmentsScreen, appointmentScreenTitles } from './appointmentsSection'
 
-const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
-
 const { account: practiceId, role } = currentAccountIdAndRole()
 const isAllowed = hasAnyRight(appointmentRights.enter)
 
 /** If the practice has no account at the appointment service yet, `content` lists the accounts that may belong to it. */
 let serviceAccount: ResponseOf<typeof fetchAppointmentAccountRequest> | undefined
-
-const isLinked = () => serviceAccount?.code === appointmentAccountCodes.linked
 
 const loadAppointmentAccount = async (): Promise<void> => {
   serviceAccount = await sendRequest(
@@ -64,79 +60,9 @@ const loadAppointmentAccount = async (): Promise<void> => {
   }, delayMs)
 }
 
-// ---- Linking the practice to an account ----
-
-/** An account of the appointment service that may belong to the practice. */
-type Candidate = ResponseOf<typeof fetchAppointmentAccountRequest>['content'][number]
-
-let linkState: 'none' | 'sending' | 'linked' | 'failed' = 'none'
-let isNewAccountOffered = false
-
-/** Sent in place of an account's id to create a new account. */
-const newAccountId = 'new'
-
-/** The link is permanent. */
-const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> => {
-  if (linkState !== 'none') return
-  linkState = 'sending'
-  redrawScreen()
-  const { name, kind } = currentAccount()
-  const isNew = serviceAccountId === newAccountId
-  const details = isNew ? { name, kind, city: persistent.city } : detailsOfExistingAccount
-  const { code } = await sendRequest(
-    linkAppointmentAccountRequest,
-    () => ({ practiceId, serviceAccountId, ...details }),
-    {
-      codes: [linkAccountCodes.linked, linkAccountCodes.failed],
-      // The shell opens this screen again, so that the administrator sees whether the practice is linked.
-      fallback: openShell,
-    },
-  )
-  linkState = code === linkAccountCodes.linked ? 'linked' : 'failed'
-  redrawScreen()
-  // Shows the result for two seconds. Then the screen shows the tiles or, if the link has failed, the accounts again.
-  reloadScreen(2000)
-}
-
-const candidateCard = ({ id, name, city, district }: Candidate) =>
-  card(
-    row({
-      leading: avatar(),
-      title: name,
-      text: html`${joinNonEmpty(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[txt.pressToSelect]}</span>`,
-      onTap: () => linkPracticeToAccount(id),
-    }),
-    { id: `afichePro_${id}` },
-  )
-
-const notLinkedNotice = () => notice(lineBreaksToHtml(Lang_txt[txt.noLinkedAccount]))
-
-const accountSelection = (candidates: Candidate[]) => {
-  if (linkState === 'sending') return loadingMessage()
-  if (linkState === 'linked') return emptyState(uiText('done'), 'img/svg/check3.svg')
-  if (linkState === 'failed') return emptyState(uiText('refused'), 'img/svg/Close1.svg')
-  return html`
-    ${notLinkedNotice()}
-    ${candidates.length > 0 ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
-    ${isNewAccountOffered ? newAccountOffer() : nothing}`
-}
-
-const newAccountOffer = () => html`
-  <p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>
-  ${button(Lang_txt[txt.createAndConnect], () => linkPracticeToAccount(newAccountId), {
-    id: 'popupmsgRendezvous_btn',
-    icon: 'plus',
-  })}`
-
 // ---- The tiles that open the other screens ----
 
-/** The list of appointments opens with today's appointments ("dateday"). */
-const openAppointmentsScreen = (name: AppointmentsScreen): void => {
-  const day = name === 'appointmentlist' ? ['dateday'] : []
-  const params = joinScreenParams('RENDEZVOUS', serviceAccount?.account ?? '', ...day)
-  const target = name === 'qrlogin' ? 'window' : 'content'
-  openScreen(`HomeAplication_p5-${name}`, { target, delayMs: pressEffectMs, params })
-}
+const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
 
 const screenTiles = (counts: Record<string, string>) =>
   (Object.entries(appointmentScreenTitles()) as [AppointmentsScreen, string][])
@@ -152,13 +78,85 @@ const screenTiles = (counts: Record<string, string>) =>
       }),
     )
 
+/** The list of appointments opens with today's appointments ("dateday"). */
+const openAppointmentsScreen = (name: AppointmentsScreen): void => {
+  const day = name === 'appointmentlist' ? ['dateday'] : []
+  const params = joinScreenParams('RENDEZVOUS', serviceAccount?.account ?? '', ...day)
+  const target = name === 'qrlogin' ? 'window' : 'content'
+  openScreen(`HomeAplication_p5-${name}`, { target, delayMs: pressEffectMs, params })
+}
+
+// ---- Linking the practice to an account ----
+
+/** An account of the appointment service that may belong to the practice. */
+type Candidate = ResponseOf<typeof fetchAppointmentAccountRequest>['content'][number]
+
+let isNewAccountOffered = false
+/** Replaces the accounts as soon as the administrator has selected one. */
+let linkStatus: TemplateResult | undefined
+
+const notLinkedNotice = () => notice(lineBreaksToHtml(Lang_txt[txt.noLinkedAccount]))
+
+const accountSelection = (candidates: Candidate[]) => html`
+  ${notLinkedNotice()}
+  ${candidates.length > 0 ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
+  ${isNewAccountOffered ? newAccountOffer() : nothing}`
+
+const candidateCard = ({ id, name, city, district }: Candidate) =>
+  card(
+    row({
+      leading: avatar(),
+      title: name,
+      text: html`${joinNonEmpty(' / ', city, district)}<br><span class="candidate_choice">${Lang_txt[txt.pressToSelect]}</span>`,
+      onTap: () => linkPracticeToAccount(id),
+    }),
+    { id: `afichePro_${id}` },
+  )
+
+const newAccountOffer = () => html`
+  <p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>
+  ${button(Lang_txt[txt.createAndConnect], () => linkPracticeToAccount(newAccountId), {
+    id: 'popupmsgRendezvous_btn',
+    icon: 'plus',
+  })}`
+
+/** Sent in place of an account's id to create a new account. */
+const newAccountId = 'new'
+
+/** The link is permanent. */
+const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> => {
+  if (linkStatus) return
+  const showStatus = (status: TemplateResult) => {
+    linkStatus = status
+    redrawScreen()
+  }
+  showStatus(loadingMessage())
+  const { name, kind } = currentAccount()
+  const isNew = serviceAccountId === newAccountId
+  const details = isNew ? { name, kind, city: persistent.city } : detailsOfExistingAccount
+  const { code } = await sendRequest(
+    linkAppointmentAccountRequest,
+    () => ({ practiceId, serviceAccountId, ...details }),
+    {
+      codes: [linkAccountCodes.linked, linkAccountCodes.failed],
+      // The shell opens this screen again, so that the administrator sees whether the practice is linked.
+      fallback: openShell,
+    },
+  )
+  const isLinked = code === linkAccountCodes.linked
+  showStatus(emptyState(uiText(isLinked ? 'done' : 'refused'), isLinked ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'))
+  // Then the screen shows the tiles or, if the link has failed, the accounts again.
+  reloadScreen(2000)
+}
+
 // ---- The screen ----
 
 const content = () => {
   if (!isAllowed) return nothing
   if (!serviceAccount) return loadingMessage()
-  if (isLinked()) return tileGrid(screenTiles(serviceAccount.counts), { id: 'page_HomeRendezvous' })
-  return role === 'admin' ? accountSelection(serviceAccount.content) : notLinkedNotice()
+  if (serviceAccount.code === appointmentAccountCodes.linked)
+    return tileGrid(screenTiles(serviceAccount.counts), { id: 'page_HomeRendezvous' })
+  return role === 'admin' ? (linkStatus ?? accountSelection(serviceAccount.content)) : notLinkedNotice()
 }
 
 export default defineScreen({

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { replaceQuotes, replaceQuotesAndAt, validateEmail } from '../../core/formats/filters'
 import { removeOwnDialCode } from '../../core/formats/phoneNumbers'
-import { Lang_txt, Lang_txt_G } from '../../core/langjs'
+import { daysFromMonday, Lang_txt, Lang_txt_G, localized, weekdayName } from '../../core/langjs'
 import { languageName } from '../../core/langjs/languageName'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
@@ -26,6 +26,8 @@ import type { FieldOptions } from '../../core/ui/field'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import {
   fetchPracticeProfileRequest,
+  type HoursOrClosed,
+  type OpeningHours,
   type PracticeProfile,
   practiceLanguageCodes,
   practiceProfileRequests,
@@ -39,15 +41,10 @@ import {
   saveChange,
   serviceAccountId,
 } from './appointmentsSection'
-import { openingHoursFields, optionsWithStored, usualHours } from './openingHours'
+
+type ProfileForm = Record<'loaded' | 'edited', PracticeProfile>
 
 /** The profile as it was loaded, and with the user's changes. */
-interface ProfileForm {
-  loaded: PracticeProfile
-  edited: PracticeProfile
-}
-
-/** Undefined until the profile is loaded. */
 let form: ProfileForm | undefined
 
 const fetchProfile = async (): Promise<PracticeProfile> => {
@@ -59,72 +56,6 @@ const fetchProfile = async (): Promise<PracticeProfile> => {
   }
   return { ...content, hours: Array.from({ length: 7 }, (_, day) => content.hours[day] ?? usualHours) }
 }
-
-// ---- Fields ----
-
-type TextName = {
-  [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
-}[keyof PracticeProfile]
-
-const longTextField = { multiline: true, maxlength: 600 } as const
-
-const textField = (
-  profile: PracticeProfile,
-  name: TextName,
-  { maxlength = 50, ...options }: FieldOptions,
-  correct = replaceQuotes,
-) =>
-  field({
-    ...options,
-    value: profile[name],
-    maxlength,
-    onInput: typed => {
-      profile[name] = correct(typed).slice(0, maxlength)
-      redrawScreen()
-    },
-  })
-
-const phoneField = (profile: PracticeProfile, name: TextName, options: FieldOptions) =>
-  textField(profile, name, { ...options, inputmode: 'tel', maxlength: 20 }, removeOwnDialCode)
-
-interface ItemFieldsOptions {
-  id: string
-  /** Only read by screen readers. */
-  label: string
-  count: number
-  maxlength: number
-}
-
-/** A list such as the practice's diplomas, with a field for each item. */
-const itemFields = (items: string[], { id, label, count, maxlength }: ItemFieldsOptions) =>
-  Array.from({ length: Math.max(count, items.length) }, (_, index) =>
-    field({
-      id: `${id}_${index}`,
-      label: `${label} ${index + 1}`,
-      value: items[index] ?? '',
-      maxlength,
-      onInput: typed => {
-        // "@" separates the stored items.
-        items[index] = replaceQuotesAndAt(typed).slice(0, maxlength)
-        redrawScreen()
-      },
-    }),
-  )
-
-/** Maps the platform's own codes for some languages to the standard codes. */
-const standardLanguageCodes: Record<string, string> = { sp: 'es', amz: 'ber' }
-
-const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
-  checkbox({
-    id: `val_imput_${code}`,
-    label: html`<span lang=${standardLanguageCodes[code] ?? code}>${languageName(code)}</span>`,
-    checked: profile.languages.includes(code),
-    onChange: isChecked => {
-      const otherLanguages = profile.languages.filter(other => other !== code)
-      profile.languages = isChecked ? [...profile.languages, code] : otherLanguages
-      redrawScreen()
-    },
-  })
 
 // ---- The sections ----
 
@@ -202,60 +133,155 @@ const sections: Record<SectionName, Section> = {
     title: () => Lang_txt[txt.treatments],
     icon: 'tooth',
     tone: 'violet',
-    fields: ({ care }) => {
-      const id = 'val_imput_Soinsactions'
-      const fields = itemFields(care, { id, label: Lang_txt[txt.treatments], count: 26, maxlength: 20 })
-      return html`<div class="item_boxes unnamed_fields care">${fields}</div>`
-    },
+    fields: ({ care }) =>
+      itemFields('val_imput_Soinsactions', care, Lang_txt[txt.treatments], { count: 26, maxlength: 20 }),
   },
   Diplomeformation: {
     title: () => Lang_txt[txt.diplomasAndTraining],
     icon: 'award',
     tone: 'orange',
-    fields: ({ diplomas }) => {
-      const id = 'val_imput_Diplomeformation'
-      const fields = itemFields(diplomas, { id, label: Lang_txt[txt.diplomasAndTraining], count: 5, maxlength: 100 })
-      return html`<div class="item_boxes unnamed_fields">${fields}</div>`
-    },
+    fields: ({ diplomas }) =>
+      itemFields('val_imput_Diplomeformation', diplomas, Lang_txt[txt.diplomasAndTraining], {
+        count: 5,
+        maxlength: 100,
+      }),
   },
   Heuresouverture: {
     title: () => Lang_txt[txt.openingHours],
     icon: 'clock',
     tone: 'olive',
-    fields: ({ hours }) => openingHoursFields(hours),
+    fields: ({ hours }) => daysFromMonday.map(day => dayFields(hours, day)),
   },
 }
 
-// ---- Saving a section ----
+// ---- Their fields ----
 
-const saveSection = async ({ loaded, edited }: ProfileForm, name: SectionName) => {
-  if (name === 'Contactinformation' && !isMailValid(edited)) {
-    document.getElementById('val_imput_ContactMail')?.focus()
-    return undefined
-  }
-  // The request only sends the values of its section.
-  return saveChange(practiceProfileRequests[name] as Verb<Fields>, async () => {
-    const stored = await fetchProfile()
-    // Merged day by day, because a colleague may have changed other days.
-    const hours = mergeChanges({ stored: stored.hours, loaded: loaded.hours, edited: edited.hours })
-    return { ...mergeChanges({ stored, loaded, edited }), hours, account: serviceAccountId }
+type TextName = {
+  [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
+}[keyof PracticeProfile]
+
+const longTextField = { multiline: true, maxlength: 600 } as const
+
+const textField = (
+  profile: PracticeProfile,
+  name: TextName,
+  { maxlength = 50, ...options }: FieldOptions,
+  correct = replaceQuotes,
+) =>
+  field({
+    ...options,
+    value: profile[name],
+    maxlength,
+    onInput: typed => {
+      profile[name] = correct(typed).slice(0, maxlength)
+      redrawScreen()
+    },
   })
+
+const phoneField = (profile: PracticeProfile, name: TextName, options: FieldOptions) =>
+  textField(profile, name, { ...options, inputmode: 'tel', maxlength: 20 }, removeOwnDialCode)
+
+/** A list such as the practice's diplomas, with a field for each item. Only screen readers read the label. */
+const itemFields = (
+  id: string,
+  items: string[],
+  label: string,
+  { count, maxlength }: Record<'count' | 'maxlength', number>,
+) => html`
+  <div class="item_boxes unnamed_fields">
+    ${Array.from({ length: Math.max(count, items.length) }, (_, index) =>
+      field({
+        id: `${id}_${index}`,
+        label: `${label} ${index + 1}`,
+        value: items[index] ?? '',
+        maxlength,
+        onInput: typed => {
+          // "@" separates the stored items.
+          items[index] = replaceQuotesAndAt(typed).slice(0, maxlength)
+          redrawScreen()
+        },
+      }),
+    )}
+  </div>`
+
+/** A select can only display its options, so the stored value is added if it isn't one of them. */
+const optionsWithStored = (storedValue: string, values: readonly string[]) =>
+  (values.includes(storedValue) ? values : [storedValue, ...values]).map(value => ({ value, label: value || '—' }))
+
+const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
+  checkbox({
+    id: `val_imput_${code}`,
+    label: languageName(code),
+    checked: profile.languages.includes(code),
+    onChange: isChecked => {
+      const otherLanguages = profile.languages.filter(other => other !== code)
+      profile.languages = isChecked ? [...otherLanguages, code] : otherLanguages
+      redrawScreen()
+    },
+  })
+
+// ---- Opening hours ----
+
+/** For days without stored hours, and for half-days that the user opens. */
+const usualHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
+
+const selectableTimes = {
+  morning: { from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
+  afternoon: { from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
 }
 
-const sectionButtons = (form: ProfileForm, name: SectionName) => {
-  // The button has already shown the outcome for half a second.
-  const reload = () => reloadScreen(500)
-  return html`<div class="pair section_buttons" id="btnclick_${name}">
-        ${button(Lang_txt_G[txtG.cancel], cancelEditing, { id: `anull_btn_${name}`, kind: 'secondary' })}
-        ${buttonWithStatus(Lang_txt_G[txtG.save], () => saveSection(form, name), {
-          id: `save_btn_${name}`,
-          icon: 'check',
-          afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },
-        })}
-      </div>`
+const hoursLabels = {
+  fr: { morning: 'Matin', afternoon: 'Après-midi', from: 'De', to: 'À' },
+  ar: { morning: 'الصباح', afternoon: 'بعد الزوال', from: 'من', to: 'إلى' },
+  en: { morning: 'Morning', afternoon: 'Afternoon', from: 'From', to: 'To' },
 }
 
-// ---- The screen: the list of sections, or one of them ----
+const dayFields = (week: OpeningHours, day: number) => {
+  const id = `val_imput_Heuresouverture_${day}`
+  return card([
+    html`<h2>${weekdayName(day)}</h2>`,
+    halfDayFields(week[day]!, 'morning', `${id}_s`),
+    halfDayFields(week[day]!, 'afternoon', `${id}_m`),
+  ])
+}
+
+/** By the id of their fields, the hours of half-days that the user has closed. They return if the user opens the half-day again. */
+const hoursBeforeClosing: Record<string, HoursOrClosed> = {}
+
+const halfDayFields = (day: OpeningHours[number], period: 'morning' | 'afternoon', id: string) => {
+  const labels = localized(hoursLabels)
+  const hours = day[period]
+
+  const change = (newHours: HoursOrClosed) => {
+    day[period] = newHours
+    redrawScreen()
+  }
+
+  const closeOrOpen = (isClosed: boolean) => {
+    if (isClosed) hoursBeforeClosing[id] = hours
+    change(isClosed ? undefined : (hoursBeforeClosing[id] ?? usualHours[period]))
+  }
+
+  const timeSelect = (edge: 'from' | 'to', idSuffix: string) =>
+    hours &&
+    select({
+      id: `${id}_${idSuffix}`,
+      label: labels[edge],
+      value: hours[edge],
+      options: optionsWithStored(hours[edge], selectableTimes[period][edge]),
+      onChange: time => change({ ...hours, [edge]: time }),
+    })
+
+  // The ids of the selects end with the Arabic words for "from" and "to".
+  return html`
+    <div class="half_day" role="group" aria-label=${labels[period]}>
+      <strong>${labels[period]}</strong>
+      ${checkbox({ id: `${id}_off`, label: Lang_txt[txt.closed], checked: !hours, onChange: closeOrOpen })}
+      <div class="half_day_times unnamed_fields" id=${id}>${timeSelect('from', 'min')} ${timeSelect('to', 'ila')}</div>
+    </div>`
+}
+
+// ---- The list of sections, or one of them ----
 
 /** Undefined while the list of sections is displayed. */
 let openSection: SectionName | undefined
@@ -285,11 +311,43 @@ const sectionPanel = (profile: PracticeProfile, name: SectionName) => html`
     ${sections[name].fields(profile)}
   </section>`
 
+const sectionButtons = (form: ProfileForm, name: SectionName) => {
+  // The button has already shown the outcome for half a second.
+  const reload = () => reloadScreen(500)
+  return html`
+    <div class="pair section_buttons" id="btnclick_${name}">
+      ${button(Lang_txt_G[txtG.cancel], cancelEditing, { id: `anull_btn_${name}`, kind: 'secondary' })}
+      ${buttonWithStatus(Lang_txt_G[txtG.save], () => saveSection(form, name), {
+        id: `save_btn_${name}`,
+        icon: 'check',
+        afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },
+      })}
+    </div>`
+}
+
 const profileView = (form: ProfileForm) => [
   openSection ? nothing : sectionList(),
   sectionNames.map(name => sectionPanel(form.edited, name)),
   openSection ? pageFooter(sectionButtons(form, openSection)) : nothing,
 ]
+
+// ---- Saving a section ----
+
+const saveSection = async ({ loaded, edited }: ProfileForm, name: SectionName) => {
+  if (name === 'Contactinformation' && !isMailValid(edited)) {
+    document.getElementById('val_imput_ContactMail')?.focus()
+    return undefined
+  }
+  // The request only sends the values of its section.
+  return saveChange(practiceProfileRequests[name] as Verb<Fields>, async () => {
+    const stored = await fetchProfile()
+    // Merged day by day, because a colleague may have changed other days.
+    const hours = mergeChanges({ stored: stored.hours, loaded: loaded.hours, edited: edited.hours })
+    return { ...mergeChanges({ stored, loaded, edited }), hours, account: serviceAccountId }
+  })
+}
+
+// ---- The screen ----
 
 export default defineAppointmentsScreen({
   load: async () => {

@@ -10,10 +10,11 @@ import { redrawScreen } from '../../core/screen'
 import {
   card,
   type IconName,
+  iconForRequestState,
   loadingMessage,
   oneAtATime,
   row,
-  runAndShowOutcome,
+  type StateIconKind,
   select,
   switchWithStatus,
 } from '../../core/ui'
@@ -78,30 +79,31 @@ const featureSwitch = (settings: Settings, feature: Feature, label: string) =>
 
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
 
-const lengthSelect = (currentLength: string) => html`
-  <div class="slot_length outcome">
-    ${select({
-      id: 'select_timeplus',
-      label: Lang_txt[txt.appointmentInterval],
-      // The current length may not be one of the options.
-      placeholder: `${currentLength} ${Lang_txt_G[txtG.minutes]}`,
-      options: lengthsInMinutes.map(value => ({ value, label: `${value} ${Lang_txt_G[txtG.minutes]}` })),
-      onChange: saveAppointmentLength,
-    })}
-    <span class="state"></span>
-  </div>`
+/** Displayed in place of the list from the user's choice until the screen reloads. */
+let savingState: StateIconKind | undefined
 
-const saveAppointmentLength = (minutes: string): void => {
-  const save = oneAtATime(() =>
-    saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes })),
-  )
-  const control = document.querySelector('.slot_length') as Element
-  const afterOutcome = { [outcomes.done]: reloadScreen, [outcomes.refused]: reloadScreen }
-  void runAndShowOutcome(save, control, {}, { afterOutcome })
-  // The style sheet hides the select until the screen reloads. If it had the focus, redrawing moves the focus
-  // to another element.
+const showSavingState = (state: StateIconKind) => {
+  savingState = state
   redrawScreen()
 }
+
+const saveAppointmentLength = async (minutes: string): Promise<void> => {
+  showSavingState('busy')
+  showSavingState(await saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes })))
+  reloadScreen(500)
+}
+
+const lengthSelect = (currentLength: string) =>
+  savingState
+    ? iconForRequestState(savingState)
+    : select({
+        id: 'select_timeplus',
+        label: Lang_txt[txt.appointmentInterval],
+        // The current length may not be one of the options.
+        placeholder: `${currentLength} ${Lang_txt_G[txtG.minutes]}`,
+        options: lengthsInMinutes.map(value => ({ value, label: `${value} ${Lang_txt_G[txtG.minutes]}` })),
+        onChange: saveAppointmentLength,
+      })
 
 // ---- Statistics ----
 
@@ -114,8 +116,8 @@ const settingsView = (settings: Settings) => [
   card([
     featureSwitch(settings, 'profile', Lang_txt[txt.profileSwitch]),
     featureSwitch(settings, 'appointments', Lang_txt[txt.appointmentSwitch]),
-    lengthSelect(settings.minutes),
   ]),
+  card(lengthSelect(settings.minutes)),
   card([
     statisticRow('message', Lang_txt[txt.commentCount], settings.comments),
     statisticRow('heart', Lang_txt[txt.likeCount], settings.likes),
