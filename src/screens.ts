@@ -77,7 +77,8 @@ const professionalAdScreens = {
 
 const advertiserAdScreens = {
   ...professionalAdScreens,
-  myarticle_yne: () => import('./items/ownList').then(module => module.ownItemsOverviewScreen),
+  // The tab for own ads begins with the published ones.
+  myarticle_yne: ownItemScreens.myarticle_y,
 }
 
 const itemScreen =

@@ -6,17 +6,11 @@ import * as txt from '../core/langjs/txt'
 import { cardList } from '../core/lists/cardList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
-import { type ItemState, itemStates } from '../core/wire/items'
-import {
-  isSectionSuspended,
-  openOwnItem,
-  openOwnItemList,
-  requireItemsSectionAccess,
-  suspendedSectionScreen,
-} from './navigation'
+import { emptyState, loadingMessage, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
+import type { ItemState } from '../core/wire/items'
+import { isSectionSuspended, openOwnItem, requireItemsSectionAccess, suspendedSectionScreen } from './navigation'
 import { itemStateLabelsAndIcons, ownItemsNav } from './ownItemsNav'
-import type { CompletePublication, Publication } from './publication'
+import type { CompletePublication } from './publication'
 import { publisherTab } from './publisherMenu'
 
 export const ownListScreen = (publication: CompletePublication, state: ItemState): ScreenDefinition => {
@@ -49,23 +43,3 @@ export const ownListScreen = (publication: CompletePublication, state: ItemState
     onFirstRender: enablePullToRefresh,
   })
 }
-
-export const ownItemsOverviewScreen = (publication: Publication): ScreenDefinition =>
-  defineScreen({
-    window: 'framed',
-    menu: () => publication.place.menu(publisherTab.own),
-    guards: [requireItemsSectionAccess(publication)],
-    view: () => {
-      const states = itemStateLabelsAndIcons()
-      const publishedFirst = [...itemStates].reverse()
-      return html`
-        ${pageHeader(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
-        ${card(
-          publishedFirst.map(state => {
-            const { icon, tone, label, description } = states[state]
-            const openList = () => openOwnItemList(publication, state)
-            return row({ leading: icon, tone, title: label, text: description, onTap: openList })
-          }),
-        )}`
-    },
-  })
