@@ -103,7 +103,7 @@ const requirePatientsSection = requireScreenParams(['PATIENT'], () =>
 )
 
 /** Shows the code that the practice has given to a patient. */
-const patientCodeCard = (
+const cardWithCode = (
   { id, code }: Invitation,
   { title, text, controls }: Record<'title' | 'text' | 'controls', unknown>,
 ) =>
@@ -190,7 +190,7 @@ let pendingInvitations: Invitation[] | undefined
 
 const pendingInvitationCard = (invitation: Invitation) => {
   const { id, phone, name, date } = invitation
-  return patientCodeCard(invitation, {
+  return cardWithCode(invitation, {
     title: phone,
     text: html`<strong>${name}</strong><br>${date}`,
     controls: buttonWithStatus(
@@ -263,7 +263,7 @@ const patientTabs = (active: 'recherche' | 'list') => {
 const foundPatients = nameSearchFieldAndResults({
   request: async name => (await sendRequest(searchPatientsRequest, () => ({ name }))).patients,
   card: patient =>
-    patientCodeCard(patient, {
+    cardWithCode(patient, {
       title: patient.name,
       text: html`${patient.phone}<br>${patient.date}`,
       controls: [
