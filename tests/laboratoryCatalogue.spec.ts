@@ -74,6 +74,16 @@ test('lets a new laboratory create a category and a product with its price', asy
   ])
 })
 
+test('adds no category while a keyboard user is still choosing one', async ({ page, platform }) => {
+  await signIn(page, platform, { language: 'en' })
+  await open(page, catalogueScreen)
+  const categories = content(page).getByLabel('Categories')
+  await categories.press('ArrowDown')
+  await categories.selectOption('RESINE')
+  await expect(content(page).getByRole('switch', { name: 'RESINE' })).toBeVisible()
+  expect(countRequests(platform, 'aficheclass_add')).toBe(1)
+})
+
 test('ignores other buttons while it adds a product', async ({ page, platform }) => {
   const { catalogues } = platform.world
   const selectedCategory = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
@@ -90,6 +100,23 @@ test('ignores other buttons while it adds a product', async ({ page, platform })
     'Facette',
     'Inlay',
   ])
+})
+
+test('saves the price for the displayed product after two products were added quickly', async ({ page, platform }) => {
+  const session = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
+  const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-AddProduit`, { session })
+  for (const [index, name] of ['Inlay', 'Onlay'].entries()) {
+    await app.getByRole('button', { name: `Add, ${name}` }).click()
+    await expect(app.getByRole('img', { name: 'Done' })).toHaveCount(index + 1)
+    await page.clock.runFor(400)
+  }
+  await page.clock.resume()
+  const displayedName = await app.getByLabel('Products').inputValue()
+  await app.getByLabel('Price').first().fill('70')
+  await app.getByRole('button', { name: 'Save' }).click()
+  await expect
+    .poll(() => platform.world.catalogues.products.find(({ price }) => price === '70')?.name)
+    .toBe(displayedName)
 })
 
 for (const { viewer, viewOrEdit, guest } of [

@@ -1,5 +1,4 @@
 // The sample photos, working hours and catalogues of laboratories.
-
 import { priceVisibility } from '../../src/core/wire/catalogues'
 import { type DayHours, dayOff } from '../../src/core/wire/laboratories'
 import { type PracticeKind, practiceKinds } from '../../src/core/wire/professions'

@@ -22,6 +22,7 @@ const displayed = (price: string, discount: string, settings: Parameters<typeof 
 
 test.each([
   ['the price of a product', '600', '0', { ...noOffer, priceVisibility: shown }, '600'],
+  ['that a product is free', '0', '0', { ...noOffer, priceVisibility: shown }, '0'],
   ['the discounted price', '100', '20', { ...noOffer, priceVisibility: shown }, 'instead of 100 80'],
   ['no rounding errors', '19.99', '0.1', { ...noOffer, priceVisibility: shown }, 'instead of 19.99 19.89'],
   ['only their special offer', '150', '20', { ...noOffer, priceVisibility: shown, offer: '15' }, '127.5'],

@@ -10,7 +10,7 @@ import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { cardList } from '../core/lists/cardList'
-import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
+import { catalogueList, cataloguePrice, cityAndDistrict } from '../core/lists/catalogue'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { laboratorySelect, selectedLaboratory, switchToLaboratory } from '../core/lists/laboratorySelect'
 import { sendRequest } from '../core/request/sendRequest'
@@ -30,7 +30,6 @@ import {
   loadingMessage,
   notice,
   pageHeader,
-  priceWithDiscount,
   row,
 } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
@@ -163,8 +162,8 @@ export const productPrice = (
 const shownPrice = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offerPercentage: string) => {
   if (isGuest()) return hiddenPrice()
   // A special offer replaces the product's own discount, even if the offer is 0 %.
-  if (offerPercentage) return priceWithDiscount(formatAmount((Number(price) * (100 - Number(offerPercentage))) / 100))
-  return priceWithDiscount(price, discount)
+  if (offerPercentage) return cataloguePrice(formatAmount((Number(price) * (100 - Number(offerPercentage))) / 100))
+  return cataloguePrice(price, discount)
 }
 
 const askForPrice = (productName: string, className: string, laboratory?: Laboratory) => {

@@ -90,20 +90,19 @@ let offeredProducts: OfferedProduct[] | undefined
 /** New products have no price, discount or description until the user enters them in the editor. */
 const initialValues = { price: '0', discount: '0', description: '' }
 
-/** The id that the added product has in the laboratory's catalogue. */
-let addedId = ''
+/** The product that was added last. The user may already add another one before the editor opens. */
+let addedProduct: Product
 
 const addProduct = async ({ id: offered, name }: OfferedProduct) => {
   const product = { ...initialValues, class: selectedClass.id, name, offered }
   const { outcome, id } = await sendRequest(addCatalogueProductRequest, () => ({ product, practiceKind }))
-  addedId = id
+  if (outcome === outcomes.done)
+    addedProduct = { ...initialValues, className: selectedClass.name, id, name, shown: false }
   return outcome
 }
 
 const offeredProductCard = (offeredProduct: OfferedProduct, index: number) => {
   const { name } = offeredProduct
-  const openAddedProduct = () =>
-    openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
   return card(
     row({
       id: `aficheproduits_${index}`,
@@ -116,7 +115,7 @@ const offeredProductCard = (offeredProduct: OfferedProduct, index: number) => {
           id: `id_BTN_add_produits_${index}`,
           stateId: `STATE_Btn_add_produits_${index}`,
           icon: 'plus',
-          afterOutcome: { [outcomes.done]: openAddedProduct },
+          afterOutcome: { [outcomes.done]: () => openProductEditor(addedProduct) },
         },
       ),
     }),

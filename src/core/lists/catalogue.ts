@@ -1,8 +1,9 @@
 // Displays a laboratory's catalogue, even without a connection. The products are grouped by class, such as resin.
 import { html, type TemplateResult } from 'lit-html'
 import './catalogue.css'
+import { formatPrice, isZeroOrMissing } from '../formats/amounts'
 import { joinNonEmpty } from '../formats/strings'
-import { card, iconOrImage, lineBreaksToHtml, row } from '../ui'
+import { card, iconOrImage, lineBreaksToHtml, priceWithDiscount, row } from '../ui'
 import type { CatalogueProduct, LaboratoriesResponse, Laboratory } from '../wire/laboratories'
 import { cardList } from './cardList'
 
@@ -23,6 +24,12 @@ const classesWithPicture = [
 
 export const classPicture = (className: string): TemplateResult =>
   iconOrImage(classesWithPicture.includes(className) ? `photo/class/${className}.png` : 'tooth', 48)
+
+/** Unlike in the store, where buyers have to ask for a missing price, 0 is a price here: the product is free. */
+export const cataloguePrice = (price: string, discount?: string): TemplateResult =>
+  isZeroOrMissing(price)
+    ? html`<span class="price"><strong>${formatPrice(0)}</strong></span>`
+    : priceWithDiscount(price, discount)
 
 const productRow = ({ name, description }: CatalogueProduct, price: unknown) => {
   // A longer name leaves no room for the description.

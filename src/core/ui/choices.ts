@@ -25,6 +25,14 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
   return isControlled ? live(isSelected) : isSelected
 }
 
+/**
+ * Otherwise, each arrow key would select another option of a closed list, and the screen would react before the user has decided.
+ * Enter opens the list.
+ */
+const ignoreArrowKeys = (event: KeyboardEvent) => {
+  if (event.key.startsWith('Arrow') && !event.altKey) event.preventDefault()
+}
+
 export const select = (settings: SelectOptions): TemplateResult => {
   const { id, placeholder, disabled = false, hidden = false } = settings
   const handleChange = ({ target }: Event) => settings.onChange?.((target as HTMLSelectElement).value)
@@ -41,7 +49,7 @@ export const select = (settings: SelectOptions): TemplateResult => {
       <label for=${id}>${settings.label}</label>
       <div class="field_box">
         ${settings.icon && icon(settings.icon)}
-        <select id=${id} ?disabled=${disabled} @change=${handleChange}>
+        <select id=${id} ?disabled=${disabled} @keydown=${settings.onChange && ignoreArrowKeys} @change=${handleChange}>
           ${placeholderOption}
           ${options}
         </select>

@@ -7,12 +7,12 @@ import { logSection } from '../core/console'
 import { waitForNetwork } from '../core/device/network'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
+import { catalogueList, cataloguePrice, cityAndDistrict } from '../core/lists/catalogue'
 import { laboratorySelect, selectedLaboratory } from '../core/lists/laboratorySelect'
 import { defineScreen } from '../core/screen'
 import { offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
 import { userStorage } from '../core/storage/userStorage'
-import { emptyState, priceWithDiscount, row } from '../core/ui'
+import { emptyState, row } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
 import { optional } from '../core/wire/codec'
 import {
@@ -31,7 +31,7 @@ const storedCatalogue = (laboratoryId: string) => {
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
   const canSeePrices = hasAnyRight(laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
-    canSeePrices && product.price ? priceWithDiscount(product.price, product.discount) : hiddenValuePlaceholder('****'),
+    canSeePrices && product.price ? cataloguePrice(product.price, product.discount) : hiddenValuePlaceholder('****'),
   )
 }
 
