@@ -10,7 +10,7 @@ import { emptyState, loadingMessage, pageHeader, tapHandlerWithPressEffect } fro
 import type { ItemState } from '../core/wire/items'
 import { isSectionSuspended, openOwnItem, requireItemsSectionAccess, suspendedSectionScreen } from './navigation'
 import { itemStateLabelsAndIcons, ownItemsNav } from './ownItemsNav'
-import type { CompletePublication } from './publication'
+import type { CompletePublication, Publication } from './publication'
 import { publisherTab } from './publisherMenu'
 
 export const ownListScreen = (publication: CompletePublication, state: ItemState): ScreenDefinition => {
@@ -43,3 +43,13 @@ export const ownListScreen = (publication: CompletePublication, state: ItemState
     onFirstRender: enablePullToRefresh,
   })
 }
+
+/** The tab for own ads leads here. It sends no request, so users can select a list without waiting for another one. */
+export const ownListsScreen = (publication: Publication): ScreenDefinition =>
+  defineScreen({
+    window: 'framed',
+    menu: () => publication.place.menu(publisherTab.own),
+    guards: [requireItemsSectionAccess(publication)],
+    view: () => [ownItemsNav(publication), pageHeader(Lang_txt[txt.ownAds], { id: 'txt_t4' })],
+    onFirstRender: enablePullToRefresh,
+  })
