@@ -25,6 +25,9 @@ const specialOffers = () => import('./laboratory/privilegesAndOffers').then(modu
 const bookings = () => import('./practice/appointments/bookings')
 const appointmentSite = () => import('./practice/appointments/website')
 const patients = () => import('./practice/patients/patients')
+const storeProducts = () => import('./store/productLists')
+const supplierProducts = () => import('./suppliers/ownProducts')
+const shops = () => import('./suppliers/shops')
 const unionAnnouncements = () => import('./unions/announcements')
 const unionMembers = () => import('./unions/members')
 const unions = () => import('./unions/unions')
@@ -74,7 +77,7 @@ const professionalAdScreens = {
 
 const advertiserAdScreens = {
   ...professionalAdScreens,
-  myarticle_yne: () => import('./items/ownList').then(module => module.ownItemsOverviewScreen),
+  myarticle_yne: () => import('./items/ownList').then(module => module.ownListsScreen),
 }
 
 const itemScreen =
@@ -108,8 +111,8 @@ const jobAds = (publication: keyof typeof import('./ads/jobs')) => () =>
 
 export const screens = {
   index: () => import('./startup/start'),
-  PageEvents_ConnectionInternet: () => import('./startup/ConnectionInternet'),
-  PageEvents_ConnectionServer: () => import('./startup/ConnectionServer'),
+  PageEvents_ConnectionInternet: () => import('./startup/noConnection'),
+  PageEvents_ConnectionServer: () => import('./startup/serverError'),
   PageEvents_MiseAjour: () => import('./startup/appUpdate'),
   PageEvents_BlackListIMIE: screenFrom(notices, 'blockedPhoneScreen'),
   PageEvents_StopInstall: screenFrom(notices, 'maintenanceScreen'),
@@ -203,8 +206,8 @@ export const screens = {
   'HomeAplication_laboratoire_dentaire_p-Supervisors': staffRights,
   'HomeAplication_p-Supervisors': staffRights,
   // Store
-  HomeAplication_p2: () => import('./store/home'),
-  HomeAplication_p2_class: () => import('./store/classProducts'),
+  HomeAplication_p2: screenFrom(storeProducts, 'homeScreen'),
+  HomeAplication_p2_class: screenFrom(storeProducts, 'classScreen'),
   HomeAplication_p2_produit: () => import('./store/product'),
   HomeAplication_p2_Favorite: () => import('./store/favourites'),
   HomeAplication_p2_Panier: () => import('./store/cartScreen'),
@@ -217,10 +220,10 @@ export const screens = {
     () => import('./suppliers/products').then(m => m.productPublication),
     ownItemScreens,
   ),
-  'HomeAplication_fournisseur_p1-myarticle_yne': () => import('./suppliers/publishedProducts'),
-  'HomeAplication_fournisseur_p1-myarticle_offre': () => import('./suppliers/offers'),
-  HomeAplication_p8: () => import('./suppliers/directory'),
-  'HomeAplication_p8-fournisseur_Boutique': () => import('./suppliers/shop'),
+  'HomeAplication_fournisseur_p1-myarticle_yne': screenFrom(supplierProducts, 'publishedProductsScreen'),
+  'HomeAplication_fournisseur_p1-myarticle_offre': screenFrom(supplierProducts, 'offersScreen'),
+  HomeAplication_p8: screenFrom(shops, 'directoryScreen'),
+  'HomeAplication_p8-fournisseur_Boutique': screenFrom(shops, 'shopScreen'),
   // Ads
   HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1: () => import('./ads/home'),
   HomeAplication_Anonnce_bonne_occasion_p1: itemScreen(publicAdList, secondHandAds('advertiserPublication')),

@@ -48,7 +48,7 @@ const showOnlyTallLetters = (element: HTMLElement | SVGElement) => {
     * { visibility: hidden; transition: none !important }
     :root, body, #alone { border-color: #fff; background: #fff; color: #000 }
     #alone { visibility: visible }
-    #alone.whole, .whole::placeholder { overflow: visible; line-height: 4 }`)
+    #alone.whole, .whole::placeholder { overflow: visible; line-height: 2.5 }`)
   document.adoptedStyleSheets = [sheet]
 }
 

@@ -383,14 +383,14 @@ test('lets the user try again if the phone can’t determine its location', asyn
     }
   })
   await openStep(page, 'Install__ApiInfoBaze')
-  const selectLocation = page.getByRole('button', { name: 'Select Location' })
-  await selectLocation.click()
-  await expect(selectLocation).toBeHidden()
+  await page.getByRole('button', { name: 'Select Location' }).click()
+  const tryAgain = page.getByRole('button', { name: 'Try again' })
+  await expect(tryAgain).toBeVisible()
   await page.evaluate(() => sessionStorage.setItem('isLocationOn', 'y'))
-  await page.clock.runFor(5000)
-  await selectLocation.click()
+  await tryAgain.click()
+  await expect(tryAgain).toBeHidden()
   await page.clock.runFor(16_000)
-  await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible()
+  await expect(tryAgain).toBeVisible()
   // The phone may still find its position.
   await page.evaluate(() =>
     (window as unknown as { found: (reading: object) => void }).found({ coords: { latitude: 33.5, longitude: -7.6 } }),

@@ -2,6 +2,7 @@
 import { dayOff } from '../src/core/wire/laboratories'
 import { content, expect, loseNetwork, open, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
+import { failRequests } from './servers'
 
 test('lets a practice find a laboratory and request a price', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
@@ -120,7 +121,15 @@ test('lets a laboratory add and delete photos in its gallery', async ({ page, pl
   await content(page).getByRole('button', { name: 'Choose a photo' }).click()
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(photos.first()).toHaveAttribute('src', /\/upload\/.+_RESIZE\.jpg$/)
-  expect(platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')).toHaveLength(22)
+  const ownPhotos = () => platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')
+  expect(ownPhotos()).toHaveLength(22)
+
+  // Without a response, the app doesn't add the photo again, but asks the laboratory to check.
+  void failRequests(platform, 'gallery_add', 'lost')
+  await content(page).getByRole('button', { name: 'Choose a photo' }).click()
+  await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
+  await expect(content(page).getByText('Something you did may not have gone through.')).toBeVisible()
+  expect(ownPhotos()).toHaveLength(23)
 })
 
 test('shows a laboratory’s saved working hours to practices', async ({ page, platform }) => {

@@ -94,7 +94,7 @@ test('restores an unsent invitation after a reload, and after the user has delet
   await expect(code).toHaveValue('7315')
 
   await app.getByRole('button', { name: 'List' }).click()
-  const cards = app.locator('.card:visible')
+  const cards = app.locator('.card')
   await expect(cards).toHaveCount(3)
   await app.getByRole('button', { name: 'delete' }).first().click()
   await expect(cards).toHaveCount(2)
@@ -125,6 +125,7 @@ test('deletes a patient’s invitation', async ({ page, platform }) => {
   await expect(app.getByLabel('phone number')).toBeVisible()
   platform.state.trouble = undefined
   await app.getByRole('button', { name: 'List' }).click()
+  await expect(cardOf(app, second!.phone)).toBeVisible()
 
   // A colleague has already deleted the invitation.
   platform.world.patients = platform.world.patients.filter(patient => patient !== second)

@@ -193,6 +193,16 @@ test('saves the phone’s precise position as the location of the practice', asy
   await expect.poll(() => platform.world.accounts[0]!.position).toBe('33.5731,-7.5898')
 })
 
+test('lets the user leave the location screen if the browser refuses to tell the location', async ({
+  page,
+  platform,
+}) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'PAGE_GPS<@@>1' } })
+  await open(page, 'Gistion_page_G2_Info-GPS')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expectScreen(page, 'HomeAplication_plus')
+})
+
 test('gives the phone’s system bars the colours of the theme', async ({ page, platform }) => {
   const phone = await emulatePhone(page)
   const lastStyles = () =>

@@ -94,7 +94,7 @@ test('lets a user work in different accounts on two phones', async ({ page, plat
   await expect(tile(second, 'Patient files')).toBeVisible()
 
   await tile(page, 'Laboratories').click()
-  await expect(content(page).getByText('CERAMO-METALIQUE')).toBeVisible()
+  await expect(content(page).getByRole('switch', { name: 'CERAMO-METALIQUE' })).toBeVisible()
   await second.close()
 })
 

@@ -189,11 +189,8 @@ registerHandler(deleteLaboratoryPhotoRequest, canEditGallery, ({ id }, { world, 
 registerHandler(addLaboratoryPhotoRequest, canEditGallery, ({ account, name, base }, { world, requester }) => {
   const address = uploadedPictureUrl({ name, base })
   if (account !== requester.account.id || !address) return refusedResponse
-  const { photos } = world.laboratories
-  // The photo may already exist, because the app repeats the request if the response was lost.
-  if (photos.some(photo => photo.address === address)) return doneResponse
   const time = String(Math.floor(Date.now() / 1000))
-  photos.unshift({ id: newId(world), laboratory: account, address, time })
+  world.laboratories.photos.unshift({ id: newId(world), laboratory: account, address, time })
   return doneResponse
 })
 

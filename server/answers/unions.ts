@@ -1,5 +1,5 @@
 // Unions: they publish announcements, and laboratories and practices can join them.
-import { itemState, itemStates } from '../../src/core/wire/items'
+import { itemState } from '../../src/core/wire/items'
 import { itemGoneCode } from '../../src/core/wire/responseCodes'
 import { unionRights } from '../../src/core/wire/rights'
 import {
@@ -127,7 +127,7 @@ registerItemHandlers(announcementRequests, {
   screenParamsKind: 'ANONNCE',
   notificationScreen: () => 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche',
   // Unions can change an announcement's photos in every state.
-  photoStates: itemStates,
+  photoStates: Object.values(itemState),
 })
 
 // ---- Members ----

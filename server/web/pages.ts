@@ -1,4 +1,4 @@
-// The web pages that the app opens: the product's web site, and a map with the location of an account.
+// The web pages that the app opens, such as the product's web site and a map with the location of an account.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
 import { safeDecodeUri } from '../../src/core/wire/codec'

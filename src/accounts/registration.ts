@@ -183,7 +183,7 @@ const registerUser = async () => {
     <section id="Page_inscrption_MSG" class="pin_box">
       <div class="portrait">${avatar()}<strong>${name}</strong></div>
       <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
-      <p><strong>${inactiveReasons[user.state]?.text()}</strong></p>
+      <p>${Lang_txt_G[txtG.pleaseWait]}<br><strong>${inactiveReasons[user.state]?.text()}</strong></p>
     </section>`
   redrawScreen()
   setPageVisible(true)

@@ -4,7 +4,7 @@ import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { currentAccountScreenNames } from './account/accountScreens'
 import { currentScreen } from './currentScreen'
-import { openScreen, replaceAppWithScreen } from './navigation'
+import { openScreen, redirectDelayMs, replaceAppWithScreen } from './navigation'
 import { findContentFrame } from './shell'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
@@ -44,7 +44,7 @@ const addBackKeyListener = (onBackKey: () => void) => {
 export const goBackInShell = (): void => {
   const frame = findContentFrame()
   const content = frame?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
-  if (!content) replaceAppWithScreen('PageEvents_backbutton', 500)
+  if (!content) replaceAppWithScreen('PageEvents_backbutton', redirectDelayMs)
   // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
   else if (!frame?.contentDocument) openShell()
   else content.fonction_onBackKeyDown?.()

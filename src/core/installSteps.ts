@@ -17,7 +17,7 @@ import { currentCountry, isGuest } from './account/currentAccount'
 import { logSection, writeLog } from './console'
 import { installTimeLimit } from './constants'
 import { localized } from './langjs'
-import { openScreen, replaceAppWithScreen, waitUntilScreenCloses } from './navigation'
+import { openScreen, redirectDelayMs, replaceAppWithScreen, waitUntilScreenCloses } from './navigation'
 import { acceptPendingToken } from './request/changeTokens'
 import { installState } from './storage/keys'
 import { clearInstallation } from './storage/resets'
@@ -31,7 +31,7 @@ import type { ScreenName } from './wire/screenNames'
  * Opens an installation screen, and stores its name, so that the app continues there after a restart. The promise never
  * resolves, so that a screen that is still loading stays hidden.
  */
-export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = 100): Promise<never> => {
+export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = redirectDelayMs): Promise<never> => {
   persistent.installScreen = screen
   openScreen(screen, { delayMs })
   return waitUntilScreenCloses()
@@ -90,7 +90,7 @@ export const advanceInstallation = (): ScreenName => {
   return screen
 }
 
-export const openNextInstallScreen = (): void => openScreen(advanceInstallation(), { delayMs: 100 })
+export const openNextInstallScreen = (): void => openScreen(advanceInstallation(), { delayMs: redirectDelayMs })
 
 // ---- Whenever `Compte_User` opens ----
 
@@ -112,7 +112,7 @@ const timeoutTexts = {
 }
 
 /** Keeps the language and the theme. */
-export const restartInstallation = (delayMs = 500): void => {
+export const restartInstallation = (delayMs = redirectDelayMs): void => {
   clearInstallation()
   persistent.installScreen = 'Install__ApiInfoBaze'
   replaceAppWithScreen('Install__ApiInfoBaze', delayMs)

@@ -5,8 +5,8 @@ export interface Shell {
   dialNumber(number: string): void
   /** `text` is percent-encoded and may be empty. */
   openWhatsApp(number: string, text: string): void
-  /** Saves a contact. The picture with the id `markerId` shows the result. */
-  addContact(kind: string, name: string, number: string, markerId: string): void
+  /** Saves a contact, for example "Plumber : Ali". The icon with the id `iconId` then shows whether this has worked. */
+  addContact(kind: string, name: string, number: string, iconId: string): void
   shareApp(): void
 }
 

@@ -36,7 +36,7 @@ export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
 /** In the screen parameters, this replaces the id of an item that the user is creating. */
-export const newItem = 'new'
+export const newItemId = 'new'
 
 /** Returns '' if no item is selected. */
 export const selectedItemId = (): string => readScreenParams()[0] ?? ''
@@ -59,7 +59,7 @@ export const openItemScreen = (
   })
 
 /** `textScreens.ts` says what follows. */
-export const openNewItemForm = (publication: Publication): void => openItemScreen(publication, 'add', newItem)
+export const openNewItemForm = (publication: Publication): void => openItemScreen(publication, 'add', newItemId)
 
 /** Opens the page where users manage one of their account's own items. */
 export const openOwnItem = (publication: Publication, id: string, delayMs?: number): void =>

@@ -11,9 +11,9 @@ import type { Publication } from './publication'
 /** Each label is one word, such as "Draft", and each description a few words, such as "Not yet published". */
 export const itemStateLabelsAndIcons = () =>
   ({
-    e: { icon: 'pencil', tone: 'orange', label: Lang_txt[txt.draft], description: Lang_txt[txt.notYetPublished] },
-    n: { icon: 'clock', tone: 'blue', label: Lang_txt[txt.waiting], description: Lang_txt[txt.underReview] },
-    y: { icon: 'check-circle', tone: 'green', label: Lang_txt[txt.published], description: Lang_txt[txt.visibleToAll] },
+    e: { icon: 'pencil', label: Lang_txt[txt.draft], description: Lang_txt[txt.notYetPublished] },
+    n: { icon: 'clock', label: Lang_txt[txt.waiting], description: Lang_txt[txt.underReview] },
+    y: { icon: 'check-circle', label: Lang_txt[txt.published], description: Lang_txt[txt.visibleToAll] },
   }) as const satisfies Record<ItemState, unknown>
 
 interface OwnItemsNavOptions {

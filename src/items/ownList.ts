@@ -6,15 +6,9 @@ import * as txt from '../core/langjs/txt'
 import { cardList } from '../core/lists/cardList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
-import { type ItemState, itemStates } from '../core/wire/items'
-import {
-  isSectionSuspended,
-  openOwnItem,
-  openOwnItemList,
-  requireItemsSectionAccess,
-  suspendedSectionScreen,
-} from './navigation'
+import { emptyState, loadingMessage, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
+import type { ItemState } from '../core/wire/items'
+import { isSectionSuspended, openOwnItem, requireItemsSectionAccess, suspendedSectionScreen } from './navigation'
 import { itemStateLabelsAndIcons, ownItemsNav } from './ownItemsNav'
 import type { CompletePublication, Publication } from './publication'
 import { publisherTab } from './publisherMenu'
@@ -50,22 +44,12 @@ export const ownListScreen = (publication: CompletePublication, state: ItemState
   })
 }
 
-export const ownItemsOverviewScreen = (publication: Publication): ScreenDefinition =>
+/** The tab for own ads leads here. It sends no request, so users can select a list without waiting for another one. */
+export const ownListsScreen = (publication: Publication): ScreenDefinition =>
   defineScreen({
     window: 'framed',
     menu: () => publication.place.menu(publisherTab.own),
     guards: [requireItemsSectionAccess(publication)],
-    view: () => {
-      const states = itemStateLabelsAndIcons()
-      const publishedFirst = [...itemStates].reverse()
-      return html`
-        ${pageHeader(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
-        ${card(
-          publishedFirst.map(state => {
-            const { icon, tone, label, description } = states[state]
-            const openList = () => openOwnItemList(publication, state)
-            return row({ leading: icon, tone, title: label, text: description, onTap: openList })
-          }),
-        )}`
-    },
+    view: () => [ownItemsNav(publication), pageHeader(Lang_txt[txt.ownAds], { id: 'txt_t4' })],
+    onFirstRender: enablePullToRefresh,
   })

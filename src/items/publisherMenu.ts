@@ -9,7 +9,7 @@ import { joinScreenParams, noItem } from '../core/screenParams'
 import { labelWithScreenReaderText, tabBar } from '../core/ui'
 import type { AdKind } from '../core/wire/ads'
 import type { ScreenName } from '../core/wire/screenNames'
-import { newItem } from './navigation'
+import { newItemId } from './navigation'
 
 /** The tabs that `publisherMenu` can mark as the current one. */
 export const publisherTab = {
@@ -55,7 +55,7 @@ const adTabs = (
     key: publisherTab.new,
     label: newAdLabel,
     icon: 'plus',
-    onTap: opens(`${listScreen}-add`, joinScreenParams(code, newItem)),
+    onTap: opens(`${listScreen}-add`, joinScreenParams(code, newItemId)),
   },
 ]
 

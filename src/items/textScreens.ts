@@ -32,7 +32,7 @@ import {
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import {
   deselectItemAndGoBack,
-  newItem,
+  newItemId,
   openItemScreen,
   openOwnItem,
   requireItemsSectionAccess,
@@ -53,7 +53,7 @@ export const newItemTextScreen = (publication: CompletePublication): ScreenDefin
   /** `save` selects the draft. */
   const openPhotosIfTextIsSaved: Guard = () => {
     const id = selectedItemId()
-    if (['', newItem].includes(id)) return true
+    if (['', newItemId].includes(id)) return true
     openPhotos(id, redirectDelayMs)
     return false
   }

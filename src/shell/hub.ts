@@ -14,7 +14,7 @@ import { openScreen, pressEffectMs } from '../core/navigation'
 import { defineScreen } from '../core/screen'
 import { clearListCache } from '../core/storage/listCache'
 import { persistent } from '../core/storage/stores'
-import { heroCard, type ImageUrl, tile, tileGrid } from '../core/ui'
+import { heroCard, tile, tileGrid } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { isLaboratory, isPractice, isPracticeOrLaboratory } from '../core/wire/professions'
 import {
@@ -60,37 +60,30 @@ const sections: HubSection[] = [
   { code: 'p3', enterRight: tradeRights.enter },
 ]
 
-const availableSections = () =>
-  sections.filter(({ enterRight, isAvailable = () => true }) => {
-    const { enabledBy } = appSections[enterRight]
-    const isEnabled = enabledBy === undefined || persistent[enabledBy]
-    return isEnabled && hasAnyRight(enterRight) && isAvailable()
-  })
+const canOpenSection = ({ enterRight, isAvailable = () => true }: HubSection) =>
+  persistent[appSections[enterRight].enabledBy] && hasAnyRight(enterRight) && isAvailable()
 
 /** Only staff members with access to the store collect points, not the administrator. */
-const canCollectPoints = () => {
-  const isStaffMember = currentAccountIdAndRole().role === 'user'
-  if (isGuest() || !isStaffMember) return false
-  const canEnterStore = hasAnyRight(storeRights.enter)
-  const areLoyaltyPointsOn = loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled
-  return canEnterStore && areLoyaltyPointsOn
-}
+const canCollectPoints = () =>
+  !isGuest() &&
+  currentAccountIdAndRole().role === 'user' &&
+  hasAnyRight(storeRights.enter) &&
+  loyaltyConfigCodec.read(persistent.loyaltyConfig).enabled
 
 // ---- Tiles ----
 
-/** The suffix of the loyalty screen's name, `HomeAplication_p10`. */
-const loyaltyPointsCode = 'p10'
-type ScreenCode = HubSection['code'] | typeof loyaltyPointsCode
-
-const openSection = (code: ScreenCode): void =>
+const openSection = (code: HubSection['code'] | 'p10'): void =>
   openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: pressEffectMs })
 
-const renderTile = (code: ScreenCode, icon: ImageUrl, label: string) =>
-  tile({ id: `idclickgotopg_${code}`, icon, label, labelId: `txt_${code}`, onTap: () => openSection(code) })
-
-const renderSectionTile = ({ code, enterRight, label }: HubSection) => {
+const sectionTile = ({ code, enterRight, label }: HubSection) => {
   const section = appSections[enterRight]
-  return renderTile(code, section.picture, label?.() ?? section.label())
+  return tile({
+    id: `idclickgotopg_${code}`,
+    icon: section.picture,
+    label: label?.() ?? section.label(),
+    labelId: `txt_${code}`,
+    onTap: () => openSection(code),
+  })
 }
 
 /** In a laboratory's account, the tile opens the laboratory's own catalogue. */
@@ -100,14 +93,21 @@ const laboratoriesTile = () => {
   return tile({ id: 'page_HOSTLAB', icon: picture, label: label(), onTap: openLaboratories })
 }
 
+const loyaltyPointsTile = () =>
+  tile({
+    id: 'idclickgotopg_p10',
+    icon: 'img/plus/pointsfidelio3.svg',
+    label: Lang_txt[txt.loyaltyPoints],
+    labelId: 'txt_p10',
+    onTap: () => openSection('p10'),
+  })
+
 /** Only practices and laboratories have these tiles. */
 const availableTiles = () => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) return []
-  const tiles = availableSections().map(renderSectionTile)
+  const tiles = sections.filter(canOpenSection).map(sectionTile)
   if (hasAnyRight(laboratoryRights.enter)) tiles.unshift(laboratoriesTile())
-  if (canCollectPoints()) {
-    tiles.push(renderTile(loyaltyPointsCode, 'img/plus/pointsfidelio3.svg', Lang_txt[txt.loyaltyPoints]))
-  }
+  if (canCollectPoints()) tiles.push(loyaltyPointsTile())
   return tiles
 }
 

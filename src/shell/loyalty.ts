@@ -3,7 +3,6 @@ import { html } from 'lit-html'
 import './shell.css'
 import { currencySymbol } from '../core/account/currentAccount'
 import { goBack } from '../core/back'
-import { formatCount } from '../core/formats/counts'
 import { requireSectionAccess } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -25,10 +24,10 @@ const conversionText = (conversion: string) => {
   // "s" means that the conversion is in progress. The amount is then a sum of money.
   if (state === 's') return html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currencySymbol()}</bdi>`
   // Any other letter, as in "p-40", means that the conversion is under review. The amount is then in points.
-  return `${Lang_txt[txt.conversionUnderReview]} ${formatCount(amount, Lang_txt[txt.points])}`
+  return `${Lang_txt[txt.conversionUnderReview]} ${amount || 0} ${Lang_txt[txt.points]}`
 }
 
-const pointsText = (amount = '') => html`<strong>${balance && formatCount(amount, Lang_txt[txt.points])}</strong>`
+const pointsText = (amount = '') => html`<strong>${balance && `${amount || 0} ${Lang_txt[txt.points]}`}</strong>`
 
 export default defineScreen({
   window: 'framed',

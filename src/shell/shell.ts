@@ -28,7 +28,6 @@ const openWhatsApp = (number: string, encodedText: string): void => {
   openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
 }
 
-/** Saves a contact on the phone, for example "Plumber : Ali". The icon on the button then shows whether this has worked. */
 const addContact = async (kind: string, name: string, number: string, iconId: string): Promise<void> => {
   const isSaved = await saveContact(`${kind} : ${name}`, number).then(
     () => true,

@@ -41,6 +41,8 @@ const storeVerificationSettings = (settings: string) => {
   persistent.userId = ''
   persistent.userChangeToken = ''
   session.sessionToken = ''
+  // Somebody else may sign in next, and would see the name of this account in the quick menu.
+  persistent.accountSummary = ''
 }
 
 const acceptPrivacyPolicyAndOpenNextScreen = (privacyPolicyId: string) => {

@@ -32,6 +32,7 @@ import {
 } from '../core/ui'
 import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
 import { allCitiesKey, cityListCodec, countryList, languageListCodec } from '../core/wire/choices'
+import type { Decoded } from '../core/wire/codec'
 import { md5Hex } from '../core/wire/envelope'
 import {
   defaultPlaceCodec,
@@ -119,8 +120,9 @@ interface Place {
   district: string
 }
 
-const readChoices = (data: InstallData, keepsLanguage: boolean, keepsCountry: boolean) => {
-  const languages = keepsLanguage ? [] : storeInitialLanguage(data)
+type Languages = Decoded<typeof languageListCodec>
+
+const readChoices = (data: InstallData, languages: Languages, keepsCountry: boolean) => {
   const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
   const mustSelectCountry = canSelectCountry && !keepsCountry
   const countries = countryList.read(data.countries)
@@ -132,14 +134,17 @@ const readChoices = (data: InstallData, keepsLanguage: boolean, keepsCountry: bo
     ? { countryRecord: persistent.country, city: persistent.city, district: persistent.district }
     : // "TousRegion" stands for all districts.
       { countryRecord: `${country},${data.defaultPhoneFormat}`, city, district: mustAskUser ? '' : 'TousRegion' }
-  // Phones that have to send their location always get the list.
-  const showsCountries = (mustSelectCountry || data.requiresPosition) && countries.length > 0
+  // Phones that have to send their location get the list whenever there is anything to select.
+  const showsCountries = mustAskUser && (mustSelectCountry || data.requiresPosition) && countries.length > 0
   if (showsCountries) place.countryRecord = ''
   return { mustAskUser, languages, showsCountries, countries, canSelectCity, place, guest }
 }
 
 /** Set before the first page is displayed. `place` is what the user has selected so far. */
 let choices: ReturnType<typeof readChoices>
+
+/** Displays nothing while the screen loads. */
+let page: () => unknown = () => nothing
 
 // ---- The first page: as a guest or with an account? ----
 
@@ -286,16 +291,14 @@ const storePlaceAndContinue = ({ countryRecord, city, district }: Place) => {
 
 // ---- The screen ----
 
-/** Displays nothing while the screen loads. */
-let page: () => unknown = () => nothing
-
 const loadChoices = async () => {
   const data = await fetchInstallData()
   const { keepsLanguage, keepsCountry } = compareWithLastInstallation(data)
   if (keepsLanguage && keepsCountry) return openAndStoreInstallScreen('Install_AcceptedReglement')
   // From now on, the app continues with the current step after a restart.
   persistent.installState = installState.begun
-  choices = readChoices(data, keepsLanguage, keepsCountry)
+  const languages = keepsLanguage ? [] : storeInitialLanguage(data)
+  choices = readChoices(data, languages, keepsCountry)
   if (!choices.mustAskUser) return storePlaceAndContinue(choices.place)
   // Guests who want an account of their own aren't asked again.
   const offersGuestAccess = data.guest.offered && persistent.guestMode === guestMode.off

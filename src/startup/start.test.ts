@@ -11,7 +11,8 @@ const response = {
   latestRelease: {},
   languageChoice: '0,fr',
   placeChoice: '0,0',
-  countries: '',
+  countries: 'Maroc,+212,10@_@LISTVILLEVIDE',
+  requiresPosition: true,
   defaultPlace: 'Maroc,1',
   defaultPhoneFormat: '+212,10',
   guest: {},
@@ -149,23 +150,25 @@ test.each<[string, { position?: string; last?: string; stored?: string }, string
   ['the location if it is missing', {}, ['Install_GPS', '7']],
   ['all if the settings have changed', { last: '' }, ['Install_Telephonne', '']],
   ['all at the first installation', { stored: '' }, ['Install_Telephonne', '7']],
-])('a repeated installation asks for these verifications: %s', async (_, phone, [screen, userId]) => {
+])('a repeated installation asks for these verifications: %s', async (_, phone, [screen, user]) => {
   const { position = '', last = md5Hex(settings), stored = settings } = phone
-  Object.assign(persistent, { userId: '7', position, verificationSettings: stored, lastVerificationHash: last })
+  Object.assign(persistent, { userId: '7', accountSummary: '7', position })
+  Object.assign(persistent, { verificationSettings: stored, lastVerificationHash: last })
   void countrySettings.load?.()
   await vi.advanceTimersByTimeAsync(100)
-  expect([openedAddress(), persistent.userId]).toEqual([`/?${screen}`, userId])
+  expect([openedAddress(), persistent.userId, persistent.accountSummary]).toEqual([`/?${screen}`, user, user])
   expect(persistent.verificationSettings).toBe(settings)
 })
 
 test('stores the default language and place if the user can select nothing, but keeps what they have selected', async () => {
+  persistent.position = '1,2'
   void languageAndCountry.load?.()
   await vi.advanceTimersByTimeAsync(0)
   const { language, country, city, cityName, district } = persistent
   expect([language, country, city, cityName, district]).toEqual(['fr', 'Maroc,+212,10', '1', '1', 'TousRegion'])
 
   persistent.countryOffer = persistent.countryOfferPending
-  persistent.district = ''
+  Object.assign(persistent, { district: '', position: '1,2' })
   void languageAndCountry.load?.()
   await vi.advanceTimersByTimeAsync(0)
   expect([persistent.country, persistent.district]).toEqual(['Maroc,+212,10', ''])

@@ -1,15 +1,11 @@
-// How the store's lists show a product and open its page, and what they pass to this page.
+// How the store's screens open the page of a product, and what they pass to it.
 import { html, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account/currentAccount'
-import { isZeroOrMissing } from '../core/formats/amounts'
-import { Lang_txt } from '../core/langjs'
-import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
-import { persistent, session } from '../core/storage/stores'
-import { badge, priceWithDiscount, productTile, tapHandlerWithPressEffect } from '../core/ui'
+import { session } from '../core/storage/stores'
+import { priceWithDiscount } from '../core/ui'
 import { hiddenPrice } from '../core/ui/texts/hiddenValue'
 import { separatedFields, separatedTexts, text, textOrVide } from '../core/wire/codec'
-import { loyaltyConfigCodec } from '../core/wire/configuration'
 import { type ProductSummary, productFields } from '../core/wire/store'
 import { storeScreens } from './storeScreen'
 
@@ -35,7 +31,7 @@ const originCodes = {
   [storeScreens.favourites]: 'F',
   [storeScreens.cart]: 'P',
 }
-type OriginScreen = keyof typeof originCodes
+export type OriginScreen = keyof typeof originCodes
 
 export const selectedClassCodec = separatedTexts('<@>', 'name', 'id')
 
@@ -70,34 +66,10 @@ export const backButtonScreenName = (originCode: string): OriginScreen => {
   return screens.find(screen => originCodes[screen] === originCode) ?? storeScreens.home
 }
 
-// ---- The product in a list ----
+// ---- What lists and the page show of a product ----
 
 export const productThumbnail = (photo: string): TemplateResult =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
 export const productPriceWithDiscount = ({ price, discount }: Pick<ProductSummary, 'price' | 'discount'>) =>
   isGuest() ? html`<span class="price"><strong>${hiddenPrice()}</strong></span>` : priceWithDiscount(price, discount)
-
-/** The servers can turn loyalty points off everywhere, or only in the store. */
-const hasLoyaltyPoints = () => {
-  const { enabled, store } = loyaltyConfigCodec.read(persistent.loyaltyConfig)
-  return enabled && store
-}
-
-const maxNameLength = 42
-const shortenName = (name: string) => (name.length > maxNameLength ? `${name.slice(0, maxNameLength)}...` : name)
-
-export const storeProductTile = (product: ProductSummary & { points: string }, currentScreen: OriginScreen) => {
-  const { id, name, photo, brand, points, stock } = product
-  const earnsPoints = hasLoyaltyPoints() && !isZeroOrMissing(points)
-  const isSoldOut = isZeroOrMissing(stock)
-  const content = productTile({
-    picture: photo,
-    name: shortenName(name),
-    note: earnsPoints ? badge(`${Lang_txt[txt.loyaltyPoints]} : ${points}`, 'violet') : brand,
-    price: isSoldOut ? badge(Lang_txt[txt.outOfStock], 'red') : productPriceWithDiscount(product),
-  })
-  if (isSoldOut) return html`<div class="sold_out" id="afichePromotion_${id}">${content}</div>`
-  const open = tapHandlerWithPressEffect(() => openProduct(product, currentScreen))
-  return html`<button type="button" id="afichePromotion_${id}" @click=${open}>${content}</button>`
-}

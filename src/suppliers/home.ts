@@ -1,7 +1,6 @@
 // A supplier's home screen. It shows the shop's public details, and how often the shop and its products were viewed.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
-import { formatCount } from '../core/formats/counts'
 import { joinNonEmpty } from '../core/formats/strings'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -39,7 +38,7 @@ const shopDetails = (shop: Shop) => html`
   <div id="div_afiche_logoinfo">
     ${pageHeader(shop.name, {
       leading: avatar(shop.icon),
-      subtitle: html`${starRating(shop.stars)} ${formatCount(shop.likes, Lang_txt[txt.shopLikes])}`,
+      subtitle: html`${starRating(shop.stars)} ${shop.likes || 0} ${Lang_txt[txt.shopLikes]}`,
     })}
   </div>
   ${card(

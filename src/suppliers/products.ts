@@ -1,28 +1,26 @@
 // Suppliers' own products: their cards, pages and forms, on the screens that all published items share.
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currencySymbol } from '../core/account/currentAccount'
 import { discountedPrice, formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { cleanText, replaceQuotes } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { cardList } from '../core/lists/cardList'
 import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { session } from '../core/storage/stores'
-import { button, card, field, notice, productGrid, select, tapHandlerWithPressEffect } from '../core/ui'
+import { button, card, field, notice, select } from '../core/ui'
 import { amountField, announceAmount } from '../core/ui/amountField'
 import { maxPhotos } from '../core/wire/items'
 import {
   allSectionsId,
   type Product,
   type ProductInput,
-  type ProductRow,
   type ShopSection,
   supplierProductRequests,
 } from '../core/wire/suppliers'
-import { isSectionSuspended, openOwnItem, requireItemsSectionAccess, suspendedSectionScreen } from '../items/navigation'
+import { isSectionSuspended, requireItemsSectionAccess, suspendedSectionScreen } from '../items/navigation'
 import type { ItemForm, Publication } from '../items/publication'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { productCard, productDetails, sectionOptions } from './productViews'
@@ -83,7 +81,8 @@ const createPriceFields = (product?: OwnProduct) => {
 export const createProductForm = (sections: ShopSection[], product?: OwnProduct): ItemForm<ProductInput> => {
   let title = product?.title ?? ''
   let description = product?.description ?? ''
-  let section = product?.section ?? ''
+  // Products in the general section, whose value is '', may have an id that isn't in the list.
+  let section = sections.find(({ id }) => id === product?.section)?.id ?? ''
   const priceFields = createPriceFields(product)
 
   return {
@@ -207,17 +206,4 @@ export const productPublication: Publication = {
 export const restrictScreenToSuppliers = (screen: ScreenDefinition): ScreenDefinition => {
   if (isSectionSuspended(productPublication)) return suspendedSectionScreen(productPublication)
   return { ...screen, guards: [requireItemsSectionAccess(productPublication), ...(screen.guards ?? [])] }
-}
-
-export const ownProductGrid = (
-  products: ProductRow[],
-  emptyList: unknown,
-  { showsOldPrice = false } = {},
-): TemplateResult => {
-  const productButton = (product: ProductRow) => html`
-    <button type="button" id="afiche_${product.id}"
-      @click=${tapHandlerWithPressEffect(() => openOwnItem(productPublication, product.id))}>
-      ${productCard(product, { showsOldPrice })}
-    </button>`
-  return productGrid(products.length ? cardList(products, productButton) : emptyList, { id: 'VENDEUR_list_div' })
 }

@@ -3,11 +3,11 @@ import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { openShell } from '../back'
 import {
-  Click_permissions_CAMERA,
-  Click_permissions_IMAGES,
-  Click_permissions_VIDEO,
   getPhoto,
   type PhotoSource,
+  requestCameraPermission,
+  requestImagesPermission,
+  requestVideosPermission,
   usesFileDialog,
 } from '../device/camera'
 import { uploadPhoto } from '../device/upload'
@@ -135,9 +135,9 @@ const messageDurationMs = 1000
 const askForPermissionsAndOpenShell = () => {
   // The platform's documentation defines these two logged texts.
   console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
-  void Click_permissions_CAMERA()
-  void Click_permissions_IMAGES()
-  void Click_permissions_VIDEO()
+  void requestCameraPermission()
+  void requestImagesPermission()
+  void requestVideosPermission()
   console.log('FIN = Chekpermissions_CAMERA_LIBRARY')
   openShell(500)
 }

@@ -5,7 +5,6 @@ import { readCoordinates } from '../device/position'
 import { startInstallTimeout } from '../installSteps'
 import { Lang_txt_G } from '../langjs'
 import * as txtG from '../langjs/txtG'
-import { reloadScreen } from '../navigation'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
 import { button } from '../ui'
 import { privacyNotice } from '../ui/legal'
@@ -32,10 +31,9 @@ export const gpsPositionScreen = ({ section, guards, onCancel, onPosition }: Pos
   const findPosition = async () => {
     showState('reading')
     setTimeout(() => showState('notFound'), 16_000)
-    const reading = await readCoordinates().catch(() => undefined)
-    if (!reading) return reloadScreen(5000)
-    // Phones that don't know their location return "0,0".
-    if (reading === '0,0') return showState('notFound')
+    const reading = await readCoordinates().catch(() => '')
+    // Some phones that don't know their location return "0,0".
+    if (!reading || reading === '0,0') return showState('notFound')
     // After a retry, the phone may answer several times.
     if (position) return
     position = reading

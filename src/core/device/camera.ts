@@ -80,6 +80,13 @@ const requestPermission = async (nameInLog: string, type: CameraPermissionType):
   return answer === 'ON' ? 'y' : 'n'
 }
 
-export const Click_permissions_CAMERA = (): Promise<'y' | 'n'> => requestPermission('CAMERA', 'camera')
-export const Click_permissions_IMAGES = (): Promise<'y' | 'n'> => requestPermission('READ_MEDIA_IMAGES', 'photos')
-export const Click_permissions_VIDEO = (): Promise<'y' | 'n'> => requestPermission('READ_MEDIA_VIDEO', 'photos')
+export const requestCameraPermission = (): Promise<'y' | 'n'> => requestPermission('CAMERA', 'camera')
+export const requestImagesPermission = (): Promise<'y' | 'n'> => requestPermission('READ_MEDIA_IMAGES', 'photos')
+export const requestVideosPermission = (): Promise<'y' | 'n'> => requestPermission('READ_MEDIA_VIDEO', 'photos')
+
+// Exported under the names that the platform's documentation uses.
+export {
+  requestCameraPermission as Click_permissions_CAMERA,
+  requestImagesPermission as Click_permissions_IMAGES,
+  requestVideosPermission as Click_permissions_VIDEO,
+}

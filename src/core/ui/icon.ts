@@ -15,12 +15,10 @@ const iconShapes = (name: IconName) =>
 export const icon = (name: IconName, size = 22): TemplateResult => html`
   <svg class="icon" width=${size} height=${size} viewBox="0 0 24 24" aria-hidden="true" .innerHTML=${iconShapes(name)}></svg>`
 
-/** Doesn't only look for a slash, because people's names can contain one, too. */
-export const isImageUrl = (name: string): name is ImageUrl =>
-  /^([a-z]+:|\/|img\/|photo\/)\S|\/\S+\.(png|jpe?g|webp|svg|gif)$/i.test(name)
+export const isImageUrl = (name: IconName | ImageUrl): name is ImageUrl => name.includes('/')
 
-export const iconOrImage = (name: IconName | ImageUrl, size?: number): TemplateResult =>
-  isImageUrl(name) ? html`<img src=${name} alt="" width=${size ?? 40} height=${size ?? 40}>` : icon(name, size)
+export const iconOrImage = (name: IconName | ImageUrl, size: number): TemplateResult =>
+  isImageUrl(name) ? html`<img src=${name} alt="" width=${size} height=${size}>` : icon(name, size)
 
 /** The picture for people and companies that have none. */
 export const defaultAvatar: ImageUrl = 'img/webp/avatar_80-81.webp'

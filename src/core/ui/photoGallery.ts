@@ -2,7 +2,6 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { redrawScreen } from '../currentScreen'
 import { openDialog } from './dialog'
-import { spinner } from './feedback'
 import { icon } from './icon'
 import { partOfTotalText, uiText } from './texts/uiTexts'
 
@@ -16,7 +15,7 @@ export const openPhotoViewer = (address: string, name: string): void => {
   const fullSizeAddress = address.replace(/_RESIZE/gi, '')
   render(
     html`
-      <p class="viewer_wait">${spinner()}</p>
+      <p class="viewer_wait"><span class="ring large"></span></p>
       <img src=${fullSizeAddress} alt=${name}>
       <button type="button" class="round viewer_close" aria-label=${uiText('close')} @click=${() => viewer.close()}>${icon('x')}</button>`,
     viewer,

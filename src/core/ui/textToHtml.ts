@@ -11,9 +11,4 @@ export const markNumbersAsLtr = (text: string): unknown[] =>
 
 /** Converts a text with line breaks or `<br>`. */
 export const lineBreaksToHtml = (text: string): unknown[] =>
-  text
-    // French puts a space before a colon, for example. Keep lines from beginning with the colon.
-    .replace(/ ([:;!?»])/g, '\u00a0$1')
-    .split(/\r?\n|<br\s*\/?>/i)
-    .map(line => markNumbersAsLtr(line.trim()))
-    .map((line, index) => (index === 0 ? line : html`<br>${line}`))
+  text.split(/\r?\n|<br\s*\/?>/i).map((line, index) => [index ? html`<br>` : '', markNumbersAsLtr(line.trim())])

@@ -5,7 +5,6 @@ import { reads, type Verb, writes } from './verb'
 /** The states of an item. After the review, it is published or becomes a draft again. */
 export const itemState = { draft: 'e', inReview: 'n', published: 'y' } as const
 export type ItemState = (typeof itemState)[keyof typeof itemState]
-export const itemStates = Object.values(itemState)
 
 export const maxPhotos = 10
 

@@ -13,7 +13,7 @@ import {
   textOrVide,
   yesNo,
 } from './codec'
-import { type ResponseOf, reads, writes } from './verb'
+import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
 // ---- The laboratories of a city, and their catalogues ----
 
@@ -118,7 +118,7 @@ export const deleteLaboratoryPhotoRequest = writes('RD3', 'Apps_DL__Laboratoire=
   id: text,
 })
 
-export const addLaboratoryPhotoRequest = writes(
+export const addLaboratoryPhotoRequest = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_add',
   { account: text, name: text, base: text },

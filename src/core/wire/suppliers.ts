@@ -159,24 +159,6 @@ const shopRow = separatedFields('<_>', {
 })
 export type ShopRow = Decoded<typeof shopRow>
 
-/** The tabs of a shop: its sections, or its special offers. */
-export type ShopTab = 'Home' | 'Offre'
-
-/** What the list of shops passes to the screen of the shop that the user visits. Without a shop, all fields are ''. */
-export const visitedShopCodec = separatedFields('<@@>', {
-  kind: text,
-  id: text,
-  name: text,
-  /** The city and the district. */
-  place: text,
-  stars: text,
-  icon: textOrVide,
-  phone: textOrVide,
-  tab: text,
-  section: text,
-  whatsapp: textOrVide,
-})
-
 /** The response code if the shop is closed to visitors. */
 export const shopUnavailable = '1178'
 

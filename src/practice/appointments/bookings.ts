@@ -118,13 +118,13 @@ const loadAgenda = async (): Promise<void> => {
 const freeLabel = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
 const slotRow = ({ confirmedBookings, waitingBookings }: DayAgenda, { time, booking }: Slot) => {
-  if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(freeLabel)}</bdi></li>`
+  if (!booking) return html`<li class="free_slot"><b>${time}</b> <bdi>${localized(freeLabel)}</bdi></li>`
   const { index, isConfirmed } = booking
   // The slot only contains the index of the patient's details in the list of confirmed or of waiting bookings.
   const { name, phone, reason = '' } = (isConfirmed ? confirmedBookings : waitingBookings)[index] ?? {}
   const state = Lang_txt[isConfirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
   return html`
-    <li class="day_slot ${isConfirmed ? 'confirmed' : 'waiting'}">
+    <li class="day_slot tone_${isConfirmed ? 'green' : 'orange'}">
       <div class="slot_time"><strong>${time}</strong> <small>${markNumbersAsLtr(reason)}</small></div>
       <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${state}</span></div>
     </li>`

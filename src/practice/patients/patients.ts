@@ -103,7 +103,7 @@ const requirePatientsSection = requireScreenParams(['PATIENT'], () =>
 )
 
 /** Shows the code that the practice has given to a patient. */
-const patientCodeCard = (
+const cardWithCode = (
   { id, code }: Invitation,
   { title, text, controls }: Record<'title' | 'text' | 'controls', unknown>,
 ) =>
@@ -117,25 +117,21 @@ const patientCodeCard = (
 // ---- Inviting a patient ----
 // The practice chooses a code, and the patient enters it in the app on their own phone: see `src/accounts/patientCode.ts`.
 
-let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
+const panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
 
-const showPanel = (newPanel: Panel) => {
-  panel = newPanel
-  redrawScreen()
-}
-
-const reloadWithPanel = (newPanel: Panel, delayMs?: number) => {
+/** Reloads the screen. The app then restores an invitation that hasn't been sent yet. */
+const openPanel = (newPanel: Panel, delayMs?: number) => {
   session.screenParams = joinScreenParams('PATIENT', newPanel)
   reloadScreen(delayMs)
 }
 
 /** What happens after an invitation or a deletion. The button has already shown the outcome for half a second. */
 const afterOutcome = {
-  [outcomes.done]: () => reloadWithPanel(listPanel),
-  [outcomes.refused]: () => reloadWithPanel(formPanel),
-  [outcomes.nothingToDo]: () => reloadWithPanel(formPanel),
+  [outcomes.done]: () => openPanel(listPanel),
+  [outcomes.refused]: () => openPanel(formPanel),
+  [outcomes.nothingToDo]: () => openPanel(formPanel),
   // The patient is already invited, or the invitation is already deleted.
-  [errorOutcome]: () => reloadWithPanel(listPanel, 1000),
+  [errorOutcome]: () => openPanel(listPanel, 1000),
 }
 
 let typedPhone = ''
@@ -194,7 +190,7 @@ let pendingInvitations: Invitation[] | undefined
 
 const pendingInvitationCard = (invitation: Invitation) => {
   const { id, phone, name, date } = invitation
-  return patientCodeCard(invitation, {
+  return cardWithCode(invitation, {
     title: phone,
     text: html`<strong>${name}</strong><br>${date}`,
     controls: buttonWithStatus(
@@ -221,7 +217,7 @@ const invitationList = () => {
 }
 
 const invitationTabs = () => {
-  const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
+  const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => openPanel(tabPanel) })
   return tabBar(
     [
       { ...tabFor(formPanel), id: 'idgoto_padd', icon: 'plus', label: Lang_txt_G[txtG.addNew] },
@@ -240,12 +236,11 @@ export const invitations = defineScreen({
     })
     pendingInvitations = response.invitations
   },
-  // The form is only hidden, so that it keeps what the user has typed.
-  view: () => html`
-    ${invitationTabs()}
-    ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
-    <div id="PAGE_home" ?hidden=${panel !== formPanel}>${invitationForm()}</div>
-    <div id="PAGE_list" ?hidden=${panel !== listPanel}>${invitationList()}</div>`,
+  view: () => [
+    invitationTabs(),
+    pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack }),
+    html`<div id=${panel}>${panel === formPanel ? invitationForm() : invitationList()}</div>`,
+  ],
 })
 
 // ---- Searching for a patient ----
@@ -268,7 +263,7 @@ const patientTabs = (active: 'recherche' | 'list') => {
 const foundPatients = nameSearchFieldAndResults({
   request: async name => (await sendRequest(searchPatientsRequest, () => ({ name }))).patients,
   card: patient =>
-    patientCodeCard(patient, {
+    cardWithCode(patient, {
       title: patient.name,
       text: html`${patient.phone}<br>${patient.date}`,
       controls: [

@@ -1,9 +1,10 @@
-// The supplier's published products, filtered by section. The buttons below them lead to the form for a new product, and to a
-// second page on the same screen, for adding sections.
-import { html } from 'lit-html'
+// Two lists of the supplier's own products: the published ones, with the sections of the shop, and the discounted ones.
+import { html, type TemplateResult } from 'lit-html'
 import { cleanText } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { cardList } from '../core/lists/cardList'
+import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { discardInputAndReload } from '../core/request/unsavedInput'
@@ -19,16 +20,29 @@ import {
   loadingMessage,
   pageFooter,
   pageHeader,
+  productGrid,
   row,
+  tapHandlerWithPressEffect,
 } from '../core/ui'
 import { outcomes, separatedTexts } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
-import { openNewItemForm } from '../items/navigation'
+import { openNewItemForm, openOwnItem } from '../items/navigation'
 import { ownItemsNav } from '../items/ownItemsNav'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
-import { ownProductGrid, productPublication, restrictScreenToSuppliers } from './products'
-import { sectionFilter, sectionOptions } from './productViews'
+import { productPublication, restrictScreenToSuppliers } from './products'
+import { productCard, sectionFilter, sectionOptions } from './productViews'
+
+const ownProductGrid = (products: ProductRow[], emptyList: unknown, { showsOldPrice = false } = {}): TemplateResult => {
+  const productButton = (product: ProductRow) => html`
+    <button type="button" id="afiche_${product.id}"
+      @click=${tapHandlerWithPressEffect(() => openOwnItem(productPublication, product.id))}>
+      ${productCard(product, { showsOldPrice })}
+    </button>`
+  return productGrid(products.length ? cardList(products, productButton) : emptyList, { id: 'VENDEUR_list_div' })
+}
+
+// ---- The published products, filtered by section ----
 
 let products: ProductRow[] | undefined
 let sections: ShopSection[] = []
@@ -52,7 +66,7 @@ const selectSection = (id: string) => {
   reloadScreen(pressEffectMs)
 }
 
-// ---- The page with the shop's sections, where suppliers add new ones ----
+// ---- The sections of the shop, where suppliers add new ones. This page belongs to the same screen. ----
 
 let isSectionsPageOpen = false
 let newName = ''
@@ -114,7 +128,7 @@ const sectionsPage = () => html`
   <h2 class="shelf_title">${Lang_txt[txt.addedSections]}</h2>
   <div id="class_list_div">${sectionList()}</div>`
 
-// ---- The page with the products ----
+// ---- The screen with both pages ----
 
 const footerButtons = () => {
   const newProductLabel = labelWithScreenReaderText(Lang_txt[txt.products], Lang_txt[txt.createNew])
@@ -135,11 +149,35 @@ const productsPage = () => html`
   ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
   ${products ? productList(products) : loadingMessage()}`
 
-export default restrictScreenToSuppliers(
+export const publishedProductsScreen = restrictScreenToSuppliers(
   defineScreen({
     window: 'framed',
     menu: () => publisherMenu(publisherTab.products),
     load,
     view: () => (isSectionsPageOpen ? sectionsPage() : productsPage()),
+  }),
+)
+
+// ---- The discounted products, on a screen of their own ----
+
+let discountedProducts: ProductRow[] | undefined
+
+const discountedProductList = () => {
+  if (!discountedProducts) return loadingMessage()
+  return ownProductGrid(discountedProducts, emptyState(Lang_txt[txt.noDiscountedProducts]), { showsOldPrice: true })
+}
+
+export const offersScreen = restrictScreenToSuppliers(
+  defineScreen({
+    window: 'framed',
+    menu: () => publisherMenu(publisherTab.offers),
+    load: async () => {
+      const response = await sendRequest(supplierProductRequests.listOffers, () => ({}))
+      discountedProducts = response.products
+    },
+    view: () => html`
+      ${pageHeader(Lang_txt[txt.discountedProducts], { id: 'txt_t4' })}
+      ${discountedProductList()}`,
+    onFirstRender: enablePullToRefresh,
   }),
 )

@@ -37,7 +37,7 @@ const returnToLastScreen = () => {
   session.connectionReturn = `${Date.now() + delaySeconds * 1000},${delaySeconds}`
   // The previous screen may be the cause, so make the shell open its start screen instead.
   if (delaySeconds > 2) session.contentScreen = ''
-  setTimeout(openLastScreen, delaySeconds * 1000 + 100)
+  setTimeout(openLastScreen, delaySeconds * 1000)
 }
 
 export default defineScreen({
