@@ -26,11 +26,13 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
 }
 
 /**
- * Otherwise, each arrow key would select another option of a closed list, and the screen would react before the user has decided.
- * Enter opens the list.
+ * Otherwise, each arrow key or letter would select an option of the closed list, and the screen would react before the user has
+ * decided. Enter opens the list, in which these keys work as usual.
  */
-const ignoreArrowKeys = (event: KeyboardEvent) => {
-  if (event.key.startsWith('Arrow') && !event.altKey) event.preventDefault()
+const ignoreSelectingKeys = (event: KeyboardEvent) => {
+  const isArrowOrLetter = event.key.startsWith('Arrow') || /^\S$/.test(event.key)
+  const isShortcut = event.altKey || event.ctrlKey || event.metaKey
+  if (isArrowOrLetter && !isShortcut) event.preventDefault()
 }
 
 export const select = (settings: SelectOptions): TemplateResult => {
@@ -49,7 +51,7 @@ export const select = (settings: SelectOptions): TemplateResult => {
       <label for=${id}>${settings.label}</label>
       <div class="field_box">
         ${settings.icon && icon(settings.icon)}
-        <select id=${id} ?disabled=${disabled} @keydown=${settings.onChange && ignoreArrowKeys} @change=${handleChange}>
+        <select id=${id} ?disabled=${disabled} @keydown=${settings.onChange && ignoreSelectingKeys} @change=${handleChange}>
           ${placeholderOption}
           ${options}
         </select>
