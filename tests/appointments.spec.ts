@@ -347,13 +347,15 @@ test('saves each change of the appointment settings immediately', async ({ page,
   await expect(selectedLength).toHaveText('20 minutes')
   expect(account?.minutes).toBe('20')
 
-  // The length is saved even while a slow server still switches a feature.
+  // While a slow server switches a feature, the length can't change. Saving it would reload the screen and interrupt the switch.
   const releaseRequest = await holdRequests(page, { times: 1 })
   await profile.click()
   await length.selectOption('25 minutes')
-  await expectDone(page)
-  await expect(selectedLength).toHaveText('25 minutes')
+  await expect(selectedLength).toHaveText('20 minutes')
   releaseRequest()
+  await expectDone(page)
+  await expect(profile).toBeChecked()
+  expect(account).toMatchObject({ isProfilePublished: true, minutes: '20' })
 
   respondToChanges(platform, '1132')
   for (const change of [() => profile.click(), () => length.selectOption('30 minutes')]) {
@@ -362,7 +364,7 @@ test('saves each change of the appointment settings immediately', async ({ page,
     await page.clock.runFor(500)
     await expect(app.getByRole('img', { name: 'Refused' })).toHaveCount(0)
   }
-  await expect(selectedLength).toHaveText('25 minutes')
+  await expect(selectedLength).toHaveText('20 minutes')
 })
 
 /** Saves the open section of the profile, which leads back to the list of sections. */
