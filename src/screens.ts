@@ -77,7 +77,7 @@ const professionalAdScreens = {
 
 const advertiserAdScreens = {
   ...professionalAdScreens,
-  myarticle_yne: () => import('./items/ownList').then(module => module.ownListsScreen),
+  myarticle_yne: () => import('./items/ownList').then(module => module.ownItemsOverviewScreen),
 }
 
 const itemScreen =
