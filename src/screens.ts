@@ -77,8 +77,7 @@ const professionalAdScreens = {
 
 const advertiserAdScreens = {
   ...professionalAdScreens,
-  // The tab for own ads begins with the published ones.
-  myarticle_yne: ownItemScreens.myarticle_y,
+  myarticle_yne: () => import('./items/ownList').then(module => module.ownItemsOverviewScreen),
 }
 
 const itemScreen =

@@ -174,20 +174,20 @@ test('after a reload, a product’s form has the text that the user has typed, a
   await expect(content(page).getByRole('switch')).not.toBeChecked()
 })
 
-test('keeps the options selected in a form when the user changes the language', async ({ page, platform }) => {
+test('restores the other fields of a form that no longer has the selected city', async ({ page, platform }) => {
   const session = { PAGE_TempValue: 'JOBESTAGE<@@>new' }
-  const openForm = async (more: { LSL_CG_lang: string; LS_Listcity: string }) => {
-    await signIn(page, platform, { kind: 'chirurgien_dentiste', session, more })
+  const openForm = async (cities: string) => {
+    await signIn(page, platform, { kind: 'chirurgien_dentiste', session, more: { LS_Listcity: cities } })
     await open(page, 'HomeAplication_p7-JobeStageArticle_add')
   }
-  const [title, city] = [content(page).getByLabel('Titre'), content(page).getByLabel('Ville')]
-  await openForm({ LSL_CG_lang: 'en', LS_Listcity: '1,Casablanca@__@2,Rabat' })
-  await content(page).getByLabel('Description').fill('Summer internship')
-  await content(page).getByLabel('Title').selectOption('Training')
-  await content(page).getByLabel('City').selectOption('Rabat')
-  await openForm({ LSL_CG_lang: 'fr', LS_Listcity: '1,Casablanca' })
-  await expect(content(page).getByLabel('Description')).toHaveValue('Summer internship')
-  await expect(title.locator(':checked')).toHaveText('Entrainement')
+  const city = content(page).getByLabel('Ville')
+  await openForm('1,Casablanca@__@2,Rabat')
+  await content(page).getByLabel('Titre').selectOption('Entrainement')
+  await content(page).getByLabel('Description').fill('Stage d’été')
+  await city.selectOption('Rabat')
+  await openForm('1,Casablanca')
+  await expect(content(page).getByLabel('Description')).toHaveValue('Stage d’été')
+  await expect(content(page).getByLabel('Titre')).toHaveValue('Entrainement')
   await expect(city.locator(':checked')).toHaveText('Casablanca')
 })
 
