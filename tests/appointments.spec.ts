@@ -343,11 +343,14 @@ test('saves each change of the appointment settings immediately', async ({ page,
   const selectedLength = length.locator('option:checked')
   await expect(selectedLength).toHaveText('50 minutes')
   await length.selectOption('20 minutes')
-  await expectDone(page)
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  // The screen is about to reload, which would interrupt another change.
+  await profile.click()
+  await page.clock.runFor(1000)
   await expect(selectedLength).toHaveText('20 minutes')
-  expect(account?.minutes).toBe('20')
+  expect(account).toMatchObject({ isProfilePublished: false, minutes: '20' })
 
-  // While a slow server switches a feature, the length can't change. Saving it would reload the screen and interrupt the switch.
+  // For the same reason, the length can't change while a slow server switches a feature.
   const releaseRequest = await holdRequests(page, { times: 1 })
   await profile.click()
   await length.selectOption('25 minutes')
