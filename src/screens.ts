@@ -77,7 +77,7 @@ const professionalAdScreens = {
 
 const advertiserAdScreens = {
   ...professionalAdScreens,
-  myarticle_yne: () => import('./items/ownList').then(module => module.ownListsScreen),
+  myarticle_yne: () => import('./items/ownList').then(module => module.ownItemsOverviewScreen),
 }
 
 const itemScreen =
@@ -179,7 +179,7 @@ export const screens = {
   Gistion: () => import('./settings/menu'),
   Gistion_page_G1_PersonalInfo: () => import('./settings/personalInfo'),
   'Gistion_page_G1_PersonalInfo-avatar': changePicture('userPicture', 'camera'),
-  Gistion_page_G1_ContactInfo: () => import('./settings/contactInfo'),
+  Gistion_page_G1_ContactInfo: () => import('./settings/verifiedContacts'),
   Gistion_page_G1_AccountProtection: () => import('./settings/pinChange'),
   Gistion_page_G1_HideAccount: () => import('./settings/hideAccount'),
   Gistion_page_G3: () => import('./settings/appSettings'),

@@ -4,12 +4,9 @@ import { session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
-/** Where a screen opens: in place of the current one, in the whole window, or in the shell's content frame. */
-export type TargetFrame = 'here' | 'window' | 'content'
-
 interface OpenOptions {
-  /** The default is `here`. */
-  target?: TargetFrame
+  /** Where the screen opens: in place of the current one (`here`, the default), of the whole window, or of the shell's content. */
+  target?: 'here' | 'window' | 'content'
   /** By default, the screen opens immediately. */
   delayMs?: number
   /** What the screen is about: see `screenParams.ts`. By default, the parameters don't change. */

@@ -140,6 +140,19 @@ test('opens no error screen if the user leaves while an order is being sent, but
   expect(persistent.isChangeUnconfirmed).toBe(true)
 })
 
+test('says that an order may not be placed even if another one was confirmed in the meantime', async () => {
+  const fetch = window.fetch
+  let loseOrder = () => {}
+  vi.stubGlobal('fetch', () => new Promise((_, reject) => (loseOrder = () => reject(new TypeError('lost')))))
+  const nextScreen = resultOf('a', {}, ORDER)
+  await vi.waitFor(() => expect(persistent.isChangeUnconfirmed).toBe(true))
+  vi.stubGlobal('fetch', fetch)
+  await sendRequest(ORDER, () => ({ word: 'b' }))
+  loseOrder()
+  expect(await nextScreen).toBe('PageEvents_ConnectionServer')
+  expect(persistent.isChangeUnconfirmed).toBe(true)
+})
+
 test('sends nothing if the user leaves while the values to save are still being prepared', async () => {
   void sendRequest(SAVE, async () => {
     Object.assign(window, { isLeaving: true })

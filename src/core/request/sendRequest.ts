@@ -52,6 +52,8 @@ export const sendRequest = async <V extends Verb>(
       return response
     }
     writeLog(currentScreen.section, `${verb.name} : ${result.problem} (${attempt - 1})`)
+    // The response to another change may have cleared the notice.
+    if (verb.writes === 'once') expectConfirmation()
     mayBeDone ||= result.mayBeDone === true
     // A second attempt could place an order twice, for example.
     const canRepeat = attempt < maxAttempts && !(verb.writes === 'once' && result.mayBeDone)

@@ -117,21 +117,25 @@ const cardWithCode = (
 // ---- Inviting a patient ----
 // The practice chooses a code, and the patient enters it in the app on their own phone: see `src/accounts/patientCode.ts`.
 
-const panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
+let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
 
-/** Reloads the screen. The app then restores an invitation that hasn't been sent yet. */
-const openPanel = (newPanel: Panel, delayMs?: number) => {
+const showPanel = (newPanel: Panel) => {
+  panel = newPanel
+  redrawScreen()
+}
+
+const reloadWithPanel = (newPanel: Panel, delayMs?: number) => {
   session.screenParams = joinScreenParams('PATIENT', newPanel)
   reloadScreen(delayMs)
 }
 
 /** What happens after an invitation or a deletion. The button has already shown the outcome for half a second. */
 const afterOutcome = {
-  [outcomes.done]: () => openPanel(listPanel),
-  [outcomes.refused]: () => openPanel(formPanel),
-  [outcomes.nothingToDo]: () => openPanel(formPanel),
+  [outcomes.done]: () => reloadWithPanel(listPanel),
+  [outcomes.refused]: () => reloadWithPanel(formPanel),
+  [outcomes.nothingToDo]: () => reloadWithPanel(formPanel),
   // The patient is already invited, or the invitation is already deleted.
-  [errorOutcome]: () => openPanel(listPanel, 1000),
+  [errorOutcome]: () => reloadWithPanel(listPanel, 1000),
 }
 
 let typedPhone = ''
@@ -217,7 +221,7 @@ const invitationList = () => {
 }
 
 const invitationTabs = () => {
-  const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => openPanel(tabPanel) })
+  const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
   return tabBar(
     [
       { ...tabFor(formPanel), id: 'idgoto_padd', icon: 'plus', label: Lang_txt_G[txtG.addNew] },
@@ -236,11 +240,12 @@ export const invitations = defineScreen({
     })
     pendingInvitations = response.invitations
   },
-  view: () => [
-    invitationTabs(),
-    pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack }),
-    html`<div id=${panel}>${panel === formPanel ? invitationForm() : invitationList()}</div>`,
-  ],
+  // The other panel is only hidden, so that an unsent invitation stays in its fields.
+  view: () => html`
+    ${invitationTabs()}
+    ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
+    <div id=${formPanel} ?hidden=${panel !== formPanel}>${invitationForm()}</div>
+    <div id=${listPanel} ?hidden=${panel !== listPanel}>${invitationList()}</div>`,
 })
 
 // ---- Searching for a patient ----
