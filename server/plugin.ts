@@ -72,6 +72,10 @@ const prepareHttpServer = (http: Server & { maxHeaderSize?: number }, platform: 
   // Requests carry their values in the address, where a long Arabic text takes several kilobytes.
   http.maxHeaderSize = 65_536
   startRealTimeServer(http, platform)
+  // Vite looks for a host name in an address such as "//%@x#", and would crash. Valid addresses begin with a single slash.
+  http.prependListener('request', request => {
+    if (!/^\/(?![/\\])/.test(request.url ?? '')) request.url = '/'
+  })
 }
 
 /** Each handler passes on the requests that it doesn't handle. */

@@ -16,7 +16,6 @@ const screenFrom =
 
 const notices = () => import('./startup/notices')
 const contactVerification = () => import('./startup/contactVerification')
-const catalogueProducts = () => import('./laboratory/products')
 const gallery = () => import('./laboratory/gallery')
 const workingHours = () => import('./laboratory/workingHours')
 const dentistPrivileges = () =>
@@ -77,8 +76,7 @@ const professionalAdScreens = {
 
 const advertiserAdScreens = {
   ...professionalAdScreens,
-  // The tab for own ads begins with the published ones.
-  myarticle_yne: ownItemScreens.myarticle_y,
+  myarticle_yne: () => import('./items/ownList').then(module => module.ownItemsOverviewScreen),
 }
 
 const itemScreen =
@@ -142,8 +140,8 @@ export const screens = {
   HomeAplication_p10: () => import('./shell/loyalty'),
   HomeAplication_pagepub: () => import('./shell/advertisedPage'),
   HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/catalogueEditor'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': screenFrom(catalogueProducts, 'additionScreen'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': screenFrom(catalogueProducts, 'editorScreen'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/productAddition'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': screenFrom(dentistPrivileges, 'list'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': screenFrom(dentistPrivileges, 'add'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': screenFrom(specialOffers, 'list'),
@@ -173,14 +171,14 @@ export const screens = {
   'HomeAplication_p5-qrlogin': () => import('./practice/appointments/browserLogin'),
   HomeAplication_p11: screenFrom(patients, 'patientsHome'),
   'HomeAplication_p11-fichepatient_list': screenFrom(patients, 'patientList'),
-  'HomeAplication_p11-fichepatient_plus': screenFrom(patients, 'invitations'),
+  'HomeAplication_p11-fichepatient_plus': () => import('./practice/patients/invitations'),
   'HomeAplication_p11-fichepatient_recherche': screenFrom(patients, 'patientSearch'),
   HomeAplication_patientdentiste_p1: () => import('./practice/patients/patientArea'),
   // Settings
   Gistion: () => import('./settings/menu'),
   Gistion_page_G1_PersonalInfo: () => import('./settings/personalInfo'),
   'Gistion_page_G1_PersonalInfo-avatar': changePicture('userPicture', 'camera'),
-  Gistion_page_G1_ContactInfo: () => import('./settings/contactInfo'),
+  Gistion_page_G1_ContactInfo: () => import('./settings/verifiedContacts'),
   Gistion_page_G1_AccountProtection: () => import('./settings/pinChange'),
   Gistion_page_G1_HideAccount: () => import('./settings/hideAccount'),
   Gistion_page_G3: () => import('./settings/appSettings'),

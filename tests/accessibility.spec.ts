@@ -190,6 +190,12 @@ const findOverflow = (frame: Frame) =>
     return scrollWidth > clientWidth ? [...found, `${scrollWidth} pixels wide`] : found
   })
 
+test('the header is high enough for large text', async ({ page, platform }) => {
+  await visit(page, platform, 'HomeAplication_plus')
+  for (const frame of page.frames()) await setTextSize(frame, 200)
+  await expect(page.frameLocator('#idHomeconfig').locator('.shell_name')).toBeInViewport({ ratio: 1 })
+})
+
 // ---- The bar at the bottom of some screens ----
 
 /** Checks that the page can't be seen through the bar, by comparing it with and without the page behind it. */

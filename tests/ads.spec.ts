@@ -194,20 +194,20 @@ test('preselects all cities for a new ad if the phone’s user can’t choose a 
 })
 
 test('keeps the phone numbers of a draft if the owner changes only the title', async ({ page, platform }) => {
-  const ad = createOwnAd(platform, { state: 'e', phone: '05 22 00 00 01', whatsapp: '+212661000001', city: 'ALL' })
+  const ad = createOwnAd(platform, { state: 'e', phone: '05 22 00 00 01', whatsapp: '33612345678', city: 'ALL' })
   const app = await signInAndOpen(page, platform, `${ownAdScreen}myarticle_e`)
   const draft = app.getByRole('button', { name: 'Chair' })
   // Own ads take the full width. The public list displays two per row.
   await expect.poll(async () => (await draft.boundingBox())?.width).toBeGreaterThan(300)
   await draft.click()
   await app.getByRole('button', { name: 'Modify the text content' }).click()
-  await expect(app.getByRole('textbox', { name: 'whatsapp' })).toHaveValue('+212661000001')
+  await expect(app.getByRole('textbox', { name: 'whatsapp' })).toHaveValue('33612345678')
   await expect(app.getByLabel('City').getByRole('option').first()).toHaveText('All cities')
   await expect(app.getByRole('button', { name: 'Save' })).toBeDisabled()
   await app.getByLabel('title').fill('Chair and lamp')
   await app.getByRole('button', { name: 'Save' }).click()
   await expect(app.getByRole('heading', { name: 'Chair and lamp' })).toBeVisible()
-  expect(ad).toMatchObject({ phone: '05 22 00 00 01', whatsapp: '+212661000001', city: 'ALL' })
+  expect(ad).toMatchObject({ phone: '05 22 00 00 01', whatsapp: '33612345678', city: 'ALL' })
 
   await app.getByRole('button', { name: 'Modify the text content' }).click()
   await app.getByRole('textbox', { name: 'whatsapp' }).fill('0677000001')

@@ -343,17 +343,22 @@ test('saves each change of the appointment settings immediately', async ({ page,
   const selectedLength = length.locator('option:checked')
   await expect(selectedLength).toHaveText('50 minutes')
   await length.selectOption('20 minutes')
-  await expectDone(page)
+  await expect(app.getByRole('img', { name: 'Done' })).toBeVisible()
+  // The screen is about to reload, which would interrupt another change.
+  await profile.click()
+  await page.clock.runFor(1000)
   await expect(selectedLength).toHaveText('20 minutes')
-  expect(account?.minutes).toBe('20')
+  expect(account).toMatchObject({ isProfilePublished: false, minutes: '20' })
 
-  // The length is saved even while a slow server still switches a feature.
+  // For the same reason, the length can't change while a slow server switches a feature.
   const releaseRequest = await holdRequests(page, { times: 1 })
   await profile.click()
   await length.selectOption('25 minutes')
-  await expectDone(page)
-  await expect(selectedLength).toHaveText('25 minutes')
+  await expect(selectedLength).toHaveText('20 minutes')
   releaseRequest()
+  await expectDone(page)
+  await expect(profile).toBeChecked()
+  expect(account).toMatchObject({ isProfilePublished: true, minutes: '20' })
 
   respondToChanges(platform, '1132')
   for (const change of [() => profile.click(), () => length.selectOption('30 minutes')]) {
@@ -362,7 +367,7 @@ test('saves each change of the appointment settings immediately', async ({ page,
     await page.clock.runFor(500)
     await expect(app.getByRole('img', { name: 'Refused' })).toHaveCount(0)
   }
-  await expect(selectedLength).toHaveText('25 minutes')
+  await expect(selectedLength).toHaveText('20 minutes')
 })
 
 /** Saves the open section of the profile, which leads back to the list of sections. */

@@ -45,8 +45,8 @@ const readView = async ({ withBars, fields }: { withBars: boolean; fields: strin
     isIdle: isLoaded && !isBusy && !('isLeaving' in window),
     screen: window.location.search.slice(1) || window.location.pathname,
     title: document.title,
-    // Playwright would need a tenth of a second to look for fields in each new document.
-    hasFields: document.querySelector(fields) !== null,
+    // Playwright would need half a second to look for fields on screens with many hidden ones.
+    hasFields: [...document.querySelectorAll(fields)].some(isVisible),
     // Leave out attributes that change without a tap.
     markup: parts
       .map(part => part.outerHTML.replace(/<!--.*?-->| (lang|style|tabindex|aria-busy)=".*?"| +(?=[ "])/g, ''))

@@ -78,7 +78,7 @@ test('adds no category while a keyboard user is still choosing one', async ({ pa
   await signIn(page, platform, { language: 'en' })
   await open(page, catalogueScreen)
   const categories = content(page).getByLabel('Categories')
-  await categories.press('ArrowDown')
+  for (const key of ['ArrowDown', 'End', 'R']) await categories.press(key)
   await categories.selectOption('RESINE')
   await expect(content(page).getByRole('switch', { name: 'RESINE' })).toBeVisible()
   expect(countRequests(platform, 'aficheclass_add')).toBe(1)

@@ -45,7 +45,11 @@ test('lets an invited patient sign in with the secret code that the practice has
   await app.getByRole('button', { name: 'list' }).click()
   await app.getByRole('button', { name: 'New addition' }).click()
   await expect(code).toHaveValue('7315')
+  // They can also look at it while the form is being sent.
+  const releaseRequest = await holdRequests(page, { times: 1 })
   await add.click()
+  await app.getByRole('button', { name: 'list' }).click()
+  releaseRequest()
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
 
   // The patient signs in on their own phone.
@@ -94,7 +98,7 @@ test('restores an unsent invitation after a reload, and after the user has delet
   await expect(code).toHaveValue('7315')
 
   await app.getByRole('button', { name: 'List' }).click()
-  const cards = app.locator('.card')
+  const cards = app.locator('.card:visible')
   await expect(cards).toHaveCount(3)
   await app.getByRole('button', { name: 'delete' }).first().click()
   await expect(cards).toHaveCount(2)

@@ -1,4 +1,6 @@
 // The local platform, tested over the network as phones use it.
+import { once } from 'node:events'
+import { connect } from 'node:net'
 import sharp from 'sharp'
 import { io } from 'socket.io-client'
 import type { Platform } from '../server/platform'
@@ -23,6 +25,17 @@ test('refuses requests with an unknown session', async ({ request, platform }) =
   const refused = await (await request.get(`/Apps.php?${query}`)).json()
   expect(refused).toMatchObject({ TVG: platform.world.token, TVU: 'vide', TVC: 'vide', TVCU: 'vide' })
   expect(decryptResponse(platform, refused.ajx)).toBe(`off<@>${notAllowedCode}`)
+})
+
+test('the server keeps running after malformed addresses', async ({ baseURL, request }) => {
+  const { hostname, port } = new URL(baseURL ?? '')
+  for (const address of ['//%@x#', 'http://%@x/']) {
+    const socket = connect(Number(port), hostname)
+    socket.write(`GET ${address} HTTP/1.1\r\nHost: localhost\r\n\r\n`)
+    await once(socket, 'data')
+    socket.destroy()
+  }
+  expect((await request.get('/')).status()).toBe(200)
 })
 
 test('refuses requests and uploads that other websites send', async ({ request }) => {
@@ -70,7 +83,8 @@ test('stores uploaded pictures in two sizes under generated names, and refuses o
   expect(await widthOf(stored)).toBe(640)
   expect(await widthOf(stored.replace('_RESIZE', ''))).toBe(1600)
 
-  expect(await upload('a.jpg', Buffer.from('<script>'))).toBe('off')
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>'
+  for (const text of ['<script>', drawing]) expect(await upload('a.jpg', Buffer.from(text))).toBe('off')
   const incomplete = await request.post('/upload/up_Mirvale.php', {
     headers: { 'Content-Type': 'multipart/form-data; boundary=x' },
     data: '--x\r\nContent-Disposition: form-data; name="file"; filename="a.jpg"\r\n\r\nhalf a pict',

@@ -114,6 +114,16 @@ test('moves the focus from the last permission switch to the save button when Ta
   await expect(content(page).getByRole('button', { name: 'Save Changes' })).toBeFocused()
 })
 
+test('keeps the language while a keyboard user moves through the languages', async ({ page, platform }) => {
+  await visit(page, platform, 'Install__ApiInfoBaze')
+  const french = page.getByRole('radio', { name: 'Français' })
+  await french.press('ArrowRight')
+  await expect(page.getByRole('radio', { name: 'العربية' })).toBeFocused()
+  await expect(french).toBeChecked()
+  await page.keyboard.press('Space')
+  await expect(page.getByRole('heading', { name: 'اللغة والبلد' })).toBeVisible()
+})
+
 test('moves the focus to the screen’s heading after a product was added to the favourites', async ({
   page,
   platform,

@@ -98,6 +98,15 @@ test('lets a user work in different accounts on two phones', async ({ page, plat
   await second.close()
 })
 
+test('opens a supplier’s start screen in place of a screen for practices and laboratories', async ({
+  page,
+  platform,
+}) => {
+  await signIn(page, platform, { kind: 'fournisseur' })
+  await open(page, 'HomeAplication_p2')
+  await expectScreen(page, 'HomeAplication_fournisseur_p1')
+})
+
 test('asks for the phone’s location before loading an account that requires it', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', session: { LS_CompteUser_AUTOLOGINGPRS_state: 'y' } })
   await open(page, 'Home')

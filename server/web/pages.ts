@@ -78,7 +78,7 @@ const sitePage = (name: string, query: string, language: Language) => {
 /** The public page of a practice. On a real web site, it would show the practice's whole profile. */
 const practicePage = ({ appointments }: World, accountId: string, language: Language) => {
   const account = appointments.accounts.find(({ id }) => id === accountId)
-  if (!account) return undefined
+  if (!account?.isProfilePublished) return undefined
   account.profileVisits++
   return textPage(language, account.name, [account.information.presentation])
 }

@@ -29,9 +29,12 @@ export const uploadedPictureUrl = ({ base, name }: { base: string; name: string 
   return photoPath.test(address) ? address : undefined
 }
 
+/** The app only sends JPEG files. Other formats, such as vector drawings, could take minutes to convert. */
+const isJpeg = (bytes: Buffer) => bytes.toString('hex', 0, 3) === 'ffd8ff'
+
 const receivePhoto = (request: IncomingMessage) =>
   new Promise<Buffer | undefined>((resolve, reject) => {
-    const form = busboy({ headers: request.headers })
+    const form = busboy({ headers: request.headers, limits: { fileSize: 20_000_000 } })
     let photo: Promise<Buffer> | undefined
     form.on('file', (_, file) => {
       photo = buffer(file)
@@ -48,7 +51,8 @@ const receivePhoto = (request: IncomingMessage) =>
 const storePhoto = async (folder: string, bytes: Buffer) => {
   const name = randomUUID()
   // Phones only store the orientation as metadata, which is missing in the files that the server creates.
-  const photo = sharp(bytes).autoOrient()
+  // A small file can contain a huge photo, which would fill the memory. This limit is enough for 64 megapixels.
+  const photo = sharp(bytes, { limitInputPixels: 70_000_000 }).autoOrient()
   mkdirSync(folder, { recursive: true })
   await photo
     .clone()
@@ -65,7 +69,7 @@ const uploadFailed = 'off'
 const processUpload = async (request: IncomingMessage, folder: string) => {
   try {
     const photo = await receivePhoto(request)
-    if (!photo) return uploadFailed
+    if (!photo || !isJpeg(photo)) return uploadFailed
     const fileName = await storePhoto(folder, photo)
     return `${successState}@_@${fileName}`
   } catch {

@@ -71,6 +71,10 @@ export const createCityAndContactFields = (ad?: OwnAd) => {
   const phone = createContact(Lang_txt[txt.adPhone], 'txt_i4', 'id_BTNTELE_crcl', ad?.phone)
   const whatsapp = createContact(Lang_txt[txt.adWhatsapp], 'txt_i5', 'id_BTNWHATSAPP_crcl', ad?.whatsapp)
 
+  /** Doesn't convert a saved number again, because a foreign one may lack its "+". */
+  const whatsappNumber = () =>
+    whatsapp.number === ad?.whatsapp ? whatsapp.number : toInternationalNumber(numberOrEmpty(whatsapp))
+
   return {
     citySelect: () =>
       select({
@@ -88,7 +92,7 @@ export const createCityAndContactFields = (ad?: OwnAd) => {
       city,
       // An ad needs a contact, so it contains the phone number if both switches are off.
       phone: phone.isOn || !whatsapp.isOn ? numberOrEmpty(phone) : '',
-      whatsapp: whatsapp.isOn ? toInternationalNumber(numberOrEmpty(whatsapp)) : '',
+      whatsapp: whatsapp.isOn ? whatsappNumber() : '',
     }),
   }
 }

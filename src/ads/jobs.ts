@@ -64,7 +64,7 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
 
 /** The fields only change variables, because the form's screen redraws itself after each change. */
 const createJobForm = (ad?: OwnAd): ItemForm<AdInput> => {
-  const adTypes = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
+  const adTypes: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
   /** The type of the ad, in the author's language. It can't be changed afterwards. */
   let title = ad?.title ?? Lang_txt[txt.job]
   let description = ad?.description ?? ''
@@ -76,10 +76,11 @@ const createJobForm = (ad?: OwnAd): ItemForm<AdInput> => {
     select({
       id: 'txt_i3',
       label: Lang_txt[txt.title],
-      value: title,
-      options: adTypes.map(type => ({ value: type, label: type })),
-      onChange: type => {
-        title = type
+      // A number still fits when the app restores the selection after the user has changed the language.
+      value: `${adTypes.indexOf(title)}`,
+      options: adTypes.map((type, index) => ({ value: `${index}`, label: type })),
+      onChange: index => {
+        title = adTypes[Number(index)] ?? title
       },
     })
 

@@ -6,6 +6,7 @@ import { currentAccountScreenNames } from './account/accountScreens'
 import { currentScreen } from './currentScreen'
 import { openScreen, redirectDelayMs, replaceAppWithScreen } from './navigation'
 import { findContentFrame } from './shell'
+import { session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
@@ -106,6 +107,12 @@ const ignoreBackKey = (): void => {}
 
 /** Reopens the screen that the shell last showed: after the camera or the scanner, the one from which the user came. */
 export const openShell = (delayMs?: number): void => openScreen('HomeAplication', { target: 'window', delayMs })
+
+/** For a screen that can't open or load. If the shell has already reopened it, the shell shows its start screen instead. */
+export const reopenShell = (): void => {
+  if (currentScreen.isReopened) session.contentScreen = ''
+  openShell()
+}
 
 // The names after `as` are those in the platform's documentation.
 export { goBackInShell as onBackKeyDown, ignoreBackKey as onBackKeyDown2, openShell as onBackKeyDown3 }

@@ -60,33 +60,30 @@ const canBeSkipped = ({ screen, settings }: (typeof verifications)[number]) => {
   return settings.every(name => current[name] === last[name])
 }
 
-const advanceToNextVerification = (): ScreenName | undefined => {
+const findNextVerification = () => {
+  if (isGuest()) return undefined
   const required = verificationSettingsCodec.read(persistent.verificationSettings)
   const nextNumber = Number(persistent.nextVerification || 1)
-  for (const verification of verifications) {
-    const { number, screen, settings } = verification
-    if (number < nextNumber || !required[settings[0]]) continue
-    // Store the progress even if this verification is skipped, so that the app doesn't go back to earlier ones after a restart.
-    persistent.nextVerification = String(number + 1)
-    if (canBeSkipped(verification)) continue
-    persistent.installScreen = screen
-    return screen
-  }
-  return undefined
-}
-
-const finishInstallation = (): ScreenName => {
-  persistent.installState = installState.finished
-  persistent.installScreen = ''
-  persistent.startScreen = 'Compte_User'
-  return 'Compte_User'
+  return verifications.find(
+    verification =>
+      verification.number >= nextNumber && required[verification.settings[0]] && !canBeSkipped(verification),
+  )
 }
 
 /** Moves on to the next verification or, if none is left, to the list of users. Returns the next screen. */
 export const advanceInstallation = (): ScreenName => {
-  const verificationScreen = isGuest() ? undefined : advanceToNextVerification()
-  const screen = verificationScreen ?? finishInstallation()
+  const verification = findNextVerification()
+  const screen = verification?.screen ?? 'Compte_User'
   writeLog(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
+  if (verification) {
+    // The app continues here after a restart.
+    persistent.nextVerification = String(verification.number + 1)
+    persistent.installScreen = screen
+  } else {
+    persistent.installState = installState.finished
+    persistent.installScreen = ''
+    persistent.startScreen = screen
+  }
   return screen
 }
 

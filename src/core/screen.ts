@@ -2,7 +2,7 @@
 // `loadAndShowScreen` runs the steps that all screens have in common.
 import { Capacitor } from '@capacitor/core'
 import { html, type TemplateResult } from 'lit-html'
-import { type BackOptions, initBackKey } from './back'
+import { type BackOptions, initBackKey, reopenShell } from './back'
 import { type LogSection, printEarlierLog, writeLog } from './console'
 import { defaultLanguage } from './constants'
 import { currentScreen, drawScreen, redrawScreen, replaceScreenContent, setCurrentScreen } from './currentScreen'
@@ -30,7 +30,7 @@ export interface ScreenDefinition extends BackOptions {
   prepare?: () => void
   /** Called in this order. */
   guards?: Guard[]
-  /** Returns the bar at the top. If this kind of account can't use the screen, opens the shell again, and returns undefined. */
+  /** Returns the bar at the top, or undefined if this kind of account can't use the screen. */
   menu?: () => TemplateResult | undefined
   /** By default, screens in the content frame load all texts, and other screens only load the general ones. */
   textTables?: TextGroup
@@ -77,11 +77,7 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   // If another screen is already replacing this one, the session storage belongs to that one.
   if (document.isLeaving) return
   const menu = definition.menu?.()
-  if (definition.menu && !menu) {
-    // `menu` has opened the shell again, which mustn't show this screen again.
-    if (currentScreen.isReopened) session.contentScreen = ''
-    return
-  }
+  if (definition.menu && !menu) return reopenShell()
   const mayOpen = (definition.guards ?? []).every(guard => guard(name))
   if (!mayOpen) return
 

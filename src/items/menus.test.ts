@@ -1,10 +1,6 @@
 // @vitest-environment happy-dom
 import { render, type TemplateResult } from 'lit-html'
-import { beforeEach, expect, test, vi } from 'vitest'
-
-const navigation = vi.hoisted(() => ({ openScreen: vi.fn() }))
-vi.mock('../core/navigation', async original => ({ ...(await original<object>()), ...navigation }))
-
+import { beforeEach, expect, test } from 'vitest'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { loadTexts } from '../core/langjs'
 import { guestMode, type PersistentValues } from '../core/storage/keys'
@@ -14,7 +10,6 @@ import { publisherMenu, publisherTab } from './publisherMenu'
 beforeEach(async () => {
   localStorage.clear()
   sessionStorage.clear()
-  vi.clearAllMocks()
   await loadTexts('en', 'all')
 })
 
@@ -52,12 +47,6 @@ test('shows the tabs for laboratories and the store only to users with access to
   expect(tabsWith({ hasStore: false })).toEqual(['*Laboratories'])
   expect(tabsWith({ guestMode: guestMode.on })).toEqual(['*Laboratories'])
   expect(tabsWith({ maySeeLaboratories: false, maySeeStore: false })).toEqual([])
-})
-
-test('reopens the shell if a supplier reaches a screen for practices and laboratories', () => {
-  enterAccount('fournisseur')
-  expect(sectionMenu(menuTab.laboratories)).toBeUndefined()
-  expect(navigation.openScreen).toHaveBeenCalledWith('HomeAplication', { target: 'window' })
 })
 
 test('shows the tabs for the user’s own ads to advertisers, but not to guests', () => {

@@ -6,11 +6,17 @@ import * as txt from '../core/langjs/txt'
 import { cardList } from '../core/lists/cardList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { emptyState, loadingMessage, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
-import type { ItemState } from '../core/wire/items'
-import { isSectionSuspended, openOwnItem, requireItemsSectionAccess, suspendedSectionScreen } from './navigation'
+import { card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
+import { type ItemState, itemState } from '../core/wire/items'
+import {
+  isSectionSuspended,
+  openOwnItem,
+  openOwnItemList,
+  requireItemsSectionAccess,
+  suspendedSectionScreen,
+} from './navigation'
 import { itemStateLabelsAndIcons, ownItemsNav } from './ownItemsNav'
-import type { CompletePublication } from './publication'
+import type { CompletePublication, Publication } from './publication'
 import { publisherTab } from './publisherMenu'
 
 export const ownListScreen = (publication: CompletePublication, state: ItemState): ScreenDefinition => {
@@ -43,3 +49,21 @@ export const ownListScreen = (publication: CompletePublication, state: ItemState
     onFirstRender: enablePullToRefresh,
   })
 }
+
+/** The tab for own ads opens this screen, which leads to the lists. */
+export const ownItemsOverviewScreen = (publication: Publication): ScreenDefinition =>
+  defineScreen({
+    window: 'framed',
+    menu: () => publication.place.menu(publisherTab.own),
+    guards: [requireItemsSectionAccess(publication)],
+    view: () => {
+      const listRow = (state: ItemState) => {
+        const { icon, label, description } = itemStateLabelsAndIcons()[state]
+        return row({ leading: icon, title: label, text: description, onTap: () => openOwnItemList(publication, state) })
+      }
+      return html`
+        ${pageHeader(Lang_txt[txt.ownAds], { id: 'txt_t4' })}
+        ${card([itemState.published, itemState.inReview, itemState.draft].map(listRow))}`
+    },
+    onFirstRender: enablePullToRefresh,
+  })

@@ -80,7 +80,9 @@ const editButtons = (publication: Publication, { id, photo }: OwnItem) => {
   const editPhotos = () => openItemScreen(publication, 'myarticle_EditFoto', id)
   const editText = () => openItemScreen(publication, 'myarticle_EditTxt', id)
   return [
-    canHavePhotos ? button(Lang_txt[txt.editPhotos], editPhotos, { kind: 'secondary', icon: 'images' }) : nothing,
+    canHavePhotos
+      ? button(Lang_txt[txt.editPhotos], editPhotos, { id: 'idEditFoto', kind: 'secondary', icon: 'images' })
+      : nothing,
     button(Lang_txt[txt.editText], editText, { kind: 'secondary', icon: 'pencil', disabled: !createForm }),
   ]
 }

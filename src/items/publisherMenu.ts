@@ -1,7 +1,6 @@
 // The tab bar at the top of screens for advertisers, suppliers and unions, who publish ads, products or announcements.
 import type { TemplateResult } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account/currentAccount'
-import { openShell } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
@@ -79,7 +78,7 @@ const unionTabs: PublisherTabDefinition[] = [
   { key: publisherTab.newAnnouncement, label: newAdLabel, icon: 'plus' },
 ]
 
-/** Returns undefined for accounts that publish nothing. Advertisers have separate tabs for their job ads. */
+/** Advertisers have separate tabs for their job ads. */
 const currentAccountTabs = (showsJobs: boolean) => {
   switch (currentAccount().kind) {
     case 'bonne_occasion':
@@ -94,16 +93,10 @@ const currentAccountTabs = (showsJobs: boolean) => {
   }
 }
 
-/**
- * Accounts that publish nothing can't use the screens with this tab bar. For them, opens the shell again, and returns
- * undefined.
- */
+/** Returns undefined for accounts that publish nothing, which can't use the screens with this tab bar. */
 export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = currentAccountTabs(jobs)
-  if (!tabs) {
-    openShell()
-    return undefined
-  }
+  if (!tabs) return undefined
   return tabBar(
     tabs.map(({ key, label, icon, onTap }, index) => ({
       id: `idgoto_p${index + 1}`,

@@ -31,7 +31,10 @@ export const saveButton = (save: () => Promise<unknown>, label: string = Lang_tx
   return pageFooter(button, { id: 'PAGE_edit' })
 }
 
-/** Tries five times, and shows each refusal on the button. If all are refused, reloads the screen, and never resolves. */
+/**
+ * Tries five times, and shows each refusal on the button. If all are refused, reloads the screen, which keeps what the user has
+ * typed, and never resolves.
+ */
 export const saveSettings = async <V extends Verb>(
   verb: V,
   getValues: () => ValuesOf<V['requestFields']>,

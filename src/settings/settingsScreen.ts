@@ -69,7 +69,7 @@ export const settingsGroupHeading = (
 ): TemplateResult =>
   html`<h2 id=${id ?? nothing} class="settings_heading">${picture ? iconOrImage(picture, 28) : nothing} <span>${text}</span></h2>`
 
-/** A tap reloads the screen, which then shows this tab with the saved values. */
+/** The screen opens on this tab, so a tap just reloads it. */
 export const firstTab = (options: Pick<Tab, 'icon' | 'label' | 'active'>): Tab => ({
   ...options,
   id: 'idgoto_p1',

@@ -91,6 +91,60 @@ const openStatusScreen = (screen: ScreenName) => {
 
 // ---- What the user can select ----
 
+interface Choices {
+  /** Empty if the user can't select the language. */
+  languages: Decoded<typeof languageListCodec>
+  countries: Decoded<typeof countryList>
+  showsCountries: boolean
+  canSelectCity: boolean
+  guest: InstallData['guest']
+}
+/** Set before the first page is displayed. */
+let choices: Choices
+
+interface Place {
+  /** For example "Maroc,+212,10,0600000000", or '' until a country is selected. See `currentCountry`. */
+  countryRecord: string
+  /** The key of a city. */
+  city: string
+  district: string
+}
+/** What the user has selected so far. */
+let place: Place
+
+/** Displays nothing while the screen loads. */
+let page: () => unknown = () => nothing
+
+const loadChoices = async () => {
+  const data = await fetchInstallData()
+  const { keepsLanguage, keepsCountry } = compareWithLastInstallation(data)
+  if (keepsLanguage && keepsCountry) return openAndStoreInstallScreen('Install_AcceptedReglement')
+  // From now on, the app continues with the current step after a restart.
+  persistent.installState = installState.begun
+
+  const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
+  const languages = canSelectLanguage && !keepsLanguage ? languageListCodec.read(data.languages) : []
+  if (!keepsLanguage) persistent.language = initialLanguage(languages) ?? fixedLanguage
+
+  place = keepsCountry
+    ? { countryRecord: persistent.country, city: persistent.city, district: persistent.district }
+    : defaultPlace(data)
+  const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
+  const mustSelectCountry = canSelectCountry && !keepsCountry
+  const countries = countryList.read(data.countries)
+  // Phones that have to send their location get the list whenever there is anything to select.
+  const showsCountries = (mustSelectCountry || data.requiresPosition) && countries.length > 0
+  choices = { languages, countries, showsCountries, canSelectCity, guest: data.guest }
+
+  const mustAskUser = languages.length > 0 || mustSelectCountry || data.guest.offered
+  // "TousRegion" stands for all districts.
+  if (!mustAskUser) return storePlaceAndContinue(keepsCountry ? place : { ...place, district: 'TousRegion' })
+  if (showsCountries) place.countryRecord = ''
+  // Guests who want an account of their own aren't asked again.
+  const offersGuestAccess = data.guest.offered && persistent.guestMode === guestMode.off
+  page = offersGuestAccess ? welcomePage : () => placeForm(Lang_txt_G[txtG.languageAndCountry])
+}
+
 /** If the installation is repeated, users keep what they have selected, unless the servers now offer something else. */
 const compareWithLastInstallation = (data: InstallData) => {
   const countryOffer = [data.placeChoice, data.defaultPlace, data.defaultPhoneFormat, data.countries]
@@ -102,49 +156,15 @@ const compareWithLastInstallation = (data: InstallData) => {
   }
 }
 
-/** Returns the languages that the user can select instead. */
-const storeInitialLanguage = (data: InstallData) => {
-  const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
-  const languages = canSelectLanguage ? languageListCodec.read(data.languages) : []
+const initialLanguage = (languages: Choices['languages']) => {
   const currentLanguage = persistent.language || defaultLanguage
-  const initialLanguage = languages.find(({ key }) => key === currentLanguage) ?? languages[0]
-  persistent.language = initialLanguage?.key ?? fixedLanguage
-  return languages
+  return (languages.find(({ key }) => key === currentLanguage) ?? languages[0])?.key
 }
 
-interface Place {
-  /** For example "Maroc,+212,10,0600000000", or '' until a country is selected. See `currentCountry`. */
-  countryRecord: string
-  /** The key of a city. */
-  city: string
-  district: string
-}
-
-type Languages = Decoded<typeof languageListCodec>
-
-const readChoices = (data: InstallData, languages: Languages, keepsCountry: boolean) => {
-  const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
-  const mustSelectCountry = canSelectCountry && !keepsCountry
-  const countries = countryList.read(data.countries)
-  const { guest } = data
-  const mustAskUser = languages.length > 0 || mustSelectCountry || guest.offered
-
+const defaultPlace = (data: InstallData): Place => {
   const { country, city } = defaultPlaceCodec.read(data.defaultPlace)
-  const place: Place = keepsCountry
-    ? { countryRecord: persistent.country, city: persistent.city, district: persistent.district }
-    : // "TousRegion" stands for all districts.
-      { countryRecord: `${country},${data.defaultPhoneFormat}`, city, district: mustAskUser ? '' : 'TousRegion' }
-  // Phones that have to send their location get the list whenever there is anything to select.
-  const showsCountries = mustAskUser && (mustSelectCountry || data.requiresPosition) && countries.length > 0
-  if (showsCountries) place.countryRecord = ''
-  return { mustAskUser, languages, showsCountries, countries, canSelectCity, place, guest }
+  return { countryRecord: `${country},${data.defaultPhoneFormat}`, city, district: '' }
 }
-
-/** Set before the first page is displayed. `place` is what the user has selected so far. */
-let choices: ReturnType<typeof readChoices>
-
-/** Displays nothing while the screen loads. */
-let page: () => unknown = () => nothing
 
 // ---- The first page: as a guest or with an account? ----
 
@@ -212,12 +232,12 @@ const placeForm = (title: string) => html`
   ${languageControl()}
   ${choices.showsCountries ? placeFields() : nothing}
   ${consentCheckboxes(redrawScreen)}
-  ${choices.place.countryRecord && hasAcceptedTerms() ? pageFooter(acceptButton()) : nothing}`
+  ${place.countryRecord && hasAcceptedTerms() ? pageFooter(acceptButton()) : nothing}`
 
 const acceptButton = () => {
   const accept = () => {
     deleteUnsavedInput()
-    void storePlaceAndContinue(choices.place)
+    void storePlaceAndContinue(place)
   }
   const handleTap = tapHandlerWithPressEffect(() => runWhenPressEffectEnds(accept))
   return button(Lang_txt_G[txtG.acceptAndContinue], handleTap, { id: 'idNext' })
@@ -226,12 +246,11 @@ const acceptButton = () => {
 const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
 
 const selectableCities = () => {
-  const country = choices.countries.find(({ record }) => record === choices.place.countryRecord)
+  const country = choices.countries.find(({ record }) => record === place.countryRecord)
   return choices.canSelectCity && country ? cityListCodec.read(country.cities) : []
 }
 
 const placeFields = () => {
-  const { place, countries } = choices
   const cities = selectableCities()
   const hidden = cities.length === 0
   return [
@@ -240,7 +259,7 @@ const placeFields = () => {
       label: Lang_txt_G[txtG.chooseCountry],
       icon: 'pin',
       placeholder: Lang_txt_G[txtG.select],
-      options: countries.map(({ record }) => ({ value: record, label: capitalize(countryName(record)) })),
+      options: choices.countries.map(({ record }) => ({ value: record, label: capitalize(countryName(record)) })),
       value: place.countryRecord,
       onChange: selected => {
         place.countryRecord = selected
@@ -290,20 +309,6 @@ const storePlaceAndContinue = ({ countryRecord, city, district }: Place) => {
 }
 
 // ---- The screen ----
-
-const loadChoices = async () => {
-  const data = await fetchInstallData()
-  const { keepsLanguage, keepsCountry } = compareWithLastInstallation(data)
-  if (keepsLanguage && keepsCountry) return openAndStoreInstallScreen('Install_AcceptedReglement')
-  // From now on, the app continues with the current step after a restart.
-  persistent.installState = installState.begun
-  const languages = keepsLanguage ? [] : storeInitialLanguage(data)
-  choices = readChoices(data, languages, keepsCountry)
-  if (!choices.mustAskUser) return storePlaceAndContinue(choices.place)
-  // Guests who want an account of their own aren't asked again.
-  const offersGuestAccess = data.guest.offered && persistent.guestMode === guestMode.off
-  page = offersGuestAccess ? welcomePage : () => placeForm(Lang_txt_G[txtG.languageAndCountry])
-}
 
 export default defineScreen({
   window: 'whole',

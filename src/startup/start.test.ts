@@ -130,7 +130,7 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   ['Install_Mail', 'the country stands for all others', { country: 'TousPays' }, '3'],
   ['Install_QR', 'the third step is next', { step: '3' }, '4'],
   ['Install_GPS', 'the last step is next', { step: '4' }, '5'],
-  ['Compte_User', 'the position of the last step is known', { step: '4', position: '1,2' }, '5'],
+  ['Compte_User', 'the position of the last step is known', { step: '4', position: '1,2' }, '4'],
   ['Compte_User', 'no step is left', { step: '5' }, '5'],
 ])('the installation continues with %s if %s', (screen, _, state, count) => {
   persistent.verificationSettings = state.settings ?? settings

@@ -5,6 +5,11 @@ import { createProductForm } from './products'
 
 const product = { title: 'Loupe', description: '', price: '250', discount: '0', section: '' }
 
+test('saves the general section if the list doesn’t contain the product’s section', () => {
+  const form = createProductForm([], { ...product, section: 'all' } as Parameters<typeof createProductForm>[1])
+  expect(form.values().section).toBe('')
+})
+
 test('shows the final price while the discount is below the price, and resets the discount with the price', () => {
   const form = createProductForm([], product as Parameters<typeof createProductForm>[1])
   // The form announces the discount a second later, when the test has already ended.

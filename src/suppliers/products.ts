@@ -81,7 +81,8 @@ const createPriceFields = (product?: OwnProduct) => {
 export const createProductForm = (sections: ShopSection[], product?: OwnProduct): ItemForm<ProductInput> => {
   let title = product?.title ?? ''
   let description = product?.description ?? ''
-  let section = product?.section ?? ''
+  // Products in the general section, whose value is '', may have an id that isn't in the list.
+  let section = sections.find(({ id }) => id === product?.section)?.id ?? ''
   const priceFields = createPriceFields(product)
 
   return {

@@ -1,6 +1,5 @@
 // The tab bar at the top of screens for laboratories and practices.
 import type { TemplateResult } from 'lit-html'
-import { openShell } from '../back'
 import { Lang_txt } from '../langjs'
 import * as txt from '../langjs/txt'
 import { openScreen, pressEffectMs } from '../navigation'
@@ -29,14 +28,9 @@ const canOpenLaboratories = () => {
 
 const canOpenStore = () => persistent.hasStore && persistent.maySeeStore && !isGuest()
 
-/**
- * Other kinds of accounts can't use the screens with this tab bar. For them, opens the shell again, and returns undefined.
- */
+/** Returns undefined for other kinds of accounts, which can't use the screens with this tab bar. */
 export const sectionMenu = (active: MenuTab): TemplateResult | undefined => {
-  if (!isPracticeOrLaboratory(currentAccount().kind)) {
-    openShell()
-    return undefined
-  }
+  if (!isPracticeOrLaboratory(currentAccount().kind)) return undefined
   const tabs: Tab[] = [
     {
       id: 'idgoto_p1',

@@ -4,7 +4,7 @@ import { redrawScreen } from '../currentScreen'
 let drawnCards = 30
 
 const drawMoreCards = () => {
-  drawnCards += 300
+  drawnCards += 100
   redrawScreen()
 }
 

@@ -8,7 +8,6 @@
 //   the servers encrypt for a newer release      PageEvents_MiseAjour            when the user has updated the app
 //   it can't decrypt the servers' addresses      Install_AcceptedReglement       when it has fetched them again
 import { missingRightsMessage } from '../account/rights'
-import { openShell } from '../back'
 import { installCode, installServers } from '../constants'
 import { currentScreen, replaceScreenContent } from '../currentScreen'
 import { checkNetwork, noNetwork } from '../device/network'
@@ -25,18 +24,13 @@ import { currentCountryServerUrls, sendToRandomServer } from './servers'
 // ---- What `sendRequest` calls ----
 
 export { leaveAccount } from '../account/signInState'
+export { reopenShell } from '../back'
 
 export const showMissingRights = async (): Promise<void> => {
   await loadTexts(document.documentElement.lang, 'all')
   // Some screens are hidden until their data has loaded.
   setPageVisible(true)
   replaceScreenContent(missingRightsMessage())
-}
-
-/** The shell opens this screen again or, if the request has failed there, too, its start screen. */
-export const reopenShell = (): void => {
-  if (currentScreen.isReopened) session.contentScreen = ''
-  openShell()
 }
 
 /** Tests the servers that the request was sent to. */

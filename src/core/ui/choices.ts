@@ -25,13 +25,29 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
   return isControlled ? live(isSelected) : isSelected
 }
 
-/**
- * Otherwise, each arrow key would select another option of a closed list, and the screen would react before the user has decided.
- * Enter opens the list.
- */
-const ignoreArrowKeys = (event: KeyboardEvent) => {
-  if (event.key.startsWith('Arrow') && !event.altKey) event.preventDefault()
+// ---- Selecting with the keyboard ----
+
+// Browsers select another option with each arrow key, and the screen reacts to each selection. These functions let keyboard
+// users move through the options before they decide.
+
+/** Ignores the keys that would select an option of a closed list. Enter opens the list. */
+const ignoreSelectingKeys = (event: KeyboardEvent) => {
+  const selectsOption = /^(Arrow.*|Page.*|Home|End|\S)$/.test(event.key)
+  const isShortcut = event.altKey || event.ctrlKey || event.metaKey
+  if (selectsOption && !isShortcut) event.preventDefault()
 }
+
+/** The space bar selects the option that has the focus. */
+const moveFocusWithArrowKeys = (event: KeyboardEvent) => {
+  if (!event.key.startsWith('Arrow')) return
+  event.preventDefault()
+  const option = (event.target as Element).closest('label')
+  const movesBack = event.key === 'ArrowLeft' || event.key === 'ArrowUp'
+  const nextOption = movesBack ? option?.previousElementSibling : option?.nextElementSibling
+  nextOption?.querySelector('input')?.focus()
+}
+
+// ---- Lists and segmented controls ----
 
 export const select = (settings: SelectOptions): TemplateResult => {
   const { id, placeholder, disabled = false, hidden = false } = settings
@@ -49,7 +65,7 @@ export const select = (settings: SelectOptions): TemplateResult => {
       <label for=${id}>${settings.label}</label>
       <div class="field_box">
         ${settings.icon && icon(settings.icon)}
-        <select id=${id} ?disabled=${disabled} @keydown=${settings.onChange && ignoreArrowKeys} @change=${handleChange}>
+        <select id=${id} ?disabled=${disabled} @keydown=${settings.onChange && ignoreSelectingKeys} @change=${handleChange}>
           ${placeholderOption}
           ${options}
         </select>
@@ -78,7 +94,7 @@ export const segmentedControl = <Value extends string>({
   // Radio buttons only form a group if they have the same name.
   const radioGroupName = id ?? options.map(option => option.value).join()
   return html`
-    <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing}>
+    <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${moveFocusWithArrowKeys}>
       ${options.map(
         option => html`
           <label>

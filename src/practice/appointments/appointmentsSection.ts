@@ -42,7 +42,6 @@ export const appointmentScreenTitles = () => ({
 })
 export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles>
 
-/** `badgeNumber` is displayed on the screen's picture, unless it is 0. */
 export const appointmentsHeader = (name: AppointmentsScreen, badgeNumber?: number | string): TemplateResult => {
   const leading = html`
     <span class="part_emblem">

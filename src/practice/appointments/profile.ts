@@ -150,15 +150,13 @@ const sections: Record<SectionName, Section> = {
     title: () => Lang_txt[txt.openingHours],
     icon: 'clock',
     tone: 'olive',
-    fields: ({ hours }) => daysFromMonday.map(day => dayFields(hours, day)),
+    fields: ({ hours }) => daysFromMonday.map(day => dayFields(hours[day]!, day)),
   },
 }
 
 // ---- Their fields ----
 
-type TextName = {
-  [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
-}[keyof PracticeProfile]
+type TextName = Exclude<keyof PracticeProfile, 'hours' | 'care' | 'diplomas' | 'languages'>
 
 const longTextField = { multiline: true, maxlength: 600 } as const
 
@@ -236,12 +234,12 @@ const hoursLabels = {
   en: { morning: 'Morning', afternoon: 'Afternoon', from: 'From', to: 'To' },
 }
 
-const dayFields = (week: OpeningHours, day: number) => {
+const dayFields = (hours: OpeningHours[number], day: number) => {
   const id = `val_imput_Heuresouverture_${day}`
   return card([
     html`<h2>${weekdayName(day)}</h2>`,
-    halfDayFields(week[day]!, 'morning', `${id}_s`),
-    halfDayFields(week[day]!, 'afternoon', `${id}_m`),
+    halfDayFields(hours, 'morning', `${id}_s`),
+    halfDayFields(hours, 'afternoon', `${id}_m`),
   ])
 }
 

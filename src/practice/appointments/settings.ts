@@ -4,7 +4,7 @@ import { html } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { reloadScreen } from '../../core/navigation'
+import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { redrawScreen } from '../../core/screen'
 import {
@@ -88,9 +88,16 @@ const showSavingState = (state: StateIconKind) => {
 }
 
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
-  showSavingState('busy')
-  showSavingState(await saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes })))
-  reloadScreen(500)
+  const save = oneAtATime(async () => {
+    showSavingState('busy')
+    showSavingState(await saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes })))
+    reloadScreen(500)
+    // Until then, the switches can't be tapped, because the reload would interrupt their requests.
+    return waitUntilScreenCloses()
+  })
+  await save()
+  // A switch is still being saved, so nothing was sent. The list shows the current length again.
+  redrawScreen()
 }
 
 const lengthSelect = (currentLength: string) =>
@@ -99,7 +106,8 @@ const lengthSelect = (currentLength: string) =>
     : select({
         id: 'select_timeplus',
         label: Lang_txt[txt.appointmentInterval],
-        // The current length may not be one of the options.
+        // The current length may not be one of the options, so the placeholder shows it, and is always selected.
+        value: '',
         placeholder: `${currentLength} ${Lang_txt_G[txtG.minutes]}`,
         options: lengthsInMinutes.map(value => ({ value, label: `${value} ${Lang_txt_G[txtG.minutes]}` })),
         onChange: saveAppointmentLength,

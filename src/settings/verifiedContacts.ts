@@ -1,4 +1,5 @@
-// The user's phone number and e-mail address. Each is only displayed if the app asks for it in the user's country.
+// The phone number and the e-mail address with which the user has signed up. They can't be changed here. Each is only displayed if
+// the app asks for it in the user's country.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
