@@ -219,9 +219,9 @@ const findBottomBarFaults = (frame: Frame) =>
       window.scrollTo(0, end)
       for (let frames = 0; frames < 3; frames++) await new Promise(requestAnimationFrame)
     }
-    // Parts of a long list have an empty margin of up to 10 pixels.
+    // The browser scrolls by whole pixels.
     const covered = [...document.querySelectorAll('#AllPage > :not(.foot)')].filter(
-      element => element.getBoundingClientRect().bottom > barTop() + 10,
+      element => element.getBoundingClientRect().bottom > barTop() + 1,
     )
     const isTooHigh = initialTop < window.innerHeight / 2
     return [...covered.map(({ outerHTML }) => outerHTML), ...(isTooHigh ? ['too high'] : [])]
