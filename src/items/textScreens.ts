@@ -103,7 +103,12 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
     save: async form => {
       const { outcome } = await sendRequest(kind.requests.editText, async () => {
         const stored = (await loadFormOrGoBack()).values()
-        return { id, input: mergeChanges({ stored, loaded: loadedValues, edited: form.values() }) }
+        const edited = form.values()
+        const { dependentValues = [] } = form
+        const hasChangedOne = dependentValues.some(name => edited[name] !== loadedValues[name])
+        const input = mergeChanges({ stored, loaded: loadedValues, edited })
+        if (hasChangedOne) for (const name of dependentValues) input[name] = edited[name] ?? ''
+        return { id, input }
       })
       return outcome
     },
