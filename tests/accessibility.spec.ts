@@ -241,9 +241,7 @@ const checkBottomBar = async (page: Page, frame: Frame) => {
     await frame.evaluate(() => window.scrollTo(0, 0))
     await setTextSize(frame, textSize)
     const layout = `at ${width} × ${height}, text size ${textSize} %`
-    // A very high bar doesn't stay at the bottom, but scrolls with the page.
-    const staysAtBottom = await bar.evaluate(bar => getComputedStyle(bar).bottom === '0px')
-    if (staysAtBottom) await expectOpaqueBottomBar(page, frame, layout)
+    await expectOpaqueBottomBar(page, frame, layout)
     expect(await findBottomBarFaults(frame), `faults of the bottom bar ${layout}`).toEqual([])
   }
 }
