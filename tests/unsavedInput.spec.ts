@@ -187,7 +187,7 @@ test('restores the other fields of a form that no longer has the selected city',
   await city.selectOption('Rabat')
   await openForm('1,Casablanca')
   await expect(content(page).getByLabel('Description')).toHaveValue('Stage d’été')
-  await expect(content(page).getByLabel('Titre')).toHaveValue('Entrainement')
+  await expect(content(page).getByLabel('Titre').locator(':checked')).toHaveText('Entrainement')
   await expect(city.locator(':checked')).toHaveText('Casablanca')
 })
 
