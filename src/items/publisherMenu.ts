@@ -43,23 +43,29 @@ const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 /** The French label only says "Ad", so screen readers get a longer text. */
 const newAdLabel = () => labelWithScreenReaderText(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
-const adTabs = (
-  code: AdKind,
-  listScreen: 'HomeAplication_Anonnce_bonne_occasion_p1' | 'HomeAplication_Anonnce_jobe_stage_p1',
-): PublisherTabDefinition[] => [
-  { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), onTap: opens(listScreen) },
-  // "yne" stands for the states of own ads: published, under review, and draft.
-  { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), onTap: opens(`${listScreen}-myarticle_yne`) },
-  {
-    key: publisherTab.new,
-    label: newAdLabel,
-    icon: 'plus',
-    onTap: opens(`${listScreen}-add`, joinScreenParams(code, newItemId)),
-  },
-]
+const adListScreens = {
+  DERIRIRIVERIV: 'HomeAplication_Anonnce_bonne_occasion_p1',
+  JOBESTAGE: 'HomeAplication_Anonnce_jobe_stage_p1',
+} as const
 
-const secondHandTabs = adTabs('DERIRIRIVERIV', 'HomeAplication_Anonnce_bonne_occasion_p1')
-const jobTabs = adTabs('JOBESTAGE', 'HomeAplication_Anonnce_jobe_stage_p1')
+const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
+  const listScreen = adListScreens[kind]
+  return [
+    { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), onTap: opens(listScreen) },
+    // "yne" stands for the states of own ads: published, under review, and draft.
+    {
+      key: publisherTab.own,
+      label: () => onOneLine(Lang_txt[txt.ownAds]),
+      onTap: opens(`${listScreen}-myarticle_yne`),
+    },
+    {
+      key: publisherTab.new,
+      label: newAdLabel,
+      icon: 'plus',
+      onTap: opens(`${listScreen}-add`, joinScreenParams(kind, newItemId)),
+    },
+  ]
+}
 
 const shopScreen = 'HomeAplication_fournisseur_p1'
 const supplierTabs: PublisherTabDefinition[] = [
@@ -78,11 +84,11 @@ const unionTabs: PublisherTabDefinition[] = [
   { key: publisherTab.newAnnouncement, label: newAdLabel, icon: 'plus' },
 ]
 
-/** Advertisers have separate tabs for their job ads. */
-const currentAccountTabs = (showsJobs: boolean) => {
+/** Advertisers have separate tabs for each kind of ad. */
+const currentAccountTabs = (adKind: AdKind) => {
   switch (currentAccount().kind) {
     case 'bonne_occasion':
-      return showsJobs ? jobTabs : secondHandTabs
+      return adTabs(adKind)
     case 'fournisseur':
       return supplierTabs
     case 'syndicatsL':
@@ -94,8 +100,8 @@ const currentAccountTabs = (showsJobs: boolean) => {
 }
 
 /** Returns undefined for accounts that publish nothing, which can't use the screens with this tab bar. */
-export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
-  const tabs = currentAccountTabs(jobs)
+export const publisherMenu = (active: PublisherTab, adKind: AdKind = 'DERIRIRIVERIV'): TemplateResult | undefined => {
+  const tabs = currentAccountTabs(adKind)
   if (!tabs) return undefined
   return tabBar(
     tabs.map(({ key, label, icon, onTap }, index) => ({
