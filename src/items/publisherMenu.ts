@@ -43,28 +43,25 @@ const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 /** The French label only says "Ad", so screen readers get a longer text. */
 const newAdLabel = () => labelWithScreenReaderText(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
-const adListScreens = {
-  DERIRIRIVERIV: 'HomeAplication_Anonnce_bonne_occasion_p1',
-  JOBESTAGE: 'HomeAplication_Anonnce_jobe_stage_p1',
-} as const
+const adTabs = (
+  code: AdKind,
+  listScreen: 'HomeAplication_Anonnce_bonne_occasion_p1' | 'HomeAplication_Anonnce_jobe_stage_p1',
+): PublisherTabDefinition[] => [
+  { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), onTap: opens(listScreen) },
+  // "yne" stands for the states of own ads: published, under review, and draft.
+  { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), onTap: opens(`${listScreen}-myarticle_yne`) },
+  {
+    key: publisherTab.new,
+    label: newAdLabel,
+    icon: 'plus',
+    onTap: opens(`${listScreen}-add`, joinScreenParams(code, newItemId)),
+  },
+]
 
-const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
-  const listScreen = adListScreens[kind]
-  return [
-    { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), onTap: opens(listScreen) },
-    // "yne" stands for the states of own ads: published, under review, and draft.
-    {
-      key: publisherTab.own,
-      label: () => onOneLine(Lang_txt[txt.ownAds]),
-      onTap: opens(`${listScreen}-myarticle_yne`),
-    },
-    {
-      key: publisherTab.new,
-      label: newAdLabel,
-      icon: 'plus',
-      onTap: opens(`${listScreen}-add`, joinScreenParams(kind, newItemId)),
-    },
-  ]
+/** Advertisers have separate tabs for each kind of ad. */
+const advertiserTabs = {
+  DERIRIRIVERIV: adTabs('DERIRIRIVERIV', 'HomeAplication_Anonnce_bonne_occasion_p1'),
+  JOBESTAGE: adTabs('JOBESTAGE', 'HomeAplication_Anonnce_jobe_stage_p1'),
 }
 
 const shopScreen = 'HomeAplication_fournisseur_p1'
@@ -84,11 +81,10 @@ const unionTabs: PublisherTabDefinition[] = [
   { key: publisherTab.newAnnouncement, label: newAdLabel, icon: 'plus' },
 ]
 
-/** Advertisers have separate tabs for each kind of ad. */
 const currentAccountTabs = (adKind: AdKind) => {
   switch (currentAccount().kind) {
     case 'bonne_occasion':
-      return adTabs(adKind)
+      return advertiserTabs[adKind]
     case 'fournisseur':
       return supplierTabs
     case 'syndicatsL':
