@@ -16,7 +16,6 @@ const screenFrom =
 
 const notices = () => import('./startup/notices')
 const contactVerification = () => import('./startup/contactVerification')
-const catalogueProducts = () => import('./laboratory/products')
 const gallery = () => import('./laboratory/gallery')
 const workingHours = () => import('./laboratory/workingHours')
 const dentistPrivileges = () =>
@@ -141,8 +140,8 @@ export const screens = {
   HomeAplication_p10: () => import('./shell/loyalty'),
   HomeAplication_pagepub: () => import('./shell/advertisedPage'),
   HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/catalogueEditor'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': screenFrom(catalogueProducts, 'additionScreen'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': screenFrom(catalogueProducts, 'editorScreen'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/productAddition'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': screenFrom(dentistPrivileges, 'list'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': screenFrom(dentistPrivileges, 'add'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': screenFrom(specialOffers, 'list'),
@@ -172,7 +171,7 @@ export const screens = {
   'HomeAplication_p5-qrlogin': () => import('./practice/appointments/browserLogin'),
   HomeAplication_p11: screenFrom(patients, 'patientsHome'),
   'HomeAplication_p11-fichepatient_list': screenFrom(patients, 'patientList'),
-  'HomeAplication_p11-fichepatient_plus': screenFrom(patients, 'invitations'),
+  'HomeAplication_p11-fichepatient_plus': () => import('./practice/patients/invitations'),
   'HomeAplication_p11-fichepatient_recherche': screenFrom(patients, 'patientSearch'),
   HomeAplication_patientdentiste_p1: () => import('./practice/patients/patientArea'),
   // Settings

@@ -219,9 +219,9 @@ const findBottomBarFaults = (frame: Frame) =>
       window.scrollTo(0, end)
       for (let frames = 0; frames < 3; frames++) await new Promise(requestAnimationFrame)
     }
-    // Parts of a long list have an empty margin of up to 10 pixels.
+    // The browser scrolls by whole pixels.
     const covered = [...document.querySelectorAll('#AllPage > :not(.foot)')].filter(
-      element => element.getBoundingClientRect().bottom > barTop() + 10,
+      element => element.getBoundingClientRect().bottom > barTop() + 1,
     )
     const isTooHigh = initialTop < window.innerHeight / 2
     return [...covered.map(({ outerHTML }) => outerHTML), ...(isTooHigh ? ['too high'] : [])]
@@ -241,9 +241,7 @@ const checkBottomBar = async (page: Page, frame: Frame) => {
     await frame.evaluate(() => window.scrollTo(0, 0))
     await setTextSize(frame, textSize)
     const layout = `at ${width} × ${height}, text size ${textSize} %`
-    // A very high bar doesn't stay at the bottom, but scrolls with the page.
-    const staysAtBottom = await bar.evaluate(bar => getComputedStyle(bar).bottom === '0px')
-    if (staysAtBottom) await expectOpaqueBottomBar(page, frame, layout)
+    await expectOpaqueBottomBar(page, frame, layout)
     expect(await findBottomBarFaults(frame), `faults of the bottom bar ${layout}`).toEqual([])
   }
 }

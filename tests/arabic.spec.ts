@@ -127,7 +127,7 @@ test('displays numbers and Latin words within Arabic texts in the correct order'
   for (const [screen, selector, ...wordsFromLeft] of [
     ['HomeAplication_patientdentiste_p1', '#name_info_Patientdentiste', 'بنعلي', 'سلمى', 'Dr.'],
     ['HomeAplication_p10', '.row_text:has-text("بقيمة")', '150', 'DH', 'بقيمة'],
-    ['HomeAplication_p7', '.text_card span:has-text("اتصل")', '12', '9', '06', '61', '23', '45', '78', 'اتصل'],
+    ['HomeAplication_p7', '.text_card span:has-text("اتصل")', '12:30', '08:30', '06', '61', '23', '45', '78', 'اتصل'],
     ['HomeAplication_p7', '.text_card span:has-text("هاتف")', '8h', '+212', '537', '660044', 'هاتف'],
     ['HomeAplication_p7', '.text_card span:has-text("حساب")', 'MA', '0117', '8000', 'حساب'],
     ['HomeAplication_p7', '.text_card span:has-text("مرجع")', 'REF', '20241234', 'مرجع'],
@@ -148,7 +148,7 @@ test('displays numbers and Latin words within Arabic texts in the correct order'
       ad.title = 'كرسي 15 000 DH'
       ad.description =
         index % 2
-          ? 'اتصل 06 61 23 45 78: من 9-12'
+          ? 'اتصل 06 61 23 45 78: من 08:30-12:30'
           : 'هاتف: +212 537-660044 8h-18h<br>حساب MA64 0117 8000<br>مرجع REF-20241234<br>بريد 0661234578@a.ma<br>جوال +213 0555123456<br>بثمن 1500 DH 0522334455<br>أجل 31-08-27'
     })
     const frame = (await visit(page, platform, screen, { language: 'ar' })).at(-1) as Frame

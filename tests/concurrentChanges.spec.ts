@@ -85,6 +85,14 @@ const forms: Record<string, SharedForm> = {
     stored: ad,
     expected: { title: 'Dental chair', figure: '800', phone: '0662000000' },
   },
+  // Together, the new price and the colleague's discount would make the product nearly free.
+  'a supplier’s price': {
+    screen: 'HomeAplication_fournisseur_p1-myarticle_EditTxt',
+    edit: app => app.getByLabel('Price').fill('60'),
+    colleagueSaves: world => Object.assign(supplierProduct(world), { description: 'New', discount: '50' }),
+    stored: supplierProduct,
+    expected: { price: '60', discount: '0', description: 'New' },
+  },
   'a supplier’s product': {
     screen: 'HomeAplication_fournisseur_p1-myarticle_EditTxt',
     edit: app => app.getByLabel('Title').fill('Dental lamp'),

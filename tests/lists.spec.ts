@@ -31,7 +31,7 @@ const lists: Partial<Record<ScreenName, { card: string; fill: (world: World) => 
 }
 
 for (const [screen, { card, fill }] of Object.entries(lists))
-  test(`${screen} loads the rest of a long list as the user scrolls down`, async ({ page, platform }) => {
+  test(`${screen} shows a long list to its end when the user scrolls down`, async ({ page, platform }) => {
     fill(platform.world)
     const cards = (await visit(page, platform, screen as ScreenName)).at(-1)!.locator(card)
     await expect(async () => {

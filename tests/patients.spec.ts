@@ -48,9 +48,14 @@ test('lets an invited patient sign in with the secret code that the practice has
   // They can also look at it while the form is being sent.
   const releaseRequest = await holdRequests(page, { times: 1 })
   await add.click()
+  // A new button appears while they correct the number, but it mustn't send a second invitation.
+  await phone.fill('06')
+  await phone.fill('0655001122')
+  await add.click()
   await app.getByRole('button', { name: 'list' }).click()
   releaseRequest()
   await expect(app.locator('.card').filter({ hasText: '0655001122' })).toContainText('7315')
+  expect(countRequests(platform, 'DENTISTEPATIENT_addnew')).toBe(1)
 
   // The patient signs in on their own phone.
   world.users.push({ ...world.users[0]!, id: '50', firstName: 'Lina', name: 'Saadi', token: 'u50', sessions: [] })

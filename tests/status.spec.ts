@@ -178,18 +178,30 @@ test('receives news even if the script for the real-time connection failed to lo
   }).toPass()
 })
 
-test('opens the home screen when the requests of another screen keep failing', async ({ page, platform }) => {
-  await page.clock.install()
-  const laboratory = 'HomeAplication_laboratoire_dentaire_p1'
-  await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: laboratory } })
-  platform.state.trouble = name => (name.endsWith('lab_list_ClassProduits') ? 503 : undefined)
-  await open(page, 'HomeAplication')
-  await expect(async () => {
-    await page.clock.runFor(500)
-    await expect(content(page).getByRole('heading', { name: 'MirVale' })).toBeVisible({ timeout: 100 })
-  }).toPass()
-  expect(countRequests(platform, 'checkConnection')).toBe(3)
-})
+/** The kind of account, a screen and its request, the screen that replaces it, and the number of connection tests until then. */
+const failingScreens = [
+  [
+    'laboratoire_dentaire',
+    'HomeAplication_laboratoire_dentaire_p1',
+    'lab_list_ClassProduits',
+    'HomeAplication_plus',
+    3,
+  ],
+  // Suppliers start here.
+  ['fournisseur', 'HomeAplication_fournisseur_p1', 'VENDEUR_infoBoutique', 'Gistion', 4],
+] as const
+for (const [kind, screen, verb, nextScreen, connectionTests] of failingScreens)
+  test(`opens ${nextScreen} when the requests of ${screen} keep failing`, async ({ page, platform }) => {
+    await page.clock.install()
+    await signIn(page, platform, { kind, session: { Lastpage_HomeAplication: screen } })
+    platform.state.trouble = name => (name.endsWith(verb) ? 503 : undefined)
+    await open(page, 'HomeAplication')
+    await expect(async () => {
+      await page.clock.runFor(500)
+      expect(page.frames().map(frame => frame.url().split('?')[1])).toContain(nextScreen)
+    }).toPass()
+    expect(countRequests(platform, 'checkConnection')).toBe(connectionTests)
+  })
 
 test('shows prices in the offline catalogue only to users with access to the prices', async ({ page, platform }) => {
   const catalogue = {

@@ -187,25 +187,24 @@ test('restores the other fields of a form that no longer has the selected city',
   await city.selectOption('Rabat')
   await openForm('1,Casablanca')
   await expect(content(page).getByLabel('Description')).toHaveValue('Stage d’été')
-  await expect(content(page).getByLabel('Titre')).toHaveValue('Entrainement')
+  await expect(content(page).getByLabel('Titre').locator(':checked')).toHaveText('Entrainement')
   await expect(city.locator(':checked')).toHaveText('Casablanca')
 })
 
-test('restores unsaved input at the end of a long list when the user scrolls there', async ({ page, platform }) => {
+test('restores unsaved input at the end of a long list, which appears after its beginning', async ({
+  page,
+  platform,
+}) => {
   const { accounts, catalogues } = platform.world
   const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste')!
-  for (let id = 9000; id < 9015; id++) {
+  for (let id = 9000; id < 9050; id++) {
     accounts.push({ ...dentist, id: `${id}` })
     catalogues.specialOffers.push({ id: `${id}`, laboratory: '4', account: `${id}`, value: '10' })
   }
   await signIn(page, platform)
-  const percentages = content(page).locator('.card input')
-  const openAndScrollDown = async () => {
-    await open(page, 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List')
-    await percentages.nth(9).scrollIntoViewIfNeeded()
-  }
-  await openAndScrollDown()
-  await percentages.nth(14).fill('25')
-  await openAndScrollDown()
-  await expect(percentages.nth(14)).toHaveValue('25')
+  const percentage = content(page).locator('.card input').nth(49)
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List')
+  await percentage.fill('25')
+  await open(page, 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List')
+  await expect(percentage).toHaveValue('25')
 })

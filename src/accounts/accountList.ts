@@ -37,10 +37,6 @@ import { automaticAccount, canCreateWithForm, createAndOpenAccount, maxOwnAccoun
 import { patientCodeCard } from './patientCode'
 import { findObstacle, refuseAccount, refuseSignIn } from './refusals'
 
-/** Undefined until the user is signed in, and while an account opens. */
-let signInResponse: SignInResponse | undefined
-let isCreatingAccount = false
-
 // ---- Before the screen opens ----
 
 const requireUser: Guard = () => {
@@ -64,22 +60,20 @@ type SignInResponse = ResponseOf<typeof signInRequest>
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 
-/** Usually opens the default account. Only resolves if users have to select or create an account themselves. */
-const signIn = async () => {
+/** Returns the response if users have to select or create an account themselves. Every other outcome leaves the screen. */
+const signIn = async (): Promise<SignInResponse> => {
   const response = await sendRequest(
     signInRequest,
     () => ({ ...userOnThisPhone(), hasLeftAccount: persistent.hasLeftAccount, guestMode: persistent.guestMode }),
     { codes: [...Object.values(signInCodes), unknownUserCode] },
   )
-  const { code, token } = response
+  const { code } = response
   storeSettings(response)
   if (refusalCodes.includes(code)) return refuseSignIn(code)
-  session.sessionToken = token
+  session.sessionToken = response.token
   if (code === signInCodes.entered) return openDefaultAccount(response)
   const firstAccount = code === signInCodes.noAccounts && automaticAccount()
-  if (firstAccount) return createAndOpenAccount(firstAccount)
-  signInResponse = response
-  redrawScreen()
+  return firstAccount ? createAndOpenAccount(firstAccount) : response
 }
 
 const storeSettings = ({ configuration, city, upload, canHaveStaff, needsPosition }: SignInResponse) => {
@@ -103,38 +97,21 @@ const openDefaultAccount = ({ accounts, defaultAccount, accountToken, linkToken,
   return openAccount({ ...defaultAccount, accountToken, linkToken, summary })
 }
 
+// ---- The cards. They refresh until the user creates or opens an account. ----
+
+/** Undefined until the user is signed in. */
+let signInResponse: SignInResponse | undefined
+let step: 'selecting' | 'creating' | 'opening' = 'selecting'
+
 /** The servers may activate or close an account at any time. */
 const refreshRegularly = async () => {
   for (let refreshes = 0; refreshes < maxRefreshes; refreshes++) {
     await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
-    if (isCreatingAccount || !signInResponse?.accounts.length) return
-    await signIn()
+    if (step !== 'selecting' || !signInResponse?.accounts.length) return
+    signInResponse = await signIn()
+    redrawScreen()
   }
 }
-
-// ---- Opening another account ----
-
-const selectAccount = (account: AccountRow) => {
-  // The servers want a new sign-in first. The reloaded screen doesn't open the tapped account.
-  if (signInResponse?.code === signInCodes.accountChanged) return reloadScreen()
-  runWhenPressEffectEnds(() => openAccountIfAllowed(account))
-}
-
-const openAccountIfAllowed = async (row: AccountRow) => {
-  const { account, role, link } = row
-  writeLog(logSection.signIn, `Account : ${account}`)
-  // Ends the regular refresh.
-  signInResponse = undefined
-  setPageVisible(false)
-  const { code } = await sendRequest(enterAccountRequest, () => ({ ...userOnThisPhone(), account, role, link }), {
-    codes: [accountEnteredCode, unknownUserCode],
-  })
-  if (code === unknownUserCode) return refuseSignIn(code)
-  // The label of the account's kind is the last field of the stored summary.
-  return openAccount({ ...row, summary: `${accountSummary.write(row)}<_>${accountKindLabel(row.kind) ?? ''}` })
-}
-
-// ---- The cards ----
 
 const accountCard = (account: AccountRow) => {
   const obstacle = findObstacle(account)
@@ -168,7 +145,7 @@ const newAccountCard = () =>
       title: Lang_txt_G[txtG.newAccount],
       text: lineBreaksToHtml(Lang_txt_G[txtG.newAccountHint]),
       onTap: tapHandlerWithPressEffect(() => {
-        isCreatingAccount = true
+        step = 'creating'
         redrawScreen()
         window.scrollTo(0, 0)
       }),
@@ -206,6 +183,27 @@ const cards = (response: SignInResponse) => {
   ]
 }
 
+// ---- Opening another account ----
+
+const selectAccount = (account: AccountRow) => {
+  // The servers want a new sign-in first. The reloaded screen doesn't open the tapped account.
+  if (signInResponse?.code === signInCodes.accountChanged) return reloadScreen()
+  runWhenPressEffectEnds(() => openAccountIfAllowed(account))
+}
+
+const openAccountIfAllowed = async (row: AccountRow) => {
+  const { account, role, link } = row
+  writeLog(logSection.signIn, `Account : ${account}`)
+  step = 'opening'
+  setPageVisible(false)
+  const { code } = await sendRequest(enterAccountRequest, () => ({ ...userOnThisPhone(), account, role, link }), {
+    codes: [accountEnteredCode, unknownUserCode],
+  })
+  if (code === unknownUserCode) return refuseSignIn(code)
+  // The label of the account's kind is the last field of the stored summary.
+  return openAccount({ ...row, summary: `${accountSummary.write(row)}<_>${accountKindLabel(row.kind) ?? ''}` })
+}
+
 // ---- The screen ----
 
 export default defineScreen({
@@ -219,15 +217,15 @@ export default defineScreen({
   load: async () => {
     const logoDisplayMs = 500
     await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
-    await signIn()
+    signInResponse = await signIn()
     // The user may create an account, but the servers offer no kind of account.
-    const lacksKinds = signInResponse && !ownsMaximum(signInResponse) && !canCreateWithForm()
+    const lacksKinds = !ownsMaximum(signInResponse) && !canCreateWithForm()
     if (lacksKinds) showMessage('warning', messageForCode(noInformationCode))
     void refreshRegularly()
   },
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userLogin])}
-    ${isCreatingAccount ? newAccountForm() : signInResponse && cards(signInResponse)}`,
+    ${step === 'creating' ? newAccountForm() : signInResponse && cards(signInResponse)}`,
 })
 
 // Exported under the names that the platform's documentation uses.

@@ -5,7 +5,8 @@ import * as txtG from '../core/langjs/txtG'
 import { redrawScreen } from '../core/screen'
 import { defaultAvatar } from '../core/ui'
 import { type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
-import { pinInput, requestPinCheck, signIn, userCard, userPortrait } from './userSignIn'
+import { requestPinCheck, signIn } from './userSignIn'
+import { pinInput, userCard, userPortrait } from './userViews'
 
 /** Checks the PIN for each hidden user, because only the servers know whose it is. */
 const findUsersWithPin = async (pin: string, hiddenUsers: DeviceUser[]) => {

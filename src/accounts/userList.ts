@@ -30,7 +30,8 @@ import { guestRecord } from '../core/wire/install'
 import { toScreenName } from '../core/wire/knownScreens'
 import { createHiddenUsersView } from './hiddenUsers'
 import { registrationForm } from './registration'
-import { detailsOfThisPhone, focusCodeField, type ListedUser, pinSignIn, signIn, userCard } from './userSignIn'
+import { detailsOfThisPhone, focusCodeField, pinSignIn, signIn } from './userSignIn'
+import { type ListedUser, userCard } from './userViews'
 
 /** What is displayed below the tabs. */
 interface Page {

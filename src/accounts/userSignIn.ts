@@ -1,76 +1,22 @@
 // Signs a user of this phone in when they have tapped their name and, if they have a PIN, entered it. Only the servers can check a
 // PIN. The next screen (`accountList.ts`) then opens one of the user's accounts.
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { logSection, writeLog } from '../core/console'
-import { pinLength } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
 import { formatSignInTime } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, redirectDelayMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
+import { openScreen, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, codeInput, defaultAvatar, icon, notice, row, tapHandlerWithPressEffect } from '../core/ui'
+import { defaultAvatar, notice } from '../core/ui'
 import { checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
-import { inactiveReasons } from './refusals'
-
-// ---- The user's name in a list ----
-
-export interface ListedUser extends DeviceUser {
-  /** How the servers found the user, if not by the device. */
-  foundBy?: 'mail' | 'telephone'
-}
-
-export const userCard = (id: string, { state, pin, avatar: picture, foundBy, name }: ListedUser, onTap: () => void) => {
-  const inactiveReason = inactiveReasons[state]
-  const stateText = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
-  const foundByMark =
-    foundBy && html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> `
-  return card(
-    row({
-      id,
-      leading: avatar(picture),
-      title: html`${foundByMark}${name}`,
-      text: html`${stateText}<br>${Lang_txt_G[pin ? txtG.lockedWithPin : txtG.openAccess]}`,
-      trailing: icon(inactiveReason?.icon ?? (pin ? 'lock' : 'chevron-right')),
-      onTap: inactiveReason ? undefined : tapHandlerWithPressEffect(() => runWhenPressEffectEnds(onTap)),
-    }),
-  )
-}
+import { pinInput, userPortrait } from './userViews'
 
 // ---- The PIN ----
-
-export const userPortrait = (user: Pick<DeviceUser, 'avatar' | 'name' | 'created'>) => html`
-  <div class="portrait">
-    ${avatar(user.avatar)}
-    <strong>${user.name}</strong>
-    <small>${user.created}</small>
-  </div>`
-
-interface PinInputOptions {
-  id: string
-  isChecking: boolean
-  error?: unknown
-  onComplete: (pin: string) => void
-}
-
-export const pinInput = ({ id, isChecking, error, onComplete }: PinInputOptions) => html`
-  <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
-  <div ?inert=${isChecking}>
-    ${codeInput({
-      id,
-      length: pinLength,
-      secret: true,
-      label: Lang_txt_G[txtG.enterPin],
-      error,
-      // Old WebViews don't support `inert`, so the user can still type.
-      onComplete: isChecking ? undefined : onComplete,
-    })}
-  </div>
-  ${isChecking ? html`<span class="ring large"></span>` : nothing}`
 
 /** The servers find the users of a phone by its device id, the phone number and the e-mail address. */
 export const detailsOfThisPhone = () => ({

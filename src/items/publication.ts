@@ -101,6 +101,8 @@ export interface ItemForm<Values extends object = Record<string, string>> {
   /** The title or, for job ads, the description. The user can only save it if it has at least `minLength` characters. */
   requiredText(): string
   minLength: number
+  /** If the user has changed one of these values, all of them replace a colleague's, like a price with its discount. */
+  dependentValues?: (keyof Values)[]
 
   // ---- Only for new items ----
 

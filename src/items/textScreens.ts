@@ -1,15 +1,17 @@
 // The screens for an item's text: the first step of a new item, and the editor for a draft.
 //
-// This is how users create an ad or a product. Whatever they save is a draft until they submit it.
+// This is the way of an ad or a product from the first tap until others see it. Only drafts can be edited.
 //
 //   The user taps                             What happens                                  What opens next
 //   "Create an ad" or, for products, "+"      `openNewItemForm`                             step 1: the text
-//   "Next" on step 1                          the text is saved as a draft                  step 2: the photos
+//   "Next" on step 1                          the text is saved as a draft                  step 2: `photoScreens.ts`
 //   a slot on step 2, and then the camera     the photo is added                            step 2 again
-//   "Save" on step 2                          `submitButton` submits the draft for review   the list of items under review
-//   "Back" on step 2                          the item stays a draft                        the draft's page
-//
-// Step 2 is in `photoScreens.ts`.
+//   "Back" on step 2                          the item stays a draft                        the draft's page: `ownPage.ts`
+//   "Save" on step 2, or "Publish" on the     `submitButton` submits the draft for review   the list of items under review
+//     draft's page
+//   a notification from the platform          it has published the item, or refused it,     the item's page
+//                                             which is then a draft again
+//   "Edit" on the page of a published item    it becomes a draft, which others can't see    the draft's page
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
@@ -103,7 +105,12 @@ export const textEditorScreen = (publication: CompletePublication): ScreenDefini
     save: async form => {
       const { outcome } = await sendRequest(kind.requests.editText, async () => {
         const stored = (await loadFormOrGoBack()).values()
-        return { id, input: mergeChanges({ stored, loaded: loadedValues, edited: form.values() }) }
+        const edited = form.values()
+        const { dependentValues = [] } = form
+        const hasChangedOne = dependentValues.some(name => edited[name] !== loadedValues[name])
+        const input = mergeChanges({ stored, loaded: loadedValues, edited })
+        if (hasChangedOne) for (const name of dependentValues) input[name] = edited[name] ?? ''
+        return { id, input }
       })
       return outcome
     },

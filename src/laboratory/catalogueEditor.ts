@@ -44,7 +44,8 @@ import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { laboratoryTabs, parcelBoxTabs } from './navigation'
 import { practiceKind, priceVisibilityOptions, selectionEffectMs, storePracticeKind } from './ownCatalogue'
-import { openProductAddition, openProductEditor } from './products'
+import { openProductAddition } from './productAddition'
+import { openProductEditor } from './productEditor'
 
 const canSeeParcelBoxPlan = () => hasAnyRight(subscriptionRights.enter)
 const canChangeSettings = () => hasAnyRight(laboratoryRights.manageCatalogue)

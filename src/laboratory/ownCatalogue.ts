@@ -1,7 +1,10 @@
 // What the screens share on which a laboratory edits its catalogue: for which kind of practice they edit it, and how dentists
 // can see the prices.
+import type { Guard } from '../core/guards'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { openScreen, redirectDelayMs } from '../core/navigation'
+import { setItemFromParams } from '../core/request/unsavedInput'
 import { session } from '../core/storage/stores'
 import { priceVisibility } from '../core/wire/catalogues'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
@@ -26,6 +29,16 @@ const storedLabels: Record<PracticeKind, string> = {
 
 export const storePracticeKind = (kind: PracticeKind): void => {
   session.selectedCatalogue = `${kind}@${storedLabels[kind]}`
+}
+
+// ---- The selected class or product ----
+
+/** Opens the catalogue if no class or product is selected, for example because the product has just been saved. */
+export const requireSelection: Guard = () => {
+  setItemFromParams()
+  if (session.screenParams) return true
+  openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
+  return false
 }
 
 // ---- How dentists see the prices ----

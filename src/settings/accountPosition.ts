@@ -26,7 +26,6 @@ export default gpsPositionScreen({
     await sendRequest(changeAccountPositionRequest, () => ({ place: { id: accountId, position } }), {
       codes: [changedCode],
       unexpectedCodeAction: 'leaveAccount',
-      fallback: returnToAccountInfo,
     })
     returnToAccountInfo()
   },

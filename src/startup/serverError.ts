@@ -35,8 +35,9 @@ const returnToLastScreen = () => {
   clearConnectionTestResult()
   const delaySeconds = nextReturnDelaySeconds()
   session.connectionReturn = `${Date.now() + delaySeconds * 1000},${delaySeconds}`
-  // The previous screen may be the cause, so make the shell open its start screen instead.
-  if (delaySeconds > 2) session.contentScreen = ''
+  // The previous screen may be the cause, so make the shell open its start screen instead. If that keeps failing, too, open the
+  // settings, which need no request: there, the user can switch to another account.
+  if (delaySeconds > 2) session.contentScreen = delaySeconds > 4 ? 'Gistion' : ''
   setTimeout(openLastScreen, delaySeconds * 1000)
 }
 

@@ -11,7 +11,7 @@ import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs, redirectDelayMs } from '../core/navigation'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { type IconName, icon, loadingMessage, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
+import { icon, loadingMessage, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
 import { storeConfigCodec } from '../core/wire/configuration'
 import { storeRights } from '../core/wire/rights'
 import type { RightName } from '../core/wire/rightsLayouts'
@@ -49,34 +49,47 @@ export const openStoreHome = (): void =>
 
 const openFromStoreMenu = (screen: ScreenName): void => openScreen(screen, { delayMs: pressEffectMs })
 
+/** The platform's documentation uses the names in the ids of the buttons. */
+const menuButtons = () =>
+  [
+    {
+      name: 'history',
+      screen: storeScreens.orders,
+      icon: 'history',
+      label: Lang_txt[txt.sentOrders],
+      isAllowed: hasAnyRight(...ordersScreenRights),
+    },
+    {
+      name: 'Favorite',
+      screen: storeScreens.favourites,
+      icon: 'heart',
+      label: Lang_txt[txt.favouritesList],
+      isAllowed: true,
+    },
+    {
+      name: 'Panier',
+      screen: storeScreens.cart,
+      icon: 'cart',
+      label: Lang_txt[txt.cart],
+      isAllowed: hasAnyRight(storeRights.buy),
+    },
+  ] as const
+
 export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
-  const menuButton = (
-    screen: ScreenName,
-    id: string,
-    iconName: IconName,
-    label: string,
-    cartBadge?: TemplateResult,
-  ) => {
-    const isCurrent = screen === currentScreen
-    return html`
-      <button type="button" id=${id} class="buton_image2 ${isCurrent ? 'buton_image2Active' : ''}"
-        aria-current=${isCurrent ? 'page' : nothing} @click=${tapHandlerWithPressEffect(() => openFromStoreMenu(screen))}>
-        ${icon(iconName)} <span class="unseen">${label}</span> ${cartBadge}
-      </button>`
-  }
   const count = cartBadgeText()
   const cartBadge = html`<span id="list_Panier_circle" class="badge tone_red" ?hidden=${!count}>${count}</span>`
-  return html`
-    <div class="store_bar">
-      <div id="div_afiche_history" ?hidden=${!hasAnyRight(...ordersScreenRights)}>
-        ${menuButton(storeScreens.orders, 'afiche_history', 'history', Lang_txt[txt.sentOrders])}
-      </div>
-      ${menuButton(storeScreens.favourites, 'afiche_Favorite', 'heart', Lang_txt[txt.favouritesList])}
-      <div id="div_afiche_Panier" ?hidden=${!hasAnyRight(storeRights.buy)}>
-        ${menuButton(storeScreens.cart, 'afiche_Panier', 'cart', Lang_txt[txt.cart], cartBadge)}
-      </div>
-    </div>`
+  const menuButton = ({ name, screen, icon: iconName, label, isAllowed }: ReturnType<typeof menuButtons>[number]) => {
+    const isCurrent = screen === currentScreen
+    return html`
+      <div id="div_afiche_${name}" ?hidden=${!isAllowed}>
+        <button type="button" id="afiche_${name}" class="buton_image2 ${isCurrent ? 'buton_image2Active' : ''}"
+          aria-current=${isCurrent ? 'page' : nothing} @click=${tapHandlerWithPressEffect(() => openFromStoreMenu(screen))}>
+          ${icon(iconName)} <span class="unseen">${label}</span> ${screen === storeScreens.cart ? cartBadge : nothing}
+        </button>
+      </div>`
+  }
+  return html`<div class="store_bar">${menuButtons().map(menuButton)}</div>`
 }
 
 // ---- The definition of a screen ----

@@ -88,6 +88,7 @@ export const createProductForm = (sections: ShopSection[], product?: OwnProduct)
   return {
     requiredText: () => title,
     minLength: 4,
+    dependentValues: ['price', 'discount'],
     values: () => ({ title, description, section, ...priceFields.values() }),
     view: () =>
       card([

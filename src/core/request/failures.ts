@@ -13,7 +13,7 @@ import { currentScreen, replaceScreenContent } from '../currentScreen'
 import { checkNetwork, noNetwork } from '../device/network'
 import { loadTexts } from '../langjs'
 import { setPageVisible } from '../loadingOverlay'
-import { openScreen, redirectDelayMs } from '../navigation'
+import { isAnotherScreenOpening, openScreen, redirectDelayMs } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
 import type { ScreenName } from '../wire/screenNames'
@@ -65,8 +65,10 @@ const openUpdateScreen = () => {
 
 // ---- The connection test ----
 
-/** Also replaces the shell if the request was sent there. */
-const replaceWindow = (screen: ScreenName) => openScreen(screen, { target: 'window', delayMs: redirectDelayMs })
+/** Also replaces the shell if the request was sent there. Does nothing if the user has left the screen in the meantime. */
+const replaceWindow = (screen: ScreenName) => {
+  if (!isAnotherScreenOpening()) openScreen(screen, { target: 'window', delayMs: redirectDelayMs })
+}
 
 /** The types of tests, as stored in `session.connectionTestType` after a failure. */
 const testTypes = { installServer: 'General', countryServer: 'Pays', countryServerInShell: 'Pays_parent' } as const

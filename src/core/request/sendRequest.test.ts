@@ -140,6 +140,18 @@ test('opens no error screen if the user leaves while an order is being sent, but
   expect(persistent.isChangeUnconfirmed).toBe(true)
 })
 
+test('opens no error screen if the user leaves while the connection is being tested', async () => {
+  platform.state.trouble = name => {
+    if (name === 'checkConnection') Object.assign(window, { isLeaving: true })
+    return 500
+  }
+  void sendRequest(ECHO, () => ({ word: 'a' }))
+  await vi.waitFor(() => expect(platform.log).toContain('checkConnection'))
+  await new Promise(done => setTimeout(done, 50))
+  Object.assign(window, { isLeaving: false })
+  expect(opened).not.toHaveBeenCalled()
+})
+
 test('says that an order may not be placed even if another one was confirmed in the meantime', async () => {
   const fetch = window.fetch
   let loseOrder = () => {}

@@ -35,6 +35,7 @@ export const sendRequest = async <V extends Verb>(
   getValues: () => ValuesOf<V['requestFields']> | Promise<ValuesOf<V['requestFields']>>,
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
+  const isSentOnce = verb.writes === 'once'
   // The change may affect the cached lists, even if its response never arrives.
   if (verb.writes && !verb.keepsCachedLists) clearListCache()
   const sentInput = session.unsavedInput
@@ -42,27 +43,22 @@ export const sendRequest = async <V extends Verb>(
   let mayBeDone = false
   for (let attempt = 1; ; attempt++) {
     const values = await resolveIfUserStays(getValues())
-    if (verb.writes === 'once') expectConfirmation()
+    if (isSentOnce) expectConfirmation()
     const result = await resolveIfUserStays(makeAttempt(verb, values, options))
 
     if ('response' in result) {
-      if (verb.writes === 'once') forgetUnconfirmedChange()
+      if (isSentOnce) forgetUnconfirmedChange()
       const response = mayBeDone ? withNothingToDoAsDone(result.response) : result.response
       if (verb.writes && !verb.keepsUnsavedInput && isSaved(response)) deleteSavedInput(sentInput)
       return response
     }
     writeLog(currentScreen.section, `${verb.name} : ${result.problem} (${attempt - 1})`)
     // The response to another change may have cleared the notice.
-    if (verb.writes === 'once') expectConfirmation()
+    if (isSentOnce) expectConfirmation()
     mayBeDone ||= result.mayBeDone === true
     // A second attempt could place an order twice, for example.
-    const canRepeat = attempt < maxAttempts && !(verb.writes === 'once' && result.mayBeDone)
-    if (!result.nextStep && canRepeat) continue
-    const nextStep = result.nextStep ?? options.fallback ?? result.lastStep ?? 'testConnection'
-    if (typeof nextStep === 'function') await nextStep()
-    // Most screens never need these steps, so load them on demand.
-    else if (!verb.failsSilently) await (await loadOrReloadScreen(import('./failures')))[nextStep](verb)
-    return waitUntilScreenCloses()
+    const mustNotRepeat = isSentOnce && result.mayBeDone
+    if (result.isFinal || mustNotRepeat || attempt === maxAttempts) return openNextScreen(verb, result, options)
   }
 }
 
@@ -75,19 +71,17 @@ const isSaved = ({ code, outcome = outcomes.done }: { code: string; outcome?: un
 
 // ---- An attempt ----
 
-/** Functions in `failures.ts`. */
-type FailureStep = 'testConnection' | 'updateOrTestConnection' | 'showMissingRights' | 'leaveAccount' | 'reopenShell'
-
 interface Failure {
   /** For the developers' log. */
   problem: string
   /** Whether the servers may have processed the request. */
   mayBeDone?: boolean
-  /** What follows at once. By default, the request is sent again. */
+  /** Whether another attempt would fail, too. */
+  isFinal?: boolean
+  /** What follows the last attempt: a function in `failures.ts`, or another one. By default, the app tests the connection. */
   nextStep?: FailureStep | (() => unknown)
-  /** What follows the last attempt. By default, this is the connection test. */
-  lastStep?: FailureStep
 }
+type FailureStep = 'testConnection' | 'updateOrTestConnection' | 'showMissingRights' | 'leaveAccount' | 'reopenShell'
 type Result<Response> = { response: Response } | Failure
 
 const makeAttempt = async <V extends Verb>(
@@ -115,27 +109,42 @@ const makeAttempt = async <V extends Verb>(
   const changedToken = checkAndStoreTokens(transport, reply)
   if (changedToken) {
     const nextStep = () => handleTokenChange(changedToken)
-    return { problem: changedToken.responseField, mayBeDone: true, nextStep }
+    return { problem: changedToken.responseField, mayBeDone: true, isFinal: true, nextStep }
   }
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   if (content === ERROR_DECRYPTED) {
+    const failure = { problem: 'unreadable', mayBeDone: true }
     // If it was encrypted for this release, the response was only damaged.
-    const nextStep = reply.CIID === installCode ? undefined : 'updateOrTestConnection'
-    return { problem: 'unreadable', mayBeDone: true, nextStep }
+    return reply.CIID === installCode ? failure : { ...failure, isFinal: true, nextStep: 'updateOrTestConnection' }
   }
 
   // The state, the code and the values, such as ["on", "1174", "5"].
   const fields = content.split('<@>')
-  const lastStep = unexpectedCodeAction === 'openShell' || family === 'RDcom' ? 'reopenShell' : undefined
+  const nextStep = unexpectedCodeAction === 'openShell' || family === 'RDcom' ? 'reopenShell' : undefined
   if (fields.length < 2) return { problem: 'no data', mayBeDone: true }
-  if (fields[0] !== successState) return { problem: 'unexpected state', lastStep }
+  if (fields[0] !== successState) return { problem: 'unexpected state', nextStep }
   const response = decodeResponse(verb, fields, reply)
   const isExpected = typeof codes === 'function' ? codes(response) : !verb.hasCode || codes.includes(response.code)
   if (isExpected) return { response }
   const problem = `code ${response.code}`
   // The database may be able to save the change a moment later.
   const mayLeave = response.code !== writeFailedCode
-  if (unexpectedCodeAction === 'leaveAccount' && mayLeave) return { problem, nextStep: 'leaveAccount' }
+  if (unexpectedCodeAction === 'leaveAccount' && mayLeave) return { problem, isFinal: true, nextStep: 'leaveAccount' }
   const lacksRight = response.code === notAllowedCode && currentScreen.window === 'framed'
-  return { problem, nextStep: lacksRight ? 'showMissingRights' : undefined, lastStep }
+  return lacksRight ? { problem, isFinal: true, nextStep: 'showMissingRights' } : { problem, nextStep }
+}
+
+// ---- Without a usable response ----
+
+/** Never resolves. */
+const openNextScreen = async <Response>(
+  verb: Verb,
+  { isFinal, nextStep }: Failure,
+  { fallback }: RequestOptions<Response>,
+): Promise<never> => {
+  const step = (!isFinal && fallback) || nextStep || 'testConnection'
+  if (typeof step === 'function') await step()
+  // Most screens never need these functions, so load them on demand.
+  else if (!verb.failsSilently) await (await loadOrReloadScreen(import('./failures')))[step](verb)
+  return waitUntilScreenCloses()
 }

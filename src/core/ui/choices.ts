@@ -30,7 +30,7 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
 // Browsers select another option with each arrow key, and the screen reacts to each selection. These functions let keyboard
 // users move through the options before they decide.
 
-/** Ignores the keys that would select an option of a closed list. Enter opens the list. */
+/** Ignores the keys that would select an option of a closed list. The space bar opens it. */
 const ignoreSelectingKeys = (event: KeyboardEvent) => {
   const selectsOption = /^(Arrow.*|Page.*|Home|End|\S)$/.test(event.key)
   const isShortcut = event.altKey || event.ctrlKey || event.metaKey

@@ -1,5 +1,5 @@
-// Moves the focus to the heading of a new screen, where screen reader users expect it, and keeps it on the page when an update
-// removes the focused element. Also scrolls to what has the focus, or to what a tap has opened.
+// Moves the focus to the heading of a new screen, where screen reader users expect it. If an update removes the focused element,
+// moves the focus to what surrounded it. Also keeps the focused element in view.
 import { announce } from './screenReaders'
 
 /** Slow, because the browser has to calculate the layout. */

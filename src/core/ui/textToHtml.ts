@@ -1,8 +1,11 @@
 // Converts the texts of users and servers to HTML.
 import { html } from 'lit-html'
 
-/** Matches numbers of several groups, such as "+212 661-223344", "12 500", "REF-2024/17" or "0661223344@example.com". */
-const groupedNumber = /([+\w-]*\d(?:[ .()/-]{0,2}\d){3,}\b(?:@\S+)?)/
+/**
+ * Matches numbers of several groups, such as "+212 661-223344", "12 500", "REF-2024/17" or "0661223344@example.com", but not the
+ * "30-12" in "08:30-12:00".
+ */
+const groupedNumber = /((?<!\w|\d:)[+\w-]*\d(?:[ .()/-]{0,2}\d){3,}\b(?!:\d)(?:@\S+)?)/
 
 /** In Arabic texts, browsers would show "06 12 34 56 78" as "78 56 34 12 06", so marks such numbers as left-to-right. */
 export const markNumbersAsLtr = (text: string): unknown[] =>

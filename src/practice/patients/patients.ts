@@ -1,61 +1,22 @@
-// A practice's patients, on four screens: the start screen, the invitations to the patient area, a search by name, and the list of
-// all patients who have accepted an invitation.
-import { html, nothing } from 'lit-html'
+// A practice's patients, on three screens: the start screen, a search by name, and the list of all patients who have accepted an
+// invitation.
+import { html } from 'lit-html'
 import './patients.css'
-import { currentCountry } from '../../core/account/currentAccount'
 import { menuTab, sectionMenu } from '../../core/account/sectionMenu'
 import { goBack } from '../../core/back'
-import { isCompleteNumber, toNationalNumber } from '../../core/formats/phoneNumbers'
 import { requireSectionAccess } from '../../core/guards'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { cardList } from '../../core/lists/cardList'
 import { nameSearchFieldAndResults } from '../../core/lists/nameSearch'
 import { pagedList } from '../../core/lists/pagedList'
-import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen } from '../../core/navigation'
+import { openScreen, pressEffectMs, redirectDelayMs } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
-import { defineScreen, redrawScreen } from '../../core/screen'
-import { joinScreenParams, readScreenParams, requireScreenParams } from '../../core/screenParams'
-import { persistent, session } from '../../core/storage/stores'
-import {
-  avatar,
-  buttonWithStatus,
-  card,
-  codeInput,
-  emptyState,
-  errorOutcome,
-  field,
-  iconButton,
-  labelWithScreenReaderText,
-  loadingMessage,
-  type Outcome,
-  oneAtATime,
-  pageFooter,
-  pageHeader,
-  row,
-  tabBar,
-  tile,
-  tileGrid,
-  uiText,
-} from '../../core/ui'
-import { outcomes } from '../../core/wire/codec'
-import {
-  alreadyInvitedCode,
-  createPatientInvitationRequest,
-  deletePatientInvitationRequest,
-  type Invitation,
-  linkedPatient,
-  listPatientInvitationsRequest,
-  listPatientsRequest,
-  searchPatientsRequest,
-} from '../../core/wire/patients'
-import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
-
-// The parameter of the screen for invitations says whether it opens with the form or the list.
-const formPanel = 'PAGE_home'
-const listPanel = 'PAGE_list'
-type Panel = typeof formPanel | typeof listPanel
+import { defineScreen } from '../../core/screen'
+import { joinScreenParams, requireScreenParams } from '../../core/screenParams'
+import { persistent } from '../../core/storage/stores'
+import { avatar, card, emptyState, iconButton, pageHeader, row, tabBar, tile, tileGrid, uiText } from '../../core/ui'
+import { type Invitation, linkedPatient, listPatientsRequest, searchPatientsRequest } from '../../core/wire/patients'
 
 // ---- The start screen ----
 
@@ -65,7 +26,7 @@ const openPatientsScreen = (name: PatientsScreen): void =>
   openScreen(`HomeAplication_p11-${name}`, {
     target: 'content',
     delayMs: pressEffectMs,
-    params: joinScreenParams('PATIENT', formPanel),
+    params: joinScreenParams('PATIENT', 'PAGE_home'),
   })
 
 /** A service without `onTap` doesn't exist yet. */
@@ -98,12 +59,12 @@ export const patientsHome = defineScreen({
 })
 
 /** The other screens only open from the start screen. */
-const requirePatientsSection = requireScreenParams(['PATIENT'], () =>
+export const requirePatientsSection = requireScreenParams(['PATIENT'], () =>
   openScreen('HomeAplication_p11', { target: 'content', delayMs: redirectDelayMs }),
 )
 
 /** Shows the code that the practice has given to a patient. */
-const cardWithCode = (
+export const cardWithCode = (
   { id, code }: Invitation,
   { title, text, controls }: Record<'title' | 'text' | 'controls', unknown>,
 ) =>
@@ -113,140 +74,6 @@ const cardWithCode = (
       <div class="invitation_foot"><strong class="invitation_code"><span>${uiText('code')}</span> ${code}</strong> ${controls}</div>`,
     { id: `Listafiche_${id}` },
   )
-
-// ---- Inviting a patient ----
-// The practice chooses a code, and the patient enters it in the app on their own phone: see `src/accounts/patientCode.ts`.
-
-let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
-
-const showPanel = (newPanel: Panel) => {
-  panel = newPanel
-  redrawScreen()
-}
-
-const reloadWithPanel = (newPanel: Panel, delayMs?: number) => {
-  session.screenParams = joinScreenParams('PATIENT', newPanel)
-  reloadScreen(delayMs)
-}
-
-/** What happens after an invitation or a deletion. The button has already shown the outcome for half a second. */
-const afterOutcome = {
-  [outcomes.done]: () => reloadWithPanel(listPanel),
-  [outcomes.refused]: () => reloadWithPanel(formPanel),
-  [outcomes.nothingToDo]: () => reloadWithPanel(formPanel),
-  // The patient is already invited, or the invitation is already deleted.
-  [errorOutcome]: () => reloadWithPanel(listPanel, 1000),
-}
-
-let typedPhone = ''
-let typedCode = ''
-
-const invitationForm = () => html`
-  ${card([
-    field({
-      id: 'idtele',
-      label: Lang_txt_G[txtG.phoneNumber],
-      type: 'tel',
-      inputmode: 'numeric',
-      icon: 'phone',
-      placeholder: currentCountry().example,
-      value: typedPhone,
-      onInput: typed => {
-        typedPhone = toNationalNumber(typed)
-        redrawScreen()
-      },
-    }),
-    html`<p class="code_label">${Lang_txt_G[txtG.secretCode]}</p>`,
-    codeInput({
-      id: 'idcode',
-      length: 4,
-      label: Lang_txt_G[txtG.secretCode],
-      autocomplete: 'off',
-      onInput: typed => {
-        typedCode = typed
-      },
-    }),
-  ])}
-  ${
-    isCompleteNumber(typedPhone)
-      ? pageFooter(
-          buttonWithStatus(Lang_txt_G[txtG.addNew], invitePatient, {
-            id: 'idbtnCLICK',
-            icon: 'user-plus',
-            afterOutcome,
-          }),
-        )
-      : nothing
-  }`
-
-const invitePatient = async (): Promise<Outcome> => {
-  const { code, outcome } = await sendRequest(
-    createPatientInvitationRequest,
-    () => ({ phone: typedPhone, code: typedCode }),
-    { codes: [successCode, alreadyInvitedCode], unexpectedCodeAction: 'openShell' },
-  )
-  return code === alreadyInvitedCode ? errorOutcome : outcome
-}
-
-// ---- The invitations that no patient has accepted yet ----
-
-let pendingInvitations: Invitation[] | undefined
-
-const pendingInvitationCard = (invitation: Invitation) => {
-  const { id, phone, name, date } = invitation
-  return cardWithCode(invitation, {
-    title: phone,
-    text: html`<strong>${name}</strong><br>${date}`,
-    controls: buttonWithStatus(
-      labelWithScreenReaderText(Lang_txt_G[txtG.remove], phone),
-      oneAtATime(() => deleteInvitation(id)),
-      { kind: 'secondary', icon: 'trash', afterOutcome },
-    ),
-  })
-}
-
-const deleteInvitation = async (id: string): Promise<Outcome> => {
-  const { code, outcome } = await sendRequest(deletePatientInvitationRequest, () => ({ id }), {
-    codes: [successCode, itemGoneCode],
-    unexpectedCodeAction: 'openShell',
-  })
-  // After a lost response, the outcome is `done`: an earlier attempt has probably deleted the invitation.
-  return code === itemGoneCode && outcome !== outcomes.done ? errorOutcome : outcome
-}
-
-const invitationList = () => {
-  if (!pendingInvitations) return loadingMessage()
-  if (!pendingInvitations.length) return emptyState(Lang_txt_G[txtG.nothingToDisplay])
-  return cardList(pendingInvitations, pendingInvitationCard)
-}
-
-const invitationTabs = () => {
-  const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
-  return tabBar(
-    [
-      { ...tabFor(formPanel), id: 'idgoto_padd', icon: 'plus', label: Lang_txt_G[txtG.addNew] },
-      { ...tabFor(listPanel), id: 'idgoto_plist', icon: 'list', label: Lang_txt_G[txtG.list] },
-    ],
-    { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], labelsBelow: true },
-  )
-}
-
-export const invitations = defineScreen({
-  window: 'framed',
-  guards: [requirePatientsSection],
-  load: async () => {
-    const response = await sendRequest(listPatientInvitationsRequest, () => ({}), {
-      unexpectedCodeAction: 'leaveAccount',
-    })
-    pendingInvitations = response.invitations
-  },
-  // The other panel is only hidden, so that an unsent invitation stays in its fields.
-  view: () => html`
-    ${invitationTabs()}
-    ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
-    <div id=${formPanel} ?hidden=${panel !== formPanel}>${invitationForm()}</div>
-    <div id=${listPanel} ?hidden=${panel !== listPanel}>${invitationList()}</div>`,
-})
 
 // ---- Searching for a patient ----
 
@@ -310,5 +137,5 @@ export const patientList = defineScreen({
   ],
 })
 
-// Exported under the names that the platform's documentation uses.
-export { deleteInvitation as function_dell, invitePatient as function_addnew, openPatientsScreen as fonction_gotopage }
+// Exported under the name that the platform's documentation uses.
+export { openPatientsScreen as fonction_gotopage }

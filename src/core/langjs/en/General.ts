@@ -33,7 +33,7 @@ export const Lang_txt_G = {
   0: '',
   1: 'New version',
   2: 'There is a new version',
-  3: 'Press ‘Update’ to download.',
+  3: 'Press ’Update’ to download.',
   4: 'Update',
   5: 'Language & Country',
   6: 'Please choose your preferred app language',

@@ -18,7 +18,7 @@ export const Lang_txt = {
   5: 'Special offer',
   6: 'Categories',
   7: 'Brand',
-  8: 'Ref :',
+  8: 'Ref:',
   9: 'Stock',
   10: 'Description',
   11: 'The appearance of sections and offers has been disabled',

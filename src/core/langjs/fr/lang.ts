@@ -21,7 +21,7 @@ export const Lang_txt: TranslationOf<typeof english.Lang_txt> = {
   5: 'Offre spéciale',
   6: 'Catégories',
   7: 'Marque',
-  8: 'Réf\u00a0:',
+  8: 'Réf:',
   9: 'Stock',
   10: 'Description',
   11: 'L’affichage des catégories et des offres est désactivé',

@@ -1,52 +1,31 @@
-// Two screens with which a laboratory adds products to its catalogue for one kind of practice, and edits them. Laboratories
-// can't invent products: the platform offers some for each class, such as "Repairs". An added product opens in the editor.
-import { html, nothing } from 'lit-html'
+// The screen with which a laboratory edits the price, the description and the visibility of a product in its catalogue.
+import { html } from 'lit-html'
 import './laboratory.css'
 import { currencySymbol } from '../core/account/currentAccount'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
 import { goBack } from '../core/back'
 import { discountedPrice, formatPrice } from '../core/formats/amounts'
 import { cleanText } from '../core/formats/filters'
-import type { Guard } from '../core/guards'
-import { accountKindNames, Lang_txt, Lang_txt_G } from '../core/langjs'
+import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { classPicture } from '../core/lists/catalogue'
-import { openScreen, redirectDelayMs, reloadScreen } from '../core/navigation'
+import { openScreen, reloadScreen } from '../core/navigation'
 import { mergeChanges } from '../core/request/mergeChanges'
 import { sendRequest } from '../core/request/sendRequest'
-import { setItemFromParams } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import {
-  buttonWithStatus,
-  card,
-  emptyState,
-  field,
-  loadingMessage,
-  oneAtATime,
-  pageFooter,
-  pageHeader,
-  row,
-  switchWithStatus,
-} from '../core/ui'
+import { buttonWithStatus, card, field, pageFooter, pageHeader, switchWithStatus } from '../core/ui'
 import { amountField, announceAmount } from '../core/ui/amountField'
 import {
-  addCatalogueProductRequest,
   changeCatalogueProductRequest,
-  type EditableClass,
   fetchOwnCatalogueRequest,
-  listAddableProductsRequest,
   showOrHideProductRequest,
 } from '../core/wire/catalogues'
-import { type Decoded, outcomes, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
-import type { ResponseOf } from '../core/wire/verb'
-import { practiceKind, selectionEffectMs } from './ownCatalogue'
+import { type Decoded, outcomes, separatedFields, text, yesNo } from '../core/wire/codec'
+import { practiceKind, requireSelection, selectionEffectMs } from './ownCatalogue'
 
-// ---- Opening the screens ----
-
-// The parameters of the first screen, and those of the second.
-const classCodec = separatedTexts('<@>', 'id', 'name')
+/** The parameters of the screen. */
 const productCodec = separatedFields('<@>', {
   className: text,
   id: text,
@@ -56,14 +35,7 @@ const productCodec = separatedFields('<@>', {
   shown: yesNo,
   description: text,
 })
-type Product = Decoded<typeof productCodec>
-
-export const openProductAddition = (productClass: EditableClass): void =>
-  openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', {
-    target: 'content',
-    delayMs: selectionEffectMs,
-    params: classCodec.write(productClass),
-  })
+export type Product = Decoded<typeof productCodec>
 
 export const openProductEditor = (product: Product): void =>
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', {
@@ -71,79 +43,6 @@ export const openProductEditor = (product: Product): void =>
     delayMs: selectionEffectMs,
     params: productCodec.write(product),
   })
-
-/** Opens the catalogue if no class or product is selected, for example because the product has just been saved. */
-const requireSelection: Guard = () => {
-  setItemFromParams()
-  if (session.screenParams) return true
-  openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
-  return false
-}
-
-// ---- Adding a product to a class ----
-
-type OfferedProduct = ResponseOf<typeof listAddableProductsRequest>['products'][number]
-
-const selectedClass = classCodec.read(session.screenParams)
-let offeredProducts: OfferedProduct[] | undefined
-
-/** New products have no price, discount or description until the user enters them in the editor. */
-const initialValues = { price: '0', discount: '0', description: '' }
-
-/** The product that was added last. The user may already add another one before the editor opens. */
-let addedProduct: Product
-
-const addProduct = async ({ id: offered, name }: OfferedProduct) => {
-  const product = { ...initialValues, class: selectedClass.id, name, offered }
-  const { outcome, id } = await sendRequest(addCatalogueProductRequest, () => ({ product, practiceKind }))
-  if (outcome === outcomes.done)
-    addedProduct = { ...initialValues, className: selectedClass.name, id, name, shown: false }
-  return outcome
-}
-
-const offeredProductCard = (offeredProduct: OfferedProduct, index: number) => {
-  const { name } = offeredProduct
-  return card(
-    row({
-      id: `aficheproduits_${index}`,
-      title: `${index + 1}. ${name}`,
-      text: `${Lang_txt[txt.price]} ${initialValues.price} · ${Lang_txt[txt.discount]} ${initialValues.discount}`,
-      trailing: buttonWithStatus(
-        html`<span class="unseen">${Lang_txt[txt.add]}, ${name}</span>`,
-        oneAtATime(() => addProduct(offeredProduct)),
-        {
-          id: `id_BTN_add_produits_${index}`,
-          stateId: `STATE_Btn_add_produits_${index}`,
-          icon: 'plus',
-          afterOutcome: { [outcomes.done]: () => openProductEditor(addedProduct) },
-        },
-      ),
-    }),
-    { class: 'offered_product' },
-  )
-}
-
-export const additionScreen = defineScreen({
-  window: 'framed',
-  slidesIn: false,
-  menu: () => sectionMenu(menuTab.laboratories),
-  guards: [requireSelection],
-  load: async () => {
-    const getValues = () => ({ practiceKind, class: selectedClass.id, name: selectedClass.name })
-    offeredProducts = (await sendRequest(listAddableProductsRequest, getValues)).products
-  },
-  view: () => html`
-    ${pageHeader(selectedClass.name, {
-      id: 'txt_namecass',
-      back: goBack,
-      leading: classPicture(selectedClass.name),
-      subtitle: accountKindNames[practiceKind],
-    })}
-    <div id="ClassProduits_list">${offeredProducts?.map(offeredProductCard) ?? loadingMessage()}</div>
-    ${offeredProducts?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,
-})
-
-// ---- Editing a product ----
 
 const product = productCodec.read(session.screenParams)
 
@@ -239,7 +138,7 @@ const visibilitySwitch = () =>
     onDone: outcome => (outcome === outcomes.done ? redrawScreen() : reloadScreen()),
   })
 
-export const editorScreen = defineScreen({
+export default defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
@@ -268,9 +167,7 @@ export const editorScreen = defineScreen({
 
 // Exported under the names that the platform's documentation uses.
 export {
-  addProduct as function_go_addproduits,
   changePrices as clc_prixvent,
-  openProductAddition as function_selectClassP,
   openProductEditor as function_go_editproduits,
   saveProduct as function_Save_aficheproduit,
 }

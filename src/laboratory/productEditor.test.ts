@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { isDiscountTooHigh, pricesToSave } from './products'
+import { isDiscountTooHigh, pricesToSave } from './productEditor'
 
 test.each([
   ['100', '', false],
