@@ -98,7 +98,7 @@ const countVisit = () => {
   const visitor = isGuest() ? 'GUEST' : `${persistent.city}_${kind}_${name}@${persistent.userName}`
   const frame = document.createElement('iframe')
   frame.hidden = true
-  // The web site expects "@" as it is, so `encodeURI` has to do. It also keeps "#", which would end the query.
+  // Unlike `encodeURIComponent`, `encodeURI` keeps "@", which the web site expects, but also "#", which would end the query.
   frame.src = `${Site}statistics.html?${encodeURI(visitor).replaceAll('#', '%23')}`
   document.body.append(frame)
 }
