@@ -13,7 +13,7 @@ export const moveFocusTo = (element: HTMLElement): void => {
   element.focus({ preventScroll: true })
 }
 
-export const findHeading = (page: Element): HTMLElement | null =>
+const findHeading = (page: Element): HTMLElement | null =>
   page.querySelector<HTMLElement>('h1:not([hidden]), [aria-level="1"]') ?? page.querySelector('h2')
 
 // ---- When a screen opens ----

@@ -48,7 +48,7 @@ export const practiceCard: typeof practiceCardFields = {
 }
 
 /** Each part of the configuration is stored as it is received, and decoded where it is needed. */
-export const homeConfiguration = separatedFields('<___>', {
+const homeConfiguration = separatedFields('<___>', {
   laboratoryConfig: rawText,
   storeConfig: rawText,
   hasHub: rawText,
