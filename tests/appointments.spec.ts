@@ -113,7 +113,6 @@ test('offers a new appointment account at once if there are none to select, but 
   const app = await openOverview(page, platform, { kind })
   const create = app.getByRole('button', { name: 'Create and connect' })
   await expect(app.getByText('There is no account with the same name')).toBeVisible()
-  await page.clock.runFor(1)
   await expect(create).toBeVisible()
   await signIn(page, platform, { kind, language: 'en', permissions: staffWithAccess })
   await open(page, 'HomeAplication_p5')

@@ -56,6 +56,18 @@ for (const [kind, start] of Object.entries({
     await expectScreen(page, start)
   })
 
+test('tells the web site the whole name of the user who opens the shell', async ({ page, platform }) => {
+  const userName = 'Salma & Co #2, 50% Benali'
+  await signIn(page, platform, { more: { LS_CompteUser_ID_PROFILE_perinomname: userName } })
+  const visit = page.waitForRequest(/statistics\.html/)
+  await open(page, 'HomeAplication')
+  expect(
+    decodeURIComponent(new URL((await visit).url()).search)
+      .split('@')
+      .at(-1),
+  ).toBe(userName)
+})
+
 test('lets a user switch to another of their accounts', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
   await open(page, 'HomeAplication')

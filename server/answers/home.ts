@@ -14,19 +14,16 @@ import { type Account, findAdmin, firstPracticeId, fullName } from '../people'
 import { allowAnyMember } from '../requesters'
 import type { World } from '../world'
 
-/** "y" or "n" says whether accounts have a section. If the section has options, this value is in `enabled`. */
+/** The handler below encodes the booleans. Each "y" is sent as it is. */
 export const sampleHomeConfiguration = () => ({
-  // Laboratories. `hasHostLaboratory` says whether the user's city has a default laboratory, whose catalogue opens first.
-  // Without a default laboratory, the app lists all laboratories of the city.
   laboratoryConfig: {
+    // Whether the user's city has a default laboratory, whose catalogue opens first. Otherwise, the app lists all laboratories.
     hasHostLaboratory: false,
     orderForms: true,
     boxQrCodes: true,
     productPhotos: true,
     productionTracking: true,
   },
-  // The settings of the store: its offers, product classes and cart, the payment methods, the delivery days, an adviser on
-  // WhatsApp, and whether accounts can order at all.
   storeConfig: {
     enabled: true,
     showsOffers: true,
@@ -50,21 +47,14 @@ export const sampleHomeConfiguration = () => ({
   },
   // The start screen, with a tile for each section.
   hasHub: 'y',
-  // Tradespeople, such as plumbers.
   hasTrades: 'y',
-  // Ads for second-hand goods. They expire after 30 days, and their authors can renew them.
+  // Ads expire after `lifetime` days, and their authors can renew them.
   secondHandConfig: { enabled: true, autoDelete: 'y', lifetime: '30', renewable: 'y' },
-  // Appointments.
   hasAppointments: 'y',
-  // Unions.
   hasUnions: 'y',
-  // Job ads, with the same options as the ads for second-hand goods.
   jobsConfig: { enabled: true, autoDelete: 'y', lifetime: '30', renewable: 'y' },
-  // Suppliers' shops.
   hasSuppliers: 'y',
-  // Loyalty points, in the store and with laboratories.
   loyaltyConfig: { enabled: true, store: true, laboratories: true },
-  // The patients of a practice.
   hasPatients: 'y',
 })
 

@@ -109,12 +109,22 @@ const positions: Record<string, string> = {
 /** The link's id always differs from the account's, so that code fails if it confuses the two. */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
 
+const createSampleAccount = (
+  values: Omit<Account, 'icon' | 'logo' | 'state' | 'token' | 'position'> & Partial<Account>,
+): Account => ({
+  icon: '',
+  logo: '',
+  state: activation.active,
+  token: `c${values.id}`,
+  position: positions[values.city]!,
+  ...values,
+})
+
 const sampleColleague = (
   [userName, sex, kind, accountName, city, district, more]: (typeof colleagues)[number],
   index: number,
 ) => {
   const id = `${201 + index}`
-  const position = positions[city]!
   const [firstName = '', ...lastNames] = userName.split(' ')
   const created = '01/10/2026'
   const phone = `06612002${String(index + 1).padStart(2, '0')}`
@@ -134,43 +144,20 @@ const sampleColleague = (
     seen,
     phone,
     defaultLink: adminLinkId(id),
-    position,
+    position: positions[city],
   })
-  const account: Account = {
+  const account = createSampleAccount({
     id,
     name: accountName,
     kind,
-    icon: '',
-    logo: '',
-    state: activation.active,
     created,
-    token: `c${id}`,
     // A supplier's second number is for messages.
     phones: kind === 'fournisseur' ? [phone, phone] : [phone],
     city,
     district,
-    position,
     ...more,
-  }
+  })
   return { user, account, link: createUserAccountLink({ id: adminLinkId(id), user: id, account: id, joined: created }) }
-}
-
-const createAccountOfFirstUser = ([kind, name]: (typeof firstUserAccounts)[number], index: number): Account => {
-  const id = `${index + 1}`
-  return {
-    id,
-    name,
-    kind,
-    icon: '',
-    logo: '',
-    state: activation.active,
-    created: firstUserRegistrationDate,
-    token: `c${id}`,
-    phones: ['0522000001', '0661000001'],
-    city: '1', // Casablanca
-    district: 'Maârif',
-    position: positions[1]!,
-  }
 }
 
 export const samplePeople = () => {
@@ -185,7 +172,17 @@ export const samplePeople = () => {
     created: firstUserRegistrationDate,
     devices: [allDevices],
   })
-  const accounts = firstUserAccounts.map(createAccountOfFirstUser)
+  const accounts = firstUserAccounts.map(([kind, name], index) =>
+    createSampleAccount({
+      id: `${index + 1}`,
+      name,
+      kind,
+      created: firstUserRegistrationDate,
+      phones: ['0522000001', '0661000001'],
+      city: '1', // Casablanca
+      district: 'Maârif',
+    }),
+  )
   const createAdminLink = (user: User, { id }: Account) =>
     createUserAccountLink({ id: adminLinkId(id), user: user.id, account: id, joined: firstUserRegistrationDate })
   const guest = createUser({

@@ -16,7 +16,6 @@ import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { forgetScreenOfLastAccount } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
 import { avatar, card, icon, lineBreaksToHtml, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
@@ -211,7 +210,10 @@ export default defineScreen({
   section: logSection.signIn,
   showsUnconfirmedChange: true,
   onBackKey: goBackInShell,
-  prepare: forgetScreenOfLastAccount,
+  prepare: () => {
+    // The next account opens on its start screen.
+    session.contentScreen = ''
+  },
   guards: [requireUser, requireNoOpenAccount],
   isHiddenUntilLoaded: true,
   load: async () => {

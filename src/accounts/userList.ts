@@ -21,8 +21,7 @@ import {
 import { sendRequest } from '../core/request/sendRequest'
 import { deleteUnsavedInput, discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { forgetScreenOfLastAccount } from '../core/storage/resets'
-import { persistent } from '../core/storage/stores'
+import { persistent, session } from '../core/storage/stores'
 import { iconButton, pageHeader, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { type DeviceUser, deviceUser, listPhoneUsersRequest, userListCodes } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
@@ -186,7 +185,10 @@ export default defineScreen({
     deleteUnsavedInput()
     goBackInShell()
   },
-  prepare: forgetScreenOfLastAccount,
+  prepare: () => {
+    // The next account opens on its start screen.
+    session.contentScreen = ''
+  },
   guards: [requireSignedOut, requireStartScreen],
   isHiddenUntilLoaded: true,
   load: () => {

@@ -1,4 +1,4 @@
-// What second-hand ads and job ads have in common: their requests, the details on their pages, and where they are shown.
+// What second-hand ads and job ads have in common: their requests, the places where they are shown, and the details on their pages.
 import { html, type TemplateResult } from 'lit-html'
 import './ads.css'
 import { menuTab, sectionMenu } from '../core/account/sectionMenu'
@@ -21,30 +21,10 @@ import type { RightName } from '../core/wire/rightsLayouts'
 import type { ItemKind, ItemPlace } from '../items/publication'
 import { publisherMenu } from '../items/publisherMenu'
 
-export const adSettings = (kind: AdKind) =>
-  adsConfigCodec.read(persistent[kind === 'JOBESTAGE' ? 'jobsConfig' : 'secondHandConfig'])
-
-const cityLabel = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
-
-export const cityTag = (city: string): TemplateResult =>
-  html`<span class="ad_city">${icon('pin', 16)} <span>${cityLabel(city)}</span></span>`
-
-// ---- The details on an ad's page ----
-
-export const detailsCard = (ad: Ad, furtherDetails: { id?: string; label: string; value: string }[]) =>
-  card(
-    labelledValueList([
-      { label: Lang_txt[txt.adCity], value: cityLabel(ad.city), id: 'txt_ville' },
-      { label: Lang_txt[txt.publicationDate], value: ad.date, id: 'txt_date' },
-      { label: Lang_txt[txt.views], value: ad.views, id: 'txt_countAfiche' },
-      ...furtherDetails,
-    ]),
-  )
-
-export const authorDetail = ({ author }: Ad) => ({ label: Lang_txt[txt.author], value: author, id: 'txt_nameuser' })
-
-/** Some stored numbers already have a "+" in front. */
-const withPlusSign = (number: string) => number && `+${number.replace(/^\+/, '')}`
+export interface AdPublication {
+  kind: ReturnType<typeof defineAdKind>
+  place: AdPlace
+}
 
 // ---- The kind of ad ----
 
@@ -55,6 +35,7 @@ type ItemKindOptions = Pick<ItemKind, 'sectionKey' | 'picture' | 'ownListCard' |
 interface AdKindOptions extends ItemKindOptions {
   code: AdKind
   requests: AdRequests
+  settingsKey: 'secondHandConfig' | 'jobsConfig'
   /** The name of the section with all ads of this kind. */
   title: () => string
   publicCard: (row: AdRow) => TemplateResult
@@ -62,16 +43,18 @@ interface AdKindOptions extends ItemKindOptions {
   mainContent: (ad: Ad) => unknown
 }
 
+export const adSettings = ({ settingsKey }: AdKindOptions) => adsConfigCodec.read(persistent[settingsKey])
+
 export const defineAdKind = (options: AdKindOptions): AdKindOptions & ItemKind => {
   const { code, requests, mainContent } = options
   return {
     ...options,
     uploadScript: `up_Mirvale_${code}`,
-    lifetime: () => adSettings(code).lifetime,
+    lifetime: () => adSettings(options).lifetime,
     loadOwnList: async state => (await sendRequest(requests.listOwn, () => ({ state }))).rows,
     loadOwnItem: async (id, { needsRenewable = false } = {}) => {
       // If the request contains this setting, the response says whether the user can renew the ad.
-      const renewable = needsRenewable ? adSettings(code).renewable : undefined
+      const renewable = needsRenewable ? adSettings(options).renewable : undefined
       return (await sendRequest(requests.fetchOwn, () => ({ id, renewable }))).ad
     },
     ownPageContent: (ownAd: OwnAd) => {
@@ -99,16 +82,11 @@ interface AdPlace extends ItemPlace {
   requiredRight?: RightName
 }
 
-export interface AdPublication {
-  kind: ReturnType<typeof defineAdKind>
-  place: AdPlace
-}
-
-/** On the advertisers' own screens. If `jobs` is true, the menu has tabs for job ads instead of second-hand ads. */
-export const adScreensForAdvertisers = (homeScreen: AdPlace['homeScreen'], { jobs = false } = {}): AdPlace => ({
+/** On the advertisers' own screens. */
+export const adScreensForAdvertisers = (kind: AdKind, homeScreen: AdPlace['homeScreen']): AdPlace => ({
   homeScreen,
   screenPrefix: `${homeScreen}-`,
-  menu: activeTab => publisherMenu(activeTab, { jobs }),
+  menu: activeTab => publisherMenu(activeTab, kind),
   navButtons: 'states',
   isForAdvertisers: true,
 })
@@ -120,3 +98,25 @@ export const adScreensForProfessionals = (options: Omit<AdPlace, 'menu' | 'isFor
   navButtons: 'all',
   isForAdvertisers: false,
 })
+
+// ---- The details on an ad's page ----
+
+const cityLabel = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
+
+export const cityTag = (city: string): TemplateResult =>
+  html`<span class="ad_city">${icon('pin', 16)} <span>${cityLabel(city)}</span></span>`
+
+export const detailsCard = (ad: Ad, furtherDetails: { id?: string; label: string; value: string }[]) =>
+  card(
+    labelledValueList([
+      { label: Lang_txt[txt.adCity], value: cityLabel(ad.city), id: 'txt_ville' },
+      { label: Lang_txt[txt.publicationDate], value: ad.date, id: 'txt_date' },
+      { label: Lang_txt[txt.views], value: ad.views, id: 'txt_countAfiche' },
+      ...furtherDetails,
+    ]),
+  )
+
+export const authorDetail = ({ author }: Ad) => ({ label: Lang_txt[txt.author], value: author, id: 'txt_nameuser' })
+
+/** Some stored numbers already have a "+" in front. */
+const withPlusSign = (number: string) => number && `+${number.replace(/^\+/, '')}`

@@ -150,6 +150,7 @@ const jobs = defineAdKind({
   code: 'JOBESTAGE',
   requests: jobAdRequests,
   sectionKey: 'hasJobs',
+  settingsKey: 'jobsConfig',
   title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',
   publicCard: jobCard,
@@ -167,7 +168,7 @@ const jobs = defineAdKind({
 
 export const advertiserPublication: AdPublication = {
   kind: jobs,
-  place: adScreensForAdvertisers('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
+  place: adScreensForAdvertisers('JOBESTAGE', 'HomeAplication_Anonnce_jobe_stage_p1'),
 }
 
 export const professionalPublication: AdPublication = {

@@ -40,7 +40,7 @@ export const publicAdListScreen = (publication: AdPublication): ScreenDefinition
     request: async (offset, anchor) => {
       if (!isAllowed()) return { rows: [] }
       // Only the requests of advertisers contain this setting.
-      const autoDelete = isForAdvertisers ? adSettings(kind.code).autoDelete : undefined
+      const autoDelete = isForAdvertisers ? adSettings(kind).autoDelete : undefined
       const page = await sendRequest(kind.requests.list, () => ({ offset, anchor, autoDelete }))
       if (offset === 'n') summary = page.summary // "n" stands for the first page.
       return isBlocked() ? { rows: [] } : page

@@ -57,7 +57,7 @@ export const publicAdScreen = (publication: AdPublication): ScreenDefinition => 
     menu: () => place.menu(publisherTab.all),
     guards: [
       // The platform can switch off this kind of ad for laboratories and practices.
-      requireSectionToBeOpen(() => place.isForAdvertisers || adSettings(kind.code).enabled),
+      requireSectionToBeOpen(() => place.isForAdvertisers || adSettings(kind).enabled),
       requireSelectedItem(publication, fromNotification, fromAdvertisement),
       requireItemsSectionAccess(publication),
     ],

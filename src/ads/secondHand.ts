@@ -101,6 +101,7 @@ const secondHand = defineAdKind({
   code: 'DERIRIRIVERIV',
   requests: secondHandAdRequests,
   sectionKey: 'hasSecondHand',
+  settingsKey: 'secondHandConfig',
   title: () => Lang_txt[txt.buyAndSell],
   picture: 'img/plus/deriririveriv.png',
   publicCard: secondHandCard,
@@ -115,7 +116,7 @@ const secondHand = defineAdKind({
 
 export const advertiserPublication: AdPublication = {
   kind: secondHand,
-  place: adScreensForAdvertisers('HomeAplication_Anonnce_bonne_occasion_p1'),
+  place: adScreensForAdvertisers('DERIRIRIVERIV', 'HomeAplication_Anonnce_bonne_occasion_p1'),
 }
 
 export const professionalPublication: AdPublication = {

@@ -53,5 +53,5 @@ test('shows the tabs for the user’s own ads to advertisers, but not to guests'
   enterAccount('bonne_occasion')
   expect(visibleTabs(publisherMenu(publisherTab.own))).toEqual(['All Ads', '*My ads', 'Create an ad : create new'])
   persistent.guestMode = guestMode.on
-  expect(visibleTabs(publisherMenu(publisherTab.all, { jobs: true }))).toEqual(['*All Ads'])
+  expect(visibleTabs(publisherMenu(publisherTab.all, 'JOBESTAGE'))).toEqual(['*All Ads'])
 })

@@ -58,8 +58,11 @@ const adTabs = (
   },
 ]
 
-const secondHandTabs = adTabs('DERIRIRIVERIV', 'HomeAplication_Anonnce_bonne_occasion_p1')
-const jobTabs = adTabs('JOBESTAGE', 'HomeAplication_Anonnce_jobe_stage_p1')
+/** Advertisers have separate tabs for each kind of ad. */
+const advertiserTabs = {
+  DERIRIRIVERIV: adTabs('DERIRIRIVERIV', 'HomeAplication_Anonnce_bonne_occasion_p1'),
+  JOBESTAGE: adTabs('JOBESTAGE', 'HomeAplication_Anonnce_jobe_stage_p1'),
+}
 
 const shopScreen = 'HomeAplication_fournisseur_p1'
 const supplierTabs: PublisherTabDefinition[] = [
@@ -78,11 +81,10 @@ const unionTabs: PublisherTabDefinition[] = [
   { key: publisherTab.newAnnouncement, label: newAdLabel, icon: 'plus' },
 ]
 
-/** Advertisers have separate tabs for their job ads. */
-const currentAccountTabs = (showsJobs: boolean) => {
+const currentAccountTabs = (adKind: AdKind) => {
   switch (currentAccount().kind) {
     case 'bonne_occasion':
-      return showsJobs ? jobTabs : secondHandTabs
+      return advertiserTabs[adKind]
     case 'fournisseur':
       return supplierTabs
     case 'syndicatsL':
@@ -94,8 +96,8 @@ const currentAccountTabs = (showsJobs: boolean) => {
 }
 
 /** Returns undefined for accounts that publish nothing, which can't use the screens with this tab bar. */
-export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
-  const tabs = currentAccountTabs(jobs)
+export const publisherMenu = (active: PublisherTab, adKind: AdKind = 'DERIRIRIVERIV'): TemplateResult | undefined => {
+  const tabs = currentAccountTabs(adKind)
   if (!tabs) return undefined
   return tabBar(
     tabs.map(({ key, label, icon, onTap }, index) => ({

@@ -214,7 +214,7 @@ const catalogueView = (catalogue: OwnCatalogue) => {
           ${termsCount('Privileges', Lang_txt[txt.privileges], privileges)}
           ${termsCount('SpecialOffers', Lang_txt[txt.specialOffers], offers)}
         </div>
-        <div class="catalogue_totals">${classTotal(catalogue)} ${productTotal(catalogue)}</div>`,
+        ${classTotal(catalogue)} ${productTotal(catalogue)}`,
     ]),
     classes.length === 0 ? emptyState(Lang_txt[txt.noCategoryOrProduct]) : nothing,
     cardList(classes, (productClass, index) =>

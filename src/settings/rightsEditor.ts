@@ -60,7 +60,7 @@ const loadRights = async () => {
   hasParcelPlan = plan
 }
 
-// ---- The switches ----
+// ---- Editing and saving ----
 
 const setRight = (right: string, isOn: boolean) => {
   if (isOn) heldRights.add(right)
@@ -70,6 +70,38 @@ const setRight = (right: string, isOn: boolean) => {
   hasChanges = true
   redrawScreen()
 }
+
+const saveRights = async () => {
+  if (encodeHeldRights(rightsLayout, heldRights) === loadedPermissions) {
+    hasChanges = false
+    redrawScreen()
+    return undefined
+  }
+  // Somebody may have changed other rights of this member since the screen was loaded.
+  const { permissions: storedPermissions } = await fetchRightsOrLeave()
+  const rights = mergeLists({
+    stored: [...readUsableRights(rightsLayout, storedPermissions)],
+    loaded: [...readUsableRights(rightsLayout, loadedPermissions)],
+    edited: [...heldRights],
+  })
+  const permissions = encodeHeldRights(rightsLayout, new Set(rights))
+  const { outcome } = await sendRequest(changeStaffRightsRequest, () => ({ link: memberId, permissions }))
+  return outcome
+}
+
+const saveButton = () =>
+  buttonWithStatus(Lang_txt[txt.saveChanges], saveRights, {
+    id: 'btn_Save',
+    stateId: 'STATE_btn_Save',
+    icon: 'check',
+    afterOutcome: {
+      [outcomes.done]: reloadScreen,
+      [outcomes.refused]: reloadScreen,
+      [outcomes.nothingToDo]: reloadScreen,
+    },
+  })
+
+// ---- The switches for the rights to open a section of the app ----
 
 const rightSwitch = (right: RightName, id: string, inputId: string, label: TemplateResult) => html`
   <div id="idAfiche_${id}" class="staff_right">
@@ -81,8 +113,6 @@ const rightSwitch = (right: RightName, id: string, inputId: string, label: Templ
       onChange: isOn => setRight(right, isOn),
     })}
   </div>`
-
-// ---- The rights to open a section of the app ----
 
 const sectionSwitch = (right: keyof typeof appSections) => {
   const section: AppSection = appSections[right]
@@ -99,7 +129,7 @@ const sectionsTab = () => {
   return card(switches, { id: 'page_SPGonfigHome', class: 'staff_rights' })
 }
 
-// ---- The rights within a section ----
+// ---- The switches for the rights within a section ----
 
 /** The label of each right within a section, and what it allows. Administrators can't change the rights that are missing here. */
 const textsByRight: Partial<Record<RightName, [label: keyof typeof Lang_txt, info?: keyof typeof Lang_txt]>> = {
@@ -185,37 +215,6 @@ const tabs = () =>
     ],
     { label: Lang_txt_G[txtG.permissions] },
   )
-
-// ---- Saving ----
-
-const saveRights = async () => {
-  if (encodeHeldRights(rightsLayout, heldRights) === loadedPermissions) {
-    hasChanges = false
-    redrawScreen()
-    return undefined
-  }
-  const { permissions: storedPermissions } = await fetchRightsOrLeave()
-  const rights = mergeLists({
-    stored: [...readUsableRights(rightsLayout, storedPermissions)],
-    loaded: [...readUsableRights(rightsLayout, loadedPermissions)],
-    edited: [...heldRights],
-  })
-  const permissions = encodeHeldRights(rightsLayout, new Set(rights))
-  const { outcome } = await sendRequest(changeStaffRightsRequest, () => ({ link: memberId, permissions }))
-  return outcome
-}
-
-const saveButton = () =>
-  buttonWithStatus(Lang_txt[txt.saveChanges], saveRights, {
-    id: 'btn_Save',
-    stateId: 'STATE_btn_Save',
-    icon: 'check',
-    afterOutcome: {
-      [outcomes.done]: reloadScreen,
-      [outcomes.refused]: reloadScreen,
-      [outcomes.nothingToDo]: reloadScreen,
-    },
-  })
 
 // ---- The screen ----
 

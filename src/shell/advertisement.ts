@@ -67,6 +67,7 @@ export const showAdvertisement = (record: string): void => {
   popup.id = `${ad.type}pub_parent_txte`
   popup.className = `popup popup_ad popup_${ad.type}`
   popup.setAttribute('aria-labelledby', `${ad.type}pub_titel`)
+  popup.setAttribute('aria-describedby', `${ad.type}pub_txt_1`)
   // The back key, too, only closes the popup after the countdown.
   popup.oncancel = event => {
     if (secondsLeft > 0) event.preventDefault()

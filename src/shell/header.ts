@@ -2,8 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './shell.css'
 import { currentAccountScreenNames } from '../core/account/accountScreens'
-import { accountKindLabel, currentAccount, isGuest } from '../core/account/currentAccount'
-import { Site } from '../core/constants'
+import { accountKindLabel, currentAccount } from '../core/account/currentAccount'
 import { localized } from '../core/langjs'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { defineScreen, redrawScreen } from '../core/screen'
@@ -98,19 +97,6 @@ const directorMenu = () => html`<nav id="pagemenu_admin" class="shell_menu">${di
 
 // ---- The header ----
 
-/**
- * Counts the visit by loading a page of the product's web site, with the visitor's details in the query. The query isn't
- * encoded, because the page doesn't decode it.
- */
-const countVisit = () => {
-  const { kind, name } = currentAccount()
-  const visitor = isGuest() ? 'GUEST' : `${persistent.city}_${kind}_${name}@${persistent.userName}`
-  const frame = document.createElement('iframe')
-  frame.hidden = true
-  frame.src = `${Site}statistics.html?${visitor}`
-  document.body.append(frame)
-}
-
 export default defineScreen({
   window: 'header',
   textTables: 'none',
@@ -120,8 +106,6 @@ export default defineScreen({
     if (startScreen === 'HomeAplication_p0') return nothing
     return startScreen === 'HomeAplication_directeur_general_p1' ? directorMenu() : accountMenu()
   },
-  // Less urgent than the screen below, which loads first.
-  onFirstRender: () => setTimeout(countVisit, 300),
 })
 
 // Exported under the name that the platform's documentation uses.

@@ -19,8 +19,10 @@ import { fetchNotifications } from './notifications'
 export const connectToRealTimeServer = (): void => {
   const socket = io(realTimeServerAddress(), { extraHeaders: userHeaders() })
   socket.on('connect', () => socket.emit('Missajour'))
-  // `volatile` requests are dropped while the connection is lost. Otherwise, Socket.IO would send all of them afterwards.
-  setInterval(() => socket.volatile.emit('Missajour'), requestInterval())
+  setInterval(() => {
+    // Without this check, Socket.IO would collect the requests, and send all of them after reconnecting.
+    if (socket.connected) socket.emit('Missajour')
+  }, requestInterval())
   socket.on('connect_error', error => writeLog(logSection.general, `connect_error : ${error}`))
   socket.on('datamsg', handleMessage)
 }

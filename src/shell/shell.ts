@@ -2,8 +2,9 @@
 // screen to screen.
 import './shell.css'
 import { currentAccountScreenNames } from '../core/account/accountScreens'
+import { currentAccount, isGuest } from '../core/account/currentAccount'
 import { goBackInShell } from '../core/back'
-import { appName, appStorePage } from '../core/constants'
+import { appName, appStorePage, Site } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
 import { dialNumber, openExternalPage, shareLink } from '../core/device/links'
 import { toInternationalNumber } from '../core/formats/phoneNumbers'
@@ -62,6 +63,7 @@ const startShell = () => {
   // After the notifications, because it opens its screen even in place of a tapped one's.
   askForNotificationPermissionAtThirdStart()
   // Less urgent than the screen, which loads first.
+  setTimeout(countVisit, 300)
   if (realTimeSettingsCodec.read(persistent.realTimeSettings).enabled) setTimeout(startRealTimeConnection, 300)
 }
 
@@ -88,6 +90,17 @@ const askForNotificationPermissionAtThirdStart = () => {
   // `PageEvents_notifications` asks for the permission, and resets the count if the user refuses.
   if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: redirectDelayMs })
   else persistent.notificationPermission = earlierStarts + 1
+}
+
+/** Loads a hidden page of the product's web site, which reads the visitor's details from its address. */
+const countVisit = () => {
+  const { kind, name } = currentAccount()
+  const visitor = isGuest() ? 'GUEST' : `${persistent.city}_${kind}_${name}@${persistent.userName}`
+  const frame = document.createElement('iframe')
+  frame.hidden = true
+  // Unlike `encodeURIComponent`, `encodeURI` keeps "@", which the web site expects, but also "#", which would end the query.
+  frame.src = `${Site}statistics.html?${encodeURI(visitor).replaceAll('#', '%23')}`
+  document.body.append(frame)
 }
 
 const startRealTimeConnection = () => {

@@ -35,10 +35,8 @@ export default defineScreen({
     const isSignedIn = text.read(persistent.userId) !== ''
     return html`
       ${pageHeader(Lang_txt_G[txtG.quickAccessMenu], { id: 'txt_1' })}
-      <div class="quick_menu">
-        ${isSignedIn ? profileCard() : nothing}
-        ${button(Lang_txt_G[txtG.goBack], tapHandlerWithPressEffect(openLastScreen), { id: 'id_GoLastPage', icon: 'back' })}
-        ${isSignedIn ? button(Lang_txt_G[txtG.logOut], () => logOutUser(), { id: 'id_Logout_user', kind: 'secondary', icon: 'log-out' }) : nothing}
-      </div>`
+      ${isSignedIn ? profileCard() : nothing}
+      ${button(Lang_txt_G[txtG.goBack], tapHandlerWithPressEffect(openLastScreen), { id: 'id_GoLastPage', icon: 'back' })}
+      ${isSignedIn ? button(Lang_txt_G[txtG.logOut], () => logOutUser(), { id: 'id_Logout_user', kind: 'secondary', icon: 'log-out' }) : nothing}`
   },
 })

@@ -66,7 +66,26 @@ const selectSection = (id: string) => {
   reloadScreen(pressEffectMs)
 }
 
-// ---- The sections of the shop, where suppliers add new ones. This page belongs to the same screen. ----
+const footerButtons = () => {
+  const newProductLabel = labelWithScreenReaderText(Lang_txt[txt.products], Lang_txt[txt.createNew])
+  return html`
+    <div class="pair">
+      ${button(newProductLabel, () => openNewItemForm(productPublication), { id: 'idclick_addPRODUITS', icon: 'plus' })}
+      ${button(Lang_txt[txt.sections], openSectionsPage, { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
+    </div>`
+}
+
+const productList = (products: ProductRow[]) => html`
+  ${sectionFilter(sections, selectedSectionId(), selectSection)}
+  ${ownProductGrid(products, emptyState(Lang_txt[txt.noProductsInSection]))}
+  ${pageFooter(footerButtons())}`
+
+const productsPage = () => html`
+  ${ownItemsNav(productPublication)}
+  ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
+  ${products ? productList(products) : loadingMessage()}`
+
+// ---- The sections of the shop. This page replaces the products when the user taps "Sections". ----
 
 let isSectionsPageOpen = false
 let newName = ''
@@ -79,12 +98,12 @@ const openSectionsPage = () => {
 
 const changeNewName = (name: string) => {
   newName = name
+  // Three characters enable the button, but a name needs four: see `addSection`.
   isSaveEnabled = name.trim().length >= 3
   redrawScreen()
 }
 
 const addSection = async () => {
-  // Three characters enable the button, but a name needs four.
   if (newName.trim().length < 4) {
     isSaveEnabled = false
     redrawScreen()
@@ -129,25 +148,6 @@ const sectionsPage = () => html`
   <div id="class_list_div">${sectionList()}</div>`
 
 // ---- The screen with both pages ----
-
-const footerButtons = () => {
-  const newProductLabel = labelWithScreenReaderText(Lang_txt[txt.products], Lang_txt[txt.createNew])
-  return html`
-    <div class="pair">
-      ${button(newProductLabel, () => openNewItemForm(productPublication), { id: 'idclick_addPRODUITS', icon: 'plus' })}
-      ${button(Lang_txt[txt.sections], openSectionsPage, { id: 'idclick_addCLASS', kind: 'secondary', icon: 'list' })}
-    </div>`
-}
-
-const productList = (products: ProductRow[]) => html`
-  ${sectionFilter(sections, selectedSectionId(), selectSection)}
-  ${ownProductGrid(products, emptyState(Lang_txt[txt.noProductsInSection]))}
-  ${pageFooter(footerButtons())}`
-
-const productsPage = () => html`
-  ${ownItemsNav(productPublication)}
-  ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.visibleToAll], Lang_txt[txt.sections]), { id: 'txt_t4' })}
-  ${products ? productList(products) : loadingMessage()}`
 
 export const publishedProductsScreen = restrictScreenToSuppliers(
   defineScreen({

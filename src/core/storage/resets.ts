@@ -25,30 +25,28 @@ const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
   for (const key of keys) sessionTexts[key] = ''
 }
 
-const clearInstallationData = () => {
+const clearInstallSteps = () => clearPersistent('installTemporary')
+
+/** Called when the installation begins again. Keeps the language and the theme. */
+export const clearInstallation = (): void => {
   // Guests who have asked for an account aren't offered guest access again.
   const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
   clearPersistent('installation', 'verifiedContact', 'installationAndAccount')
   if (hasGuestAskedForAccount) persistent.guestMode = guestMode.wantsAccount
   clearSession('installation', 'installationAndAccount')
-}
-
-const clearInstallSteps = () => clearPersistent('installTemporary')
-
-/** Lets the installation begin again. Keeps the language and the theme. */
-export const clearInstallation = (): void => {
-  clearInstallationData()
   clearInstallSteps()
 }
 
-export const clearVerifiedContact = (): void => clearPersistent('verifiedContact')
-
+/** Called when the app starts before its installation. */
 export const clearTheme = (): void => clearPersistent('theme')
+
+/** Called when the user selects another country. */
+export const clearVerifiedContact = (): void => clearPersistent('verifiedContact')
 
 /** The groups of values that belong to the open account, in both stores. */
 const accountGroups = ['account', 'installationAndAccount'] as const
 
-/** Doesn't sign the user out. Also clears the notification that the next screen would show. */
+/** Called when the user leaves their account or signs out. Also clears the notification that the next screen would show. */
 export const clearAccountData = (): void => {
   clearPersistent(...accountGroups)
   clearSession(...accountGroups)
@@ -59,9 +57,7 @@ export const clearAccountData = (): void => {
 /** Data without an owner belongs to the current user, who may have selected a laboratory before they could sign in. */
 const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUserAndAccount()
 
-/**
- * Called when the user opens an account, which then owns the stored data. Clears the data of another account or user.
- */
+/** Called when the user opens an account, which then owns the stored data. Clears the data of another account or user. */
 export const clearPreviousAccountData = (): void => {
   const hasSwitchedAccount = belongsToOthers(persistent.dataOwner)
   if (hasSwitchedAccount) clearPersistent(...accountGroups)
@@ -74,12 +70,7 @@ export const clearPreviousAccountData = (): void => {
   session.dataOwner = newOwner
 }
 
-/** Makes the next account open on its start screen. */
-export const forgetScreenOfLastAccount = (): void => {
-  session.contentScreen = ''
-}
-
-/** Lets the guest create an account in a new installation. Keeps the language. */
+/** Called when a guest creates an account, or has to repeat the installation. Keeps the language. */
 export const clearAllGuestData = (): void => {
   clearInstallation()
   clearTheme()
@@ -89,7 +80,7 @@ export const clearAllGuestData = (): void => {
 // Exported under the names that the platform's documentation uses.
 export {
   clearAccountData as vide_Storage_Temp2,
-  clearInstallationData as vide_localStorage_LS,
+  clearInstallation as vide_localStorage_LS,
   clearInstallSteps as vide_localStorage_Temp,
   clearTheme as vide_localStorage_ConfigGeneral,
   clearVerifiedContact as divor_localStorage_Temp,

@@ -53,11 +53,7 @@ const loadAppointmentAccount = async (): Promise<void> => {
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked] },
   )
   // If there are accounts to select from, the administrator first has ten seconds to look for the practice among them.
-  const delayMs = serviceAccount.content.length > 0 ? 10_000 : 0
-  setTimeout(() => {
-    isNewAccountOffered = true
-    redrawScreen()
-  }, delayMs)
+  if (role === 'admin' && serviceAccount.content.length > 0) setTimeout(offerNewAccount, 10_000)
 }
 
 // ---- The tiles that open the other screens ----
@@ -95,12 +91,17 @@ let isNewAccountOffered = false
 /** Replaces the accounts as soon as the administrator has selected one. */
 let linkStatus: TemplateResult | undefined
 
+const offerNewAccount = () => {
+  isNewAccountOffered = true
+  redrawScreen()
+}
+
 const notLinkedNotice = () => notice(lineBreaksToHtml(Lang_txt[txt.noLinkedAccount]))
 
 const accountSelection = (candidates: Candidate[]) => html`
   ${notLinkedNotice()}
   ${candidates.length > 0 ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
-  ${isNewAccountOffered ? newAccountOffer() : nothing}`
+  ${isNewAccountOffered || candidates.length === 0 ? newAccountOffer() : nothing}`
 
 const candidateCard = ({ id, name, city, district }: Candidate) =>
   card(
@@ -126,14 +127,10 @@ const newAccountId = 'new'
 /** The link is permanent. */
 const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> => {
   if (linkStatus) return
-  const showStatus = (status: TemplateResult) => {
-    linkStatus = status
-    redrawScreen()
-  }
-  showStatus(loadingMessage())
+  linkStatus = loadingMessage()
+  redrawScreen()
   const { name, kind } = currentAccount()
-  const isNew = serviceAccountId === newAccountId
-  const details = isNew ? { name, kind, city: persistent.city } : detailsOfExistingAccount
+  const details = serviceAccountId === newAccountId ? { name, kind, city: persistent.city } : detailsOfExistingAccount
   const { code } = await sendRequest(
     linkAppointmentAccountRequest,
     () => ({ practiceId, serviceAccountId, ...details }),
@@ -144,7 +141,8 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
     },
   )
   const isLinked = code === linkAccountCodes.linked
-  showStatus(emptyState(uiText(isLinked ? 'done' : 'refused'), isLinked ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'))
+  linkStatus = emptyState(uiText(isLinked ? 'done' : 'refused'), isLinked ? 'img/svg/check3.svg' : 'img/svg/Close1.svg')
+  redrawScreen()
   // Then the screen shows the tiles or, if the link has failed, the accounts again.
   reloadScreen(2000)
 }

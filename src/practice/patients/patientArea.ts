@@ -7,7 +7,7 @@ import * as txtG from '../../core/langjs/txtG'
 import { defineScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import { userStorage } from '../../core/storage/userStorage'
-import { avatar, card, type ImageUrl, iconButton, iconOrImage, row, tile, tileGrid, uiText } from '../../core/ui'
+import { avatar, card, type ImageUrl, iconButton, row, tile, tileGrid, uiText } from '../../core/ui'
 import { optional, text } from '../../core/wire/codec'
 import { practiceCard } from '../../core/wire/configuration'
 
@@ -71,7 +71,6 @@ export default defineScreen({
       ])}
     </section>
     <footer id="PERMANENCE" class="on_duty">
-      ${iconOrImage(servicePicture('permanence'), 44)}
-      <p><strong>${localized(onDutyLabel)}</strong><br>${uiText('unavailable')}</p>
+      ${row({ leading: servicePicture('permanence'), title: localized(onDutyLabel), text: uiText('unavailable') })}
     </footer>`,
 })
