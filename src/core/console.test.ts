@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { logSection, printEarlierLog, writeLog } from './console'
+import { currentScreen, setCurrentScreen } from './currentScreen'
 import { persistent, session } from './storage/stores'
 
 const print = vi.spyOn(console, 'log').mockImplementation(() => {})
@@ -30,3 +31,8 @@ test.each([
     expect(print).toHaveBeenCalledTimes(storedSections)
   },
 )
+
+test('logs what happens on the screens for an ad’s photos as general, because they pass on a missing section', () => {
+  setCurrentScreen('index', { window: 'whole', section: undefined, view: () => '' })
+  expect(currentScreen.section).toBe(logSection.general)
+})

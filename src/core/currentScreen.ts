@@ -23,8 +23,8 @@ export let currentScreen: CurrentScreen = {
 
 /** Called when the page starts, because the back key and requests, for example, depend on the screen. */
 export const setCurrentScreen = (name: ScreenName, definition: ScreenDefinition): void => {
-  const isReopened = session.contentScreen === name
-  currentScreen = { section: logSection.general, ...definition, name, isReopened }
+  const { section = logSection.general } = definition
+  currentScreen = { ...definition, name, section, isReopened: session.contentScreen === name }
 }
 
 // ---- Drawing it ----

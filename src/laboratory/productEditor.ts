@@ -152,6 +152,7 @@ export default defineScreen({
       label: Lang_txt[txt.menuProductDescription],
       value: edited.description,
       multiline: true,
+      // The URL of the request contains the description, and servers only accept URLs of limited length.
       maxlength: 600,
       onInput: changeDescription,
     })}

@@ -94,6 +94,8 @@ const openStatusScreen = (screen: ScreenName) => {
 interface Choices {
   /** Empty if the user can't select the language. */
   languages: Decoded<typeof languageListCodec>
+  /** Stored when the user continues, because until then, the screen's texts are still in the last language. */
+  language: string
   countries: Decoded<typeof countryList>
   showsCountries: boolean
   canSelectCity: boolean
@@ -124,7 +126,7 @@ const loadChoices = async () => {
 
   const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
   const languages = canSelectLanguage && !keepsLanguage ? languageListCodec.read(data.languages) : []
-  if (!keepsLanguage) persistent.language = initialLanguage(languages) ?? fixedLanguage
+  const language = keepsLanguage ? persistent.language : (initialLanguage(languages) ?? fixedLanguage)
 
   place = keepsCountry
     ? { countryRecord: persistent.country, city: persistent.city, district: persistent.district }
@@ -134,7 +136,7 @@ const loadChoices = async () => {
   const countries = countryList.read(data.countries)
   // Phones that have to send their location get the list whenever there is anything to select.
   const showsCountries = (mustSelectCountry || data.requiresPosition) && countries.length > 0
-  choices = { languages, countries, showsCountries, canSelectCity, guest: data.guest }
+  choices = { languages, language, countries, showsCountries, canSelectCity, guest: data.guest }
 
   const mustAskUser = languages.length > 0 || mustSelectCountry || data.guest.offered
   // "TousRegion" stands for all districts.
@@ -174,7 +176,7 @@ const languageControl = () =>
         id: 'idselectlang',
         label: Lang_txt_G[txtG.chooseLanguage],
         options: choices.languages.map(({ key, label }) => ({ value: key, label, lang: key })),
-        value: persistent.language,
+        value: choices.language,
         onChange: selected => {
           persistent.language = selected
           reloadScreen(200)
@@ -300,6 +302,7 @@ const storePlaceAndContinue = ({ countryRecord, city, district }: Place) => {
     persistent.lastVerificationSettings = ''
     persistent.lastVerificationHash = ''
   }
+  persistent.language = choices.language
   persistent.country = countryRecord
   persistent.cities = choices.countries.find(({ record }) => countryName(record) === country)?.cities ?? ''
   persistent.city = city

@@ -20,11 +20,12 @@ const response = {
   sockets: '',
   verificationSettings: settings,
 }
-vi.mock('../core/request/sendRequest', () => ({ sendRequest: async () => response }))
+vi.mock('../core/request/sendRequest', () => ({ sendRequest: vi.fn(async () => response) }))
 
 import { restartToCreateAccount } from '../core/account/guest'
 import { accountKeys, installationKeys, userKeys } from '../core/constants'
 import { advanceInstallation } from '../core/installSteps'
+import { sendRequest } from '../core/request/sendRequest'
 import { requireScreenParams } from '../core/screenParams'
 import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
@@ -172,6 +173,13 @@ test('stores the default language and place if the user can select nothing, but 
   void languageAndCountry.load?.()
   await vi.advanceTimersByTimeAsync(0)
   expect([persistent.country, persistent.district]).toEqual(['Maroc,+212,10', ''])
+})
+
+test('stores a fixed language only when the user continues, because the screen’s texts are still in another one', async () => {
+  vi.mocked(sendRequest).mockResolvedValueOnce({ ...response, code: '', languageChoice: '0,ar', placeChoice: '1,0' })
+  persistent.position = '1,2'
+  await languageAndCountry.load?.()
+  expect(persistent.language).toBe('')
 })
 
 test('a reset clears the user’s data, but keeps the language', () => {

@@ -76,7 +76,7 @@ interface Failure {
   problem: string
   /** Whether the servers may have processed the request. */
   mayBeDone?: boolean
-  /** Whether another attempt would fail, too. */
+  /** Whether another attempt would fail, too. Otherwise, the screen's `fallback` takes precedence over `nextStep`. */
   isFinal?: boolean
   /** What follows the last attempt: a function in `failures.ts`, or another one. By default, the app tests the connection. */
   nextStep?: FailureStep | (() => unknown)
