@@ -18,7 +18,7 @@ import {
   type secondHandAdRequests,
 } from '../core/wire/ads'
 import type { RightName } from '../core/wire/rightsLayouts'
-import type { ItemKind, ItemPlace } from '../items/publication'
+import type { CompletePublication, ItemPlace } from '../items/publication'
 import { publisherMenu } from '../items/publisherMenu'
 
 export const adSettings = (kind: AdKind) =>
@@ -50,9 +50,10 @@ const withPlusSign = (number: string) => number && `+${number.replace(/^\+/, '')
 
 export type AdRequests = typeof secondHandAdRequests | typeof jobAdRequests
 
-type ItemKindOptions = Pick<ItemKind, 'sectionKey' | 'picture' | 'ownListCard' | 'createForm' | 'previewWithoutPhotos'>
+type CompleteKind = CompletePublication['kind']
 
-interface AdKindOptions extends ItemKindOptions {
+interface AdKindOptions
+  extends Pick<CompleteKind, 'sectionKey' | 'picture' | 'ownListCard' | 'createForm' | 'previewWithoutPhotos'> {
   code: AdKind
   requests: AdRequests
   /** The name of the section with all ads of this kind. */
@@ -62,7 +63,7 @@ interface AdKindOptions extends ItemKindOptions {
   mainContent: (ad: Ad) => unknown
 }
 
-export const defineAdKind = (options: AdKindOptions): AdKindOptions & ItemKind => {
+export const defineAdKind = (options: AdKindOptions): AdKindOptions & CompleteKind => {
   const { code, requests, mainContent } = options
   return {
     ...options,
