@@ -1,7 +1,7 @@
 // All screens, and the module of each one. A module is loaded when its screen opens. Servers and phones in use rely on the
 // names, so even `GalleryAddd` stays as it is.
-import type { AdPublication } from './ads/adPublication'
 import type { ScreenDefinition } from './core/screen'
+import type { ItemState } from './core/wire/items'
 import type { ScreenName } from './core/wire/screenNames'
 import type { CompletePublication, Publication } from './items/publication'
 
@@ -48,26 +48,27 @@ const staffRights = () => import('./settings/rightsEditor')
 // Each `Publication`, such as the second-hand ads of advertisers, has its own version of these screens. Their names consist of
 // a common beginning and one of the endings below.
 
-type PublicationLoader = () => Promise<Publication>
-type ScreenCreator = (publication: CompletePublication & AdPublication) => ScreenDefinition | Promise<ScreenDefinition>
-type ScreenCreatorLoader = () => Promise<ScreenCreator>
+/** `P` is the kind of publication that the screen supports. */
+type ScreenCreatorLoader<P> = () => Promise<(publication: P) => ScreenDefinition | Promise<ScreenDefinition>>
 
 const publicAdList = () => import('./ads/publicList').then(module => module.publicAdListScreen)
+const photoCapture = (source: 'camera' | 'library') => () =>
+  import('./items/photoScreens').then(m => (publication: Publication) => m.itemPhotoCaptureScreen(publication, source))
+const ownList = (state: ItemState) => () =>
+  import('./items/ownList').then(m => (publication: CompletePublication) => m.ownListScreen(publication, state))
 
 const ownItemScreens = {
   add: () => import('./items/textScreens').then(module => module.newItemTextScreen),
   addFoto: () => import('./items/photoScreens').then(module => module.newItemPhotosScreen),
-  addFotoUP: () =>
-    import('./items/photoScreens').then(module => publication => module.itemPhotoCaptureScreen(publication, 'camera')),
-  addFotoUPP: () =>
-    import('./items/photoScreens').then(module => publication => module.itemPhotoCaptureScreen(publication, 'library')),
-  myarticle_e: () => import('./items/ownList').then(module => publication => module.ownListScreen(publication, 'e')),
-  myarticle_n: () => import('./items/ownList').then(module => publication => module.ownListScreen(publication, 'n')),
-  myarticle_y: () => import('./items/ownList').then(module => publication => module.ownListScreen(publication, 'y')),
+  addFotoUP: photoCapture('camera'),
+  addFotoUPP: photoCapture('library'),
+  myarticle_e: ownList('e'),
+  myarticle_n: ownList('n'),
+  myarticle_y: ownList('y'),
   myarticle_afiche: () => import('./items/ownPage').then(module => module.ownItemScreen),
   myarticle_EditTxt: () => import('./items/textScreens').then(module => module.textEditorScreen),
   myarticle_EditFoto: () => import('./items/photoScreens').then(module => module.photosEditorScreen),
-} satisfies Record<string, ScreenCreatorLoader>
+}
 
 const professionalAdScreens = {
   ...ownItemScreens,
@@ -80,20 +81,19 @@ const advertiserAdScreens = {
 }
 
 const itemScreen =
-  (loadScreenCreator: ScreenCreatorLoader, loadPublication: PublicationLoader): ScreenLoader =>
+  <P>(loadScreenCreator: ScreenCreatorLoader<P>, loadPublication: () => Promise<P>): ScreenLoader =>
   async () => {
     const [createScreen, publication] = await Promise.all([loadScreenCreator(), loadPublication()])
-    // Each publication defines what its screens need.
-    return { default: await createScreen(publication as CompletePublication & AdPublication) }
+    return { default: await createScreen(publication) }
   }
 
 /** For example, the screen for a new job ad is named "HomeAplication_p7-JobeStageArticle_" + "add". */
-const itemScreens = <Prefix extends string, Ending extends string>(
+const itemScreens = <Prefix extends string, Ending extends string, P>(
   prefix: Prefix,
-  loadPublication: PublicationLoader,
-  screens: Record<Ending, ScreenCreatorLoader>,
+  loadPublication: () => Promise<P>,
+  screens: Record<Ending, ScreenCreatorLoader<P>>,
 ) => {
-  const loaders = Object.entries<ScreenCreatorLoader>(screens).map(([ending, loadScreenCreator]) => [
+  const loaders = Object.entries<ScreenCreatorLoader<P>>(screens).map(([ending, loadScreenCreator]) => [
     `${prefix}${ending}`,
     itemScreen(loadScreenCreator, loadPublication),
   ])

@@ -18,7 +18,7 @@ import {
   type secondHandAdRequests,
 } from '../core/wire/ads'
 import type { RightName } from '../core/wire/rightsLayouts'
-import type { ItemKind, ItemPlace } from '../items/publication'
+import type { CompletePublication, ItemPlace } from '../items/publication'
 import { publisherMenu } from '../items/publisherMenu'
 
 export interface AdPublication {
@@ -30,9 +30,10 @@ export interface AdPublication {
 
 export type AdRequests = typeof secondHandAdRequests | typeof jobAdRequests
 
-type ItemKindOptions = Pick<ItemKind, 'sectionKey' | 'picture' | 'ownListCard' | 'createForm' | 'previewWithoutPhotos'>
+type CompleteKind = CompletePublication['kind']
 
-interface AdKindOptions extends ItemKindOptions {
+interface AdKindOptions
+  extends Pick<CompleteKind, 'sectionKey' | 'picture' | 'ownListCard' | 'createForm' | 'previewWithoutPhotos'> {
   code: AdKind
   requests: AdRequests
   settingsKey: 'secondHandConfig' | 'jobsConfig'
@@ -45,7 +46,7 @@ interface AdKindOptions extends ItemKindOptions {
 
 export const adSettings = ({ settingsKey }: AdKindOptions) => adsConfigCodec.read(persistent[settingsKey])
 
-export const defineAdKind = (options: AdKindOptions): AdKindOptions & ItemKind => {
+export const defineAdKind = (options: AdKindOptions): AdKindOptions & CompleteKind => {
   const { code, requests, mainContent } = options
   return {
     ...options,

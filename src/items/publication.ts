@@ -59,7 +59,7 @@ export interface ItemKind {
 /** A publication whose screens include lists of own items, and a form. */
 export interface CompletePublication extends Publication {
   kind: Required<Pick<ItemKind, 'loadOwnList' | 'ownListCard' | 'createForm'>> &
-    ItemKind & { requests: Required<ItemVerbs> }
+    ItemKind & { requests: Required<Omit<ItemVerbs, 'renew'>> }
 }
 
 export interface ItemPlace {

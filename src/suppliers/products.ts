@@ -21,7 +21,7 @@ import {
   supplierProductRequests,
 } from '../core/wire/suppliers'
 import { isSectionSuspended, requireItemsSectionAccess, suspendedSectionScreen } from '../items/navigation'
-import type { ItemForm, Publication } from '../items/publication'
+import type { CompletePublication, ItemForm } from '../items/publication'
 import { publisherMenu, publisherTab } from '../items/publisherMenu'
 import { productCard, productDetails, sectionOptions } from './productViews'
 
@@ -156,7 +156,7 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
 
 // ---- The products, and where their screens are ----
 
-export const productPublication: Publication = {
+export const productPublication: CompletePublication = {
   kind: {
     code: 'VENDEUR',
     sectionKey: 'hasSuppliers',

@@ -43,18 +43,16 @@ interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section
   onSaved?: (address: string) => void
 }
 
-/** What the app is doing with the photo, or why it can't be added. Empty until the user has taken or selected a photo. */
-let message = ''
+/** What the app is doing with the photo, or what went wrong. Empty until the user has taken or selected a photo. */
+let status = ''
 
-const showMessage = (newMessage: string) => {
-  message = newMessage
+const showStatus = (newStatus: string) => {
+  status = newStatus
   redrawScreen()
 }
 
 export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): ScreenDefinition => {
   const { section, source, requiredParams } = capture
-  // Although this screen fills the window, it belongs to the shell, so apply the user's theme.
-  document.documentElement.dataset.theme = persistent.theme || 'divor'
   const title = () => localizedPhotoLabel(source === 'camera' ? 'takePhoto' : 'choosePhoto')
   const sourceIcon = source === 'camera' ? 'camera' : 'images'
 
@@ -64,7 +62,8 @@ export const photoCaptureScreen = <V extends Fields>(capture: PhotoCapture<V>): 
   }
 
   const progress = () => {
-    if (message) return html`<p id="IDajaxpageMSG">${liveText(message)}</p><span class="ring large"></span>`
+    // The spinner stays after an error, because the app then tries again or returns to the shell.
+    if (status) return html`<p id="IDajaxpageMSG">${liveText(status)}</p><span class="ring large"></span>`
     // Browsers only open the file dialog after a tap.
     return usesFileDialog ? buttonWithStatus(title(), selectFile, { icon: sourceIcon }) : nothing
   }
@@ -101,24 +100,24 @@ const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>) => {
   const photo = await getPhoto(source).catch(() => undefined)
   if (!photo) return askForPermissionsAndOpenShell()
 
-  showMessage(Lang_txt_G[txtG.uploadingImage])
+  showStatus(Lang_txt_G[txtG.uploadingImage])
   const base = persistent.uploadServer
   const response = await uploadPhoto(`${base}/${uploadScript}`, photo).catch(() => '')
   // The response is "state@_@name of the photo", or "state@_@error message".
   const [uploadState = '', name] = response.split('@_@')
   if (name === undefined || !uploadState.includes(successState)) {
-    showMessage(name || Lang_txt_G[txtG.imageUploadError])
-    return openShell(messageDurationMs)
+    showStatus(name || Lang_txt_G[txtG.imageUploadError])
+    return openShell(statusDurationMs)
   }
 
-  showMessage(Lang_txt_G[txtG.savingImage])
+  showStatus(Lang_txt_G[txtG.savingImage])
   const { outcome } = await sendRequest(verb, () => getValues({ name, base }), {
     codes: response => {
       if (response.code !== successCode) return false
       const isItemGone = requiredParams !== undefined && response.outcome === outcomes.nothingToDo
       if (response.outcome === outcomes.done || isItemGone) return true
       // This error stays visible while `sendRequest` tries again.
-      showMessage(Lang_txt_G[txtG.imageSaveError])
+      showStatus(Lang_txt_G[txtG.imageSaveError])
       return false
     },
   })
@@ -126,10 +125,10 @@ const addPhoto = async <V extends Fields>(capture: PhotoCapture<V>) => {
     return openScreen(requiredParams.fallbackScreen, { target: 'content', params: '' })
   }
   onSaved?.(`${base}/${name}`)
-  openShell(messageDurationMs)
+  openShell(statusDurationMs)
 }
 
-const messageDurationMs = 1000
+const statusDurationMs = 1000
 
 /** A missing permission may be the reason why there is no photo. Opens the shell whatever the user answers. */
 const askForPermissionsAndOpenShell = () => {
