@@ -87,45 +87,53 @@ type Result<Response> = { response: Response } | Failure
 const makeAttempt = async <V extends Verb>(
   verb: V,
   values: ValuesOf<V['requestFields']>,
-  { codes = [successCode], unexpectedCodeAction }: RequestOptions<ResponseOf<V>>,
+  options: RequestOptions<ResponseOf<V>>,
 ): Promise<Result<ResponseOf<V>>> => {
   const { family, name, transport } = verb
   const sender = { token: session.sessionToken, language: persistent.language, installCode }
   const text = buildRequestText(family, name, encodeRequestValues(verb, values, sender))
   const servers = transport.servers === 'install' ? installServers : currentCountryServerUrls()
-  let reply: RawResponse
-  try {
-    reply = await sendToRandomServer(servers, text)
-  } catch (error) {
-    return { problem: String(error), mayBeDone: true }
-  }
+  const reply = await sendToRandomServer(servers, text).catch(String)
+  if (typeof reply === 'string') return { problem: reply, mayBeDone: true }
   if (Object.keys(reply).length === 0) return { problem: 'no reply', mayBeDone: true }
+  const content = await readContent(verb, reply)
+  return typeof content === 'string' ? judgeContent(verb, reply, content, options) : content
+}
 
+const readContent = async (verb: Verb, reply: RawResponse): Promise<string | Failure> => {
   const { ajx: encryptedContent = '', ajxER: error = '' } = reply
   // With "vide", which means "empty", the servers say that they couldn't process the request.
-  if (encryptedContent === 'vide' && transport.passphrase !== 'update') {
+  if (encryptedContent === 'vide' && verb.transport.passphrase !== 'update') {
     return { problem: `error ${decrypt(releaseSettings.passphrases.error, error).split('<@>')[1] ?? error}` }
   }
-  const changedToken = checkAndStoreTokens(transport, reply)
+  const changedToken = checkAndStoreTokens(verb.transport, reply)
   if (changedToken) {
     const nextStep = () => handleTokenChange(changedToken)
     return { problem: changedToken.responseField, mayBeDone: true, isFinal: true, nextStep }
   }
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
-  if (content === ERROR_DECRYPTED) {
-    const failure = { problem: 'unreadable', mayBeDone: true }
-    // If it was encrypted for this release, the response was only damaged.
-    return reply.CIID === installCode ? failure : { ...failure, isFinal: true, nextStep: 'updateOrTestConnection' }
-  }
+  if (content !== ERROR_DECRYPTED) return content
+  const failure = { problem: 'unreadable', mayBeDone: true }
+  // If it was encrypted for this release, the response was only damaged.
+  return reply.CIID === installCode ? failure : { ...failure, isFinal: true, nextStep: 'updateOrTestConnection' }
+}
 
+/** Returns the response if the screen accepts its code. */
+const judgeContent = <V extends Verb>(
+  verb: V,
+  reply: RawResponse,
+  content: string,
+  { codes = [successCode], unexpectedCodeAction }: RequestOptions<ResponseOf<V>>,
+): Result<ResponseOf<V>> => {
   // The state, the code and the values, such as ["on", "1174", "5"].
   const fields = content.split('<@>')
-  const nextStep = unexpectedCodeAction === 'openShell' || family === 'RDcom' ? 'reopenShell' : undefined
   if (fields.length < 2) return { problem: 'no data', mayBeDone: true }
+  const nextStep = unexpectedCodeAction === 'openShell' || verb.family === 'RDcom' ? 'reopenShell' : undefined
   if (fields[0] !== successState) return { problem: 'unexpected state', nextStep }
   const response = decodeResponse(verb, fields, reply)
   const isExpected = typeof codes === 'function' ? codes(response) : !verb.hasCode || codes.includes(response.code)
   if (isExpected) return { response }
+
   const problem = `code ${response.code}`
   // The database may be able to save the change a moment later.
   const mayLeave = response.code !== writeFailedCode
