@@ -22,7 +22,7 @@ const speedUpApp = () => {
   Object.defineProperty(Event.prototype, 'timeStamp', { get: () => 80 * performance.now() })
   HTMLInputElement.prototype.click = () => noteOpened('a photo')
   navigator.geolocation.getCurrentPosition = () => {}
-  window.addEventListener('beforeunload', () => Object.assign(window, { isLeaving: true }))
+  window.addEventListener('beforeunload', () => Object.assign(window, { isAppClosing: true }))
 }
 
 /** Runs in the app. Reads what the user sees, and lists the buttons that they can press. */
@@ -42,7 +42,7 @@ const readView = async ({ withBars, fields }: { withBars: boolean; fields: strin
   Object.assign(window, { buttons })
   const parts = documents.flatMap(document => [...document.querySelectorAll('#AllPage, dialog')])
   return {
-    isIdle: isLoaded && !isBusy && !('isLeaving' in window),
+    isIdle: isLoaded && !isBusy && !('isAppClosing' in window),
     screen: window.location.search.slice(1) || window.location.pathname,
     title: document.title,
     // Playwright would need half a second to look for fields on screens with many hidden ones.

@@ -130,7 +130,7 @@ const failScriptOnce = (page: Page, text: string) =>
 
 /** Each script by a text that it contains, and the heading or picture that is missing without it. */
 const neededScripts = [
-  ['any screen', 'isLeaving', 'Compte_User', 'heading', 'User Account'],
+  ['any screen', 'isScreenClosing', 'Compte_User', 'heading', 'User Account'],
   ['the start of the app', 'Notifications not supported', 'index', 'heading', 'User Account'],
   ['the QR code', 'Expected number [1..40]', 'Install_QR', 'img', 'QR'],
 ] as const

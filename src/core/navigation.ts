@@ -23,6 +23,30 @@ export const redirectDelayMs = 100
 
 export const screenUrl = (name: ScreenName): string => `/?${name}`
 
+// ---- Whether another screen is opening ----
+
+declare global {
+  interface Window {
+    /** Whether a screen is about to replace the whole app. Set on the shell, or on a screen outside the shell. */
+    isAppClosing?: boolean
+  }
+  interface Document {
+    /** Whether another screen is about to replace this one. */
+    isScreenClosing?: boolean
+  }
+}
+
+const isAppClosing = () => window.parent.isAppClosing === true
+
+/** Whether another screen is about to replace the current screen or the whole app. Responses must then be ignored. */
+export const isAnotherScreenOpening = (): boolean => document.isScreenClosing === true || isAppClosing()
+
+/** Waits for a value, and returns it. If another screen opens in the meantime, the promise never resolves. */
+export const resolveIfUserStays = async <T>(value: T | Promise<T>): Promise<T> => {
+  const result = await value
+  return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
+}
+
 /** Never resolves. Code that awaits it stops there, so it doesn't change the current screen before the next one opens. */
 export const waitUntilScreenCloses = (): Promise<never> => new Promise<never>(() => {})
 
@@ -37,7 +61,7 @@ export const runWhenPressEffectEnds = (action: () => void): void => {
   pendingAction = setTimeout(action, pressEffectMs)
 }
 
-/** Cancels the opening of the screen that an earlier tap was about to open. */
+/** Opens a screen in place of the one that an earlier tap was about to open. */
 export const openScreen = (name: ScreenName, options: OpenOptions = {}): void => {
   clearTimeout(pendingAction)
   if (options.delayMs === undefined) openNow(name, options)
@@ -45,13 +69,13 @@ export const openScreen = (name: ScreenName, options: OpenOptions = {}): void =>
 }
 
 const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: OpenOptions) => {
-  if (isAppLeaving()) return
+  if (isAppClosing()) return
   // Only store these now. If another tap had cancelled the opening, its screen would read them.
   Object.assign(session, sessionValues)
   if (params !== undefined) session.screenParams = params
   if (target !== 'content') {
     // Replacing the whole window closes the current screen, too.
-    document.isLeaving = true
+    document.isScreenClosing = true
     const frame = target === 'window' ? window.parent : window
     frame.location.replace(screenUrl(name))
     return
@@ -64,7 +88,7 @@ const openNow = (name: ScreenName, { target = 'here', params, sessionValues }: O
     return
   }
   // If a screen couldn't be loaded, the frame shows an error page of the browser, which the app can't access.
-  if (frame.contentDocument) frame.contentDocument.isLeaving = true
+  if (frame.contentDocument) frame.contentDocument.isScreenClosing = true
   frame.contentWindow.location.replace(screenUrl(name))
 }
 
@@ -77,8 +101,8 @@ export const openScreenIfExists = (name: string, options?: OpenOptions): boolean
 
 /** Replaces the whole app with a screen. Until this screen opens, all responses are ignored. */
 export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void => {
-  if (isAppLeaving()) return
-  window.parent.isLeaving = true
+  if (isAppClosing()) return
+  window.parent.isAppClosing = true
   // Both the timer and its function belong to the shell's window, so they still work after the current frame has closed.
   const app = window.parent
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
@@ -94,7 +118,7 @@ export const reloadScreen = (delayMs?: number): void => {
 
 const reloadNow = () => {
   if (isAnotherScreenOpening()) return
-  document.isLeaving = true
+  document.isScreenClosing = true
   window.location.reload()
 }
 
@@ -112,27 +136,3 @@ export const loadOrReloadScreen = <T>(loading: Promise<T>): Promise<T> =>
     reloadWithBackoff()
     return waitUntilScreenCloses()
   })
-
-// ---- Whether another screen is opening ----
-
-declare global {
-  interface Window {
-    /** Whether a screen is about to replace the whole app. Set on the shell, or on a screen outside the shell. */
-    isLeaving?: boolean
-  }
-  interface Document {
-    /** Whether another screen is about to replace this one. */
-    isLeaving?: boolean
-  }
-}
-
-const isAppLeaving = () => window.parent.isLeaving === true
-
-/** Whether another screen is about to replace the current screen or the whole app. Responses must then be ignored. */
-export const isAnotherScreenOpening = (): boolean => document.isLeaving === true || isAppLeaving()
-
-/** Waits for a value, and returns it. If another screen opens in the meantime, the promise never resolves. */
-export const resolveIfUserStays = async <T>(value: T | Promise<T>): Promise<T> => {
-  const result = await value
-  return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
-}

@@ -76,7 +76,7 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
 
   definition.prepare?.()
   // If another screen is already replacing this one, the session storage belongs to that one.
-  if (document.isLeaving) return
+  if (document.isScreenClosing) return
   const menu = definition.menu?.()
   if (definition.menu && !menu) return reopenShell()
   const mayOpen = (definition.guards ?? []).every(guard => guard(name))

@@ -128,27 +128,27 @@ test.each([...failures, ['an unreadable response', { ajx: 'AAAA', ...tokens }, t
 
 test('opens no error screen if the user leaves while an order is being sent, but says that it may not be placed', async () => {
   const fetch = vi.fn(() => {
-    Object.assign(window, { isLeaving: true })
+    Object.assign(window, { isAppClosing: true })
     return Promise.reject(new TypeError('left'))
   })
   vi.stubGlobal('fetch', fetch)
   void sendRequest(ORDER, () => ({ word: 'a' }))
   await vi.waitFor(() => expect(fetch).toHaveBeenCalled())
   await new Promise(done => setTimeout(done))
-  Object.assign(window, { isLeaving: false })
+  Object.assign(window, { isAppClosing: false })
   expect(opened).not.toHaveBeenCalled()
   expect(persistent.isChangeUnconfirmed).toBe(true)
 })
 
 test('opens no error screen if the user leaves while the connection is being tested', async () => {
   platform.state.trouble = name => {
-    if (name === 'checkConnection') Object.assign(window, { isLeaving: true })
+    if (name === 'checkConnection') Object.assign(window, { isAppClosing: true })
     return 500
   }
   void sendRequest(ECHO, () => ({ word: 'a' }))
   await vi.waitFor(() => expect(platform.log).toContain('checkConnection'))
   await new Promise(done => setTimeout(done, 50))
-  Object.assign(window, { isLeaving: false })
+  Object.assign(window, { isAppClosing: false })
   expect(opened).not.toHaveBeenCalled()
 })
 
@@ -167,11 +167,11 @@ test('says that an order may not be placed even if another one was confirmed in 
 
 test('sends nothing if the user leaves while the values to save are still being prepared', async () => {
   void sendRequest(SAVE, async () => {
-    Object.assign(window, { isLeaving: true })
+    Object.assign(window, { isAppClosing: true })
     return { word: 'a' }
   })
   await new Promise(done => setTimeout(done))
-  Object.assign(window, { isLeaving: false })
+  Object.assign(window, { isAppClosing: false })
   expect(requestCount(SAVE)).toBe(0)
 })
 
