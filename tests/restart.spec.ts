@@ -117,23 +117,6 @@ test('opening a second window neither signs the user out nor interrupts the firs
   await expect(content(window).getByLabel('ward or district')).toHaveValue('Anfa')
 })
 
-test('a window can save a form while the user is still being signed in in a second window', async ({
-  page,
-  platform,
-}) => {
-  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
-  await open(page, 'Gistion')
-  await expectScreen(page, 'Gistion')
-  const window = await page.context().newPage()
-  await holdRequests(window)
-  await open(window, 'HomeAplication')
-  await window.waitForURL('/?Compte_UserLogin')
-  await open(page, 'Gistion_page_G2_Info')
-  await content(page).getByLabel('ward or district').fill('Anfa')
-  await content(page).getByRole('button', { name: /^Save/ }).click()
-  await expect.poll(() => platform.world.accounts[0]!.district).toBe('Anfa')
-})
-
 for (const [where, screen, screenParams] of [
   ['with a form open', 'Gistion_page_G2_Info', ''],
   ['outside the shell', 'Gistion_page_G2_Info-GPS', 'PAGE_GPS<@@>1'],

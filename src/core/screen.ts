@@ -14,9 +14,8 @@ import { loadOrReloadScreen, openScreen, redirectDelayMs, replaceAppWithScreen }
 import { forgetUnconfirmedChange, unconfirmedChangeNotice } from './request/unconfirmedChange'
 import { restoreUnsavedInput, trackUnsavedInput } from './request/unsavedInput'
 import { isInsideIframe } from './shell'
-import { keyNameInStorage, type PersistentKey } from './storage/keys'
+import { keyNameInStorage } from './storage/keys'
 import { persistent, session, storedNamePrefix } from './storage/stores'
-import { isUserSignedIn } from './storage/userStorage'
 import { keepFocusedElementInView } from './ui/focus'
 import { drawWithoutAnnouncing } from './ui/screenReaders'
 import type { ScreenName } from './wire/screenNames'
@@ -125,15 +124,12 @@ const initWindow = async (definition: ScreenDefinition) => {
   window.addEventListener('offline', definition.onOffline ?? (() => openScreen('PageEvents_ConnectionInternet')))
 }
 
-/** The user may also sign in, or enter another account, in another browser window. */
+/** Opens the sign-in if the user enters another account in another browser window. */
 const followAccountChanges = () => {
-  const storedName = (key: PersistentKey) => storedNamePrefix + keyNameInStorage(key)
-  const accountValues = (['accountAccess', 'accountChangeToken', 'linkChangeToken'] as const).map(storedName)
-  window.addEventListener('storage', ({ key, oldValue, newValue }) => {
+  const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
+  window.addEventListener('storage', ({ key, newValue }) => {
     // Without a new sign-in, this window would send requests for the wrong account.
-    if (key === storedName('dataOwner') && newValue) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
-    // A window that opens empties these values until the user is signed in there, but this window still needs them.
-    if (key && accountValues.includes(key) && !newValue && isUserSignedIn()) localStorage.setItem(key, oldValue ?? '')
+    if (key === dataOwnerKey && newValue) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
   })
 }
 
