@@ -36,7 +36,6 @@ import { showMessage } from '../core/ui/popup'
 import { hiddenPrice, hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
 import { priceVisibility } from '../core/wire/catalogues'
 import { optional } from '../core/wire/codec'
-import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
   allLaboratoriesId,
   type CatalogueProduct,
@@ -77,6 +76,39 @@ const loadLaboratories = async (): Promise<void> => {
   if (canSeeCatalogue() && loaded.code === successCode) storeForOtherScreens(loaded)
 }
 
+/**
+ * The no-connection screen shows the stored laboratories and products. The screens with a laboratory's gallery and working
+ * hours show its stored contact details.
+ */
+const storeForOtherScreens = (catalogue: LaboratoriesResponse) => {
+  const { classes, products, laboratories, defaultLaboratory } = catalogue
+  userStorage.offlineLaboratories = laboratoryListCodec.write(laboratories)
+  userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
+  const { laboratory, details } = displayedLaboratory(catalogue)
+  if (laboratories.length === 0 || !laboratory) return
+
+  // Don't store prices that the practice doesn't see online.
+  const seesPrices = canSeePrices() && visibilityForPractice(catalogue) === priceVisibility.shown
+  const visibleProducts = seesPrices ? products : products.map(product => ({ ...product, price: '', discount: '' }))
+  userStorage[offlineProductClassesKey(laboratory.id)] = catalogueClassesCodec.write(classes)
+  userStorage[offlineProductsKey(laboratory.id)] = catalogueProductsCodec.write(visibleProducts)
+
+  if (!details) return
+  const address = cityAndDistrict(details)
+  session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({ ...details, address })
+}
+
+/** `details` is undefined if the laboratory isn't in the selected city. */
+const displayedLaboratory = ({ laboratories, defaultLaboratory }: LaboratoriesResponse) => {
+  const laboratory = selectedLaboratory() ?? defaultLaboratory
+  return { laboratory, details: laboratories.find(({ id }) => id === laboratory?.id) }
+}
+
+type PriceSettings = Pick<LaboratoriesResponse, 'priceVisibility' | 'privilege' | 'offer'>
+
+/** The laboratory's setting for this practice overrides its setting for all practices. */
+const visibilityForPractice = (settings: PriceSettings) => settings.privilege || settings.priceVisibility
+
 // ---- The laboratories of a city ----
 
 const noLaboratories = () => emptyState(Lang_txt[txt.noLaboratories], 'img/plus/lab.png')
@@ -113,12 +145,6 @@ const laboratoryCard = (laboratory: Laboratory, { note, onTap }: { note: unknown
 
 // ---- One laboratory with its catalogue ----
 
-/** `details` is undefined if the laboratory isn't in the selected city. */
-const displayedLaboratory = ({ laboratories, defaultLaboratory }: LaboratoriesResponse) => {
-  const laboratory = selectedLaboratory() ?? defaultLaboratory
-  return { laboratory, details: laboratories.find(({ id }) => id === laboratory?.id) }
-}
-
 const laboratoryWithCatalogue = (catalogue: LaboratoriesResponse) => {
   const { laboratories, classes } = catalogue
   if (laboratories.length === 0) return noLaboratories()
@@ -135,11 +161,6 @@ const laboratoryWithCatalogue = (catalogue: LaboratoriesResponse) => {
 }
 
 // ---- The price of a product, or a button that asks for it ----
-
-type PriceSettings = Pick<LaboratoriesResponse, 'priceVisibility' | 'privilege' | 'offer'>
-
-/** The laboratory's setting for this practice overrides its setting for all practices. */
-const visibilityForPractice = (settings: PriceSettings) => settings.privilege || settings.priceVisibility
 
 /** `laboratory` is undefined if its contact details are unknown. */
 export const productPrice = (
@@ -171,36 +192,6 @@ const askForPrice = (productName: string, className: string, laboratory?: Labora
   if (laboratory?.whatsapp) return mainWindow().openWhatsApp(laboratory.whatsapp, encodeURIComponent(message))
   if (laboratory?.phone) return mainWindow().dialNumber(laboratory.phone)
   showMessage('missingInformation', Lang_txt[txt.noContactDetails])
-}
-
-// ---- Copies for other screens ----
-
-/**
- * The no-connection screen shows the stored laboratories and products. The screens with a laboratory's gallery and working
- * hours show its stored contact details.
- */
-const storeForOtherScreens = (catalogue: LaboratoriesResponse) => {
-  const { classes, products, laboratories, defaultLaboratory, isClient } = catalogue
-  userStorage.offlineLaboratories = laboratoryListCodec.write(laboratories)
-  userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
-  const { laboratory, details } = displayedLaboratory(catalogue)
-  if (laboratories.length === 0 || !laboratory) return
-
-  // Don't store prices that the practice doesn't see online.
-  const seesPrices = canSeePrices() && visibilityForPractice(catalogue) === priceVisibility.shown
-  const visibleProducts = seesPrices ? products : products.map(product => ({ ...product, price: '', discount: '' }))
-  userStorage[offlineProductClassesKey(laboratory.id)] = catalogueClassesCodec.write(classes)
-  userStorage[offlineProductsKey(laboratory.id)] = catalogueProductsCodec.write(visibleProducts)
-
-  if (!details) return
-  const { productionTracking } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
-  const hasTrackingRight = hasAnyRight(laboratoryRights.seePrices, laboratoryRights.seeAllCities)
-  session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
-    ...details,
-    address: cityAndDistrict(details),
-    // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
-    tracksProduction: productionTracking && defaultLaboratory?.hasPlan === true && isClient && hasTrackingRight,
-  })
 }
 
 // ---- The screen ----
