@@ -5,6 +5,8 @@ import { supplierRights } from '../../src/core/wire/rights'
 import {
   allSectionsId,
   fetchShopProductRequest,
+  isDiscountPossible,
+  isOffer,
   listShopProductsRequest,
   listShopsRequest,
   type ProductInput,
@@ -86,8 +88,6 @@ const publishedProducts = (world: World, shopId: string) =>
 const isInSection = (product: Product, sectionId: string) =>
   sectionId === allSectionsId || product.section === sectionId
 
-const isDiscounted = ({ discount }: Product) => Number(discount) > 0
-
 const productRow = (product: Product) => ({ ...product, photo: product.photos[0] ?? '' })
 
 const productDetails = (world: World, product: Product) => {
@@ -153,7 +153,7 @@ registerHandler(supplierProductRequests.fetchFormOptions, isSupplier, (_, { worl
 const isValidProduct = ({ world, requester }: Context, { title, price, discount, section }: ProductInput) => {
   const { sections } = getOrCreateShop(world, requester.account.id)
   const hasValidAmounts = [price, discount].every(amount => /^\d{1,6}$/.test(amount))
-  const hasValidDiscount = Number(discount) === 0 || Number(discount) < Number(price)
+  const hasValidDiscount = !isOffer({ discount }) || isDiscountPossible(price, discount)
   const hasValidSection = section === '' || sections.some(({ id }) => id === section)
   return title !== '' && hasValidAmounts && hasValidDiscount && hasValidSection
 }
@@ -203,7 +203,7 @@ registerHandler(supplierProductRequests.listOwn, isSupplier, ({ state, section }
 })
 
 registerHandler(supplierProductRequests.listOffers, isSupplier, (_, context) => ({
-  products: ownProducts(context).filter(isDiscounted).map(productRow),
+  products: ownProducts(context).filter(isOffer).map(productRow),
 }))
 
 registerHandler(supplierProductRequests.addSection, isSupplier, ({ name }, { world, requester }) => {
@@ -248,7 +248,7 @@ registerHandler(listShopProductsRequest, canVisitShops, ({ shop: shopId, tab, se
   // Each visit begins with a request for all products, so only count these requests. The visitor may then select a section or
   // the offers, which sends further requests.
   if (tab === 'Home' && section === allSectionsId) addOneToday(visits)
-  const isListed = (product: Product) => (tab === 'Offre' ? isDiscounted(product) : isInSection(product, section))
+  const isListed = (product: Product) => (tab === 'Offre' ? isOffer(product) : isInSection(product, section))
   return { products: publishedProducts(world, shopId).filter(isListed).map(productRow), sections }
 })
 

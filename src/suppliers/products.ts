@@ -15,6 +15,7 @@ import { amountField, announceAmount } from '../core/ui/amountField'
 import { maxPhotos } from '../core/wire/items'
 import {
   allSectionsId,
+  isDiscountPossible,
   type Product,
   type ProductInput,
   type ShopSection,
@@ -67,7 +68,7 @@ const createPriceFields = (product?: OwnProduct) => {
           value: discount,
           maxDigits,
           onInput: amount => {
-            discount = Number(amount) < Number(price) ? amount : '0'
+            discount = isDiscountPossible(price, amount) ? amount : '0'
             if (Number(discount) !== Number(amount)) announceAmount(Lang_txt[txt.reduction], '0')
             showsFinalPrice = !isZeroOrMissing(discount)
           },

@@ -59,6 +59,10 @@ export type ShopSection = Decoded<typeof section>
 export type Product = Decoded<typeof product>
 export type ProductInput = Decoded<typeof productText>
 
+/** Suppliers have no other offers than their products with a discount. */
+export const isOffer = ({ discount }: Pick<Product, 'discount'>): boolean => Number(discount) > 0
+export const isDiscountPossible = (price: string, discount: string): boolean => Number(discount) < Number(price)
+
 // ---- The supplier's own shop ----
 
 const name = 'Apps_fournisseur__P=VENDEUR'
