@@ -5,7 +5,8 @@
 //   The user taps                             What happens                                  What opens next
 //   "Create an ad" or, for products, "+"      `openNewItemForm`                             step 1: the text
 //   "Next" on step 1                          the text is saved as a draft                  step 2: `photoScreens.ts`
-//   a slot on step 2, and then the camera     the photo is added                            step 2 again
+//   a slot on step 2, and then the camera     the photo is added. Job ads first show a      step 2 again
+//                                             card, and slots only if the user wants photos
 //   "Back" on step 2                          the item stays a draft                        the draft's page: `ownPage.ts`
 //   "Save" on step 2, or "Publish" on the     `submitButton` submits the draft for review   the list of items under review
 //     draft's page
