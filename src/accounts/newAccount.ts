@@ -23,13 +23,6 @@ import { type Decoded, escapeSeparators } from '../core/wire/codec'
 import { accountKindListCodec } from '../core/wire/enteredAccount'
 import { inactiveReasons, refuseAccount } from './refusals'
 
-interface NewAccount extends Partial<typeof values> {
-  name: string
-  kind: string
-  /** Only for the patient area of a practice. */
-  patientId?: string
-}
-
 // ---- What the servers let users create ----
 
 const formConfig = () => accountFormConfigCodec.read(persistent.accountFormConfig)
@@ -39,11 +32,8 @@ const newAccountConfig = () => newAccountConfigCodec.read(persistent.newAccountC
 /** Users can always have one account, even without a valid maximum. */
 export const maxOwnAccounts = (): number => Math.max(1, newAccountConfig().maxAccounts)
 
-/**
- * Returns the account that the app creates for new users, named after its kind. Returns undefined if users create accounts
- * with a form, or if the servers don't list this kind.
- */
-export const automaticAccount = (): NewAccount | undefined => {
+/** Named after its kind. Undefined if users create accounts with a form, or if the servers don't list this kind. */
+export const automaticAccount = () => {
   if (formConfig().enabled) return undefined
   const kind = newAccountConfig().defaultKind
   const name = kind && accountKindLabel(kind)
@@ -65,32 +55,26 @@ export const canCreateWithForm = (): boolean =>
 
 // ---- The form ----
 
-const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
-const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
-
-let selectedKind: Kind | undefined
-const values = {
-  name: '',
-  phone: '',
-  whatsapp: '',
-  legalForm: 'SARL',
-  companyRegister: '',
-  taxId: '',
-  district: persistent.district,
+/** What the user has entered. They select the kind of account first, and then enter its details. */
+const form = {
+  kind: undefined as Kind | undefined,
+  details: {
+    name: '',
+    phone: '',
+    whatsapp: '',
+    legalForm: 'SARL',
+    companyRegister: '',
+    taxId: '',
+    district: persistent.district,
+  },
 }
 
-const setValue = (key: keyof typeof values, value: string) => {
-  values[key] = value
+const setDetail = (name: keyof typeof form.details, value: string) => {
+  form.details[name] = value
   redrawScreen()
 }
 
-const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent(kind)}.webp` as const
-
-const selectKind = (kind: Kind) => {
-  selectedKind = kind
-  redrawScreen()
-  window.scrollTo(0, 0)
-}
+export const newAccountForm = () => (form.kind ? detailsForm(form.kind) : kindSelection())
 
 const kindSelection = () => {
   const kindTile = (kind: Kind) => tile({ icon: kindPicture(kind), label: kind.label, onTap: () => selectKind(kind) })
@@ -106,6 +90,17 @@ const kindSelection = () => {
   </div>`
 }
 
+const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent(kind)}.webp` as const
+
+const selectKind = (kind: Kind) => {
+  form.kind = kind
+  redrawScreen()
+  window.scrollTo(0, 0)
+}
+
+const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
+const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
+
 const detailField = (
   key: 'phone' | 'whatsapp' | 'companyRegister' | 'taxId',
   id: string,
@@ -116,8 +111,8 @@ const detailField = (
     id,
     label,
     inputmode: 'tel',
-    value: values[key],
-    onInput: typed => setValue(key, correct(typed)),
+    value: form.details[key],
+    onInput: typed => setDetail(key, correct(typed)),
     hidden: !formConfig()[key],
   })
 
@@ -127,8 +122,8 @@ const detailsForm = (kind: Kind) => html`
     id: 'idselectcomptegeneralname',
     label: Lang_txt_G[txtG.commercialName],
     autocomplete: 'organization',
-    value: values.name,
-    onInput: typed => setValue('name', typed),
+    value: form.details.name,
+    onInput: typed => setDetail('name', typed),
   })}
   ${detailField('phone', 'idselecttele1', Lang_txt_G[txtG.firstPhoneNumber], toNationalNumber)}
   ${detailField('whatsapp', 'idselecttele2', Lang_txt_G[txtG.whatsapp], toNationalNumber)}
@@ -136,9 +131,9 @@ const detailsForm = (kind: Kind) => html`
     id: 'idselectformes_juridiques',
     label: localized(legalFormLabels),
     options: legalForms,
-    value: values.legalForm,
+    value: form.details.legalForm,
     hidden: !formConfig().legalForm,
-    onChange: selected => setValue('legalForm', selected),
+    onChange: selected => setDetail('legalForm', selected),
   })}
   ${detailField('companyRegister', 'idselectInfoRC', 'RC')}
   ${detailField('taxId', 'idselectInfoIF', 'IF')}
@@ -147,24 +142,28 @@ const detailsForm = (kind: Kind) => html`
   ${field({
     id: 'idselectinfoquartier',
     label: Lang_txt_G[txtG.district],
-    value: values.district,
-    onInput: typed => setValue('district', typed),
+    value: form.details.district,
+    onInput: typed => setDetail('district', typed),
   })}
   ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: persistent.position, readonly: true })}
   ${pageFooter(
     button(
       Lang_txt_G[txtG.createAccount],
       tapHandlerWithPressEffect(() =>
-        runWhenPressEffectEnds(() => createAndOpenAccount({ ...values, kind: kind.kind })),
+        runWhenPressEffectEnds(() => createAndOpenAccount({ ...form.details, kind: kind.kind })),
       ),
-      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: values.name.length < 3 },
+      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: form.details.name.length < 3 },
     ),
   )}`
 
-/** The user selects the kind of account, and then enters its details. */
-export const newAccountForm = () => (selectedKind ? detailsForm(selectedKind) : kindSelection())
-
 // ---- Creating the account ----
+
+interface NewAccount extends Partial<typeof form.details> {
+  name: string
+  kind: string
+  /** Only for the patient area of a practice. */
+  patientId?: string
+}
 
 /** Never resolves, because the account's home screen opens, or a message says why it can't open yet. */
 export const createAndOpenAccount = async ({ patientId = '', ...description }: NewAccount): Promise<never> => {

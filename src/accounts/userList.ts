@@ -32,24 +32,6 @@ import { registrationForm } from './registration'
 import { detailsOfThisPhone, focusCodeField, pinSignIn, signIn } from './userSignIn'
 import { type ListedUser, userCard } from './userViews'
 
-/** What is displayed below the tabs. */
-interface Page {
-  /** The highlighted tab. */
-  tab: 'users' | 'registration' | 'hidden'
-  view: () => unknown
-  /** Whether there is an arrow that leads back to the list of users. */
-  hasBackArrow?: true
-}
-
-/** Until the users are loaded, only the tabs are displayed. */
-let page: Page = { tab: 'users', view: () => nothing }
-
-const showPage = (newPage: Page) => {
-  page = newPage
-  redrawScreen()
-  focusCodeField()
-}
-
 // ---- Before the list opens ----
 
 const requireSignedOut: Guard = () => {
@@ -66,66 +48,81 @@ const requireStartScreen: Guard = name => {
   return false
 }
 
-// ---- The users of this phone, whom the servers list, or the guest ----
+// ---- What the screen displays ----
 
-let listedUsers: ListedUser[] = []
+interface Page {
+  /** The highlighted tab. */
+  tab: 'users' | 'registration' | 'hidden'
+  /** What is displayed below the tabs. */
+  view: () => unknown
+  /** Whether there is an arrow that leads back to the list of users. */
+  hasBackArrow?: true
+}
+
+/** Until the users are loaded, only the tabs are displayed. */
+let page: Page = { tab: 'users', view: () => nothing }
 /** Users who have hidden themselves from the list. They can be found by their PIN. */
 let hiddenUsers: DeviceUser[] = []
 /** The personal data that the servers require of a new user. */
 let requirements: Parameters<typeof registrationForm>[0]
 
-/** Never resolves if another screen is opening. */
-const loadUsers = async () => {
+const showPage = (newPage: Page) => {
+  page = newPage
+  redrawScreen()
+  focusCodeField()
+}
+
+// ---- Which page the screen opens with ----
+
+/** Returns undefined if another screen opens instead. */
+const loadUsers = async (): Promise<Page | undefined> => {
   const response = await sendRequest(listPhoneUsersRequest, detailsOfThisPhone, {
     // A blocked phone and a guest don't need the list of users, so any code will do.
     codes: ({ code, isPhoneBlocked = false }) =>
       isPhoneBlocked || isGuest() || Object.values<string>(userListCodes).includes(code),
   })
-  requirements = response.requirements
   if (response.isPhoneBlocked) {
     openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
-    return waitUntilScreenCloses()
+    return undefined
   }
-  if (isGuest()) return listOrSignInGuest()
-  if (response.code === userListCodes.noneOnPhone || response.code === userListCodes.noneForContact) {
-    page = registrationPage
-    return
-  }
+  if (isGuest()) return signInOrListGuest()
+
+  requirements = response.requirements
+  const hasNoUsers = response.code === userListCodes.noneOnPhone || response.code === userListCodes.noneForContact
+  if (hasNoUsers) return registrationPage
   const users: ListedUser[] = [
     ...response.usersWithMail.map(user => ({ ...user, foundBy: 'mail' as const })),
     ...response.usersWithNumber.map(user => ({ ...user, foundBy: 'telephone' as const })),
     ...response.usersOnPhone,
   ]
   const isHidden = (user: DeviceUser) => user.hidden && persistent.canHideUsers
-  listedUsers = users.filter(user => !isHidden(user))
   hiddenUsers = users.filter(isHidden)
-  page = userListPage
+  return userListPage(users.filter(user => !isHidden(user)))
 }
 
-const listOrSignInGuest = () => {
+const signInOrListGuest = (): Page | undefined => {
   const { automatic, account } = guestRecord.read(persistent.guestAccount)
   const { user: id, state, pin } = account
   const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], state, pin }
   if (automatic && state === activation.active) {
     signIn(guest)
-    return waitUntilScreenCloses()
+    return undefined
   }
-  listedUsers = [guest]
-  page = userListPage
   if (state !== activation.active) setTimeout(restartInstallation, 5000)
+  return userListPage([guest])
 }
 
 // ---- The pages ----
 
-const userListPage: Page = {
+const userListPage = (users: ListedUser[]): Page => ({
   tab: 'users',
   view: () => html`
   <section id="Page_list">
     <div id="ListCompteUser">
-      ${listedUsers.map(user => userCard(`Connectez_${user.id}`, user, () => selectUser(user)))}
+      ${users.map(user => userCard(`Connectez_${user.id}`, user, () => selectUser(user)))}
     </div>
   </section>`,
-}
+})
 
 const selectUser = (user: DeviceUser) => {
   if (!user.pin) return signIn(user)
@@ -191,10 +188,11 @@ export default defineScreen({
   },
   guards: [requireSignedOut, requireStartScreen],
   isHiddenUntilLoaded: true,
-  load: () => {
+  load: async () => {
     clearNotifications()
     recordInstallation()
-    return loadUsers()
+    // This screen stays hidden if another one opens instead.
+    page = (await loadUsers()) ?? (await waitUntilScreenCloses())
   },
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userAccount], { id: 'txt_1', leading: page.hasBackArrow && backArrow() })}

@@ -35,12 +35,8 @@ export const requestPinCheck = (user: string, pin: string) =>
 /** Lets the user type a PIN at once, if the screen asks for one. */
 export const focusCodeField = (): void => document.querySelector<HTMLElement>('.code input')?.focus()
 
-let state: 'typing' | 'checking' | 'wrong' = 'typing'
-/** Says how long no PIN is accepted. */
-let lockMessage: TemplateResult | undefined
-
-const wrongPinError = () =>
-  html`${Lang_txt_G[txtG.error]}<br><strong>${Lang_txt_G[txtG.wrongCode]}</strong><br>${Lang_txt_G[txtG.retryPin]}`
+/** What the user sees: the field for the PIN in one of three states, or a message that says how long no PIN is accepted. */
+let pinEntry: 'typing' | 'checking' | 'wrong' | { lockMessage: TemplateResult } = 'typing'
 
 /** Asks the user for their PIN, and signs them in if it is correct. */
 export const pinSignIn = (user: DeviceUser): TemplateResult => html`
@@ -48,26 +44,30 @@ export const pinSignIn = (user: DeviceUser): TemplateResult => html`
     <h2 id="txt_13">${Lang_txt_G[txtG.logInAsUser]}</h2>
     ${userPortrait(user)}
     ${
-      lockMessage ??
-      pinInput({
-        id: 'input_virificationPIN_pass',
-        isChecking: state === 'checking',
-        error: state === 'wrong' && wrongPinError(),
-        onComplete: pin => checkPin(user, pin),
-      })
+      typeof pinEntry === 'object'
+        ? pinEntry.lockMessage
+        : pinInput({
+            id: 'input_virificationPIN_pass',
+            isChecking: pinEntry === 'checking',
+            error: pinEntry === 'wrong' && wrongPinError(),
+            onComplete: pin => checkPin(user, pin),
+          })
     }
   </section>`
 
+const wrongPinError = () =>
+  html`${Lang_txt_G[txtG.error]}<br><strong>${Lang_txt_G[txtG.wrongCode]}</strong><br>${Lang_txt_G[txtG.retryPin]}`
+
 const checkPin = async (user: DeviceUser, pin: string) => {
-  state = 'checking'
+  pinEntry = 'checking'
   redrawScreen()
   const { code, wait } = await requestPinCheck(user.id, pin)
   if (code === pinCodes.correct) return signIn(user)
   if (code === pinCodes.wrong) {
-    state = 'wrong'
+    pinEntry = 'wrong'
   } else {
     const text = html`${messageForCode(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${wait} (${Lang_txt_G[txtG.hour]} )`
-    lockMessage = notice(text, 'red', { title: Lang_txt_G[txtG.error] })
+    pinEntry = { lockMessage: notice(text, 'red', { title: Lang_txt_G[txtG.error] }) }
     // The reloaded screen shows the list of users again.
     reloadScreen(5000)
   }

@@ -28,18 +28,14 @@ type StartState = (typeof startState)[keyof typeof startState]
 
 const areStored = (keys: readonly PersistentKey[]) => keys.every(key => persistent[key])
 
-const checkInstallation = (): StartState => {
-  // The update screen stores true if the new version can't use the data. The platform also allows "n", which keeps it.
+const findStartState = (isFirstCheck: boolean): StartState => {
+  // The update screen stores "y" (true) if the new version can't use the data. The platform also allows "n" (false): it can.
   if (persistent.wipeOnStart !== undefined) return persistent.wipeOnStart ? startState.notInstalled : startState.ready
-
-  // `isInstallationChecked` is false until the first check after the app was started, or after the installation was cleared.
-  const isFirstCheck = !session.isInstallationChecked
-  session.isInstallationChecked = true
   if (persistent.installState === installState.begun) return startState.installationUnfinished
   // Data that all users share has changed, so the installation has to be repeated.
   if (persistent.installState === installState.outdated) return startState.installationOutdated
   if (persistent.installState !== installState.finished) return startState.notInstalled
-  // Only the first check looks for missing data. Later checks rely on `installState`.
+  // Only the first check after the app was opened, or after the installation was cleared, looks for missing data.
   if (!isFirstCheck) return startState.ready
   if (!areStored(installationKeys)) return startState.notInstalled
   if (!areStored(userKeys)) return startState.userDataMissing
@@ -48,7 +44,9 @@ const checkInstallation = (): StartState => {
 }
 
 export const checkStartState = () => {
-  const state = checkInstallation()
+  const state = findStartState(!session.isInstallationChecked)
+  // If the update screen has decided, nothing was checked.
+  if (persistent.wipeOnStart === undefined) session.isInstallationChecked = true
   writeLog(logSection.installation, `Chek_localStorage : ${persistent.installState || 'vide'} : ${state}`)
   return state
 }
@@ -88,29 +86,32 @@ const openSignIn = () => {
 
 export const openLastScreenOrSignIn = () => {
   if (session.sessionToken === '') return openSignIn()
-  const hasOpenedLastScreen = openScreenIfExists(persistent.startScreen)
-  if (hasOpenedLastScreen) return
+  if (openScreenIfExists(persistent.startScreen)) return
   persistent.startScreen = 'Home'
   openScreen('Home', { delayMs: 100 })
 }
 
-const openNextScreen = () => {
-  const state = checkStartState()
-  if (state === startState.notInstalled) {
+/** Calls `openOther` if the current step of the installation is unknown. */
+const resumeInstallationOr = (openOther: () => void) => {
+  if (!openScreenIfExists(persistent.installScreen)) openOther()
+}
+
+const openScreenFor: Record<StartState, () => void> = {
+  [startState.notInstalled]: () => {
     clearInstallation()
     clearTheme()
-    return startInstallation()
-  }
-  if (state === startState.ready) return openLastScreenOrSignIn()
-
-  const hasResumedInstallation = openScreenIfExists(persistent.installScreen)
-  if (hasResumedInstallation) return
-  if (state === startState.userDataMissing) return logOutUser()
-  if (state === startState.accountDataMissing) return openLastScreenOrSignIn()
-  // The current step is unknown, so begin again, but keep the theme. An outdated installation keeps all its data, so that the
-  // user doesn't have to repeat all steps.
-  if (state === startState.installationUnfinished) clearInstallation()
-  openFirstInstallStep()
+    void startInstallation()
+  },
+  [startState.installationUnfinished]: () =>
+    resumeInstallationOr(() => {
+      clearInstallation()
+      openFirstInstallStep()
+    }),
+  // Keeps all data, so that the user doesn't have to repeat all steps.
+  [startState.installationOutdated]: () => resumeInstallationOr(openFirstInstallStep),
+  [startState.userDataMissing]: () => resumeInstallationOr(logOutUser),
+  [startState.accountDataMissing]: () => resumeInstallationOr(openLastScreenOrSignIn),
+  [startState.ready]: openLastScreenOrSignIn,
 }
 
 export default defineScreen({
@@ -128,7 +129,7 @@ export default defineScreen({
     })
     // In browsers, a script loads for this.
     await loadOrReloadScreen(listening)
-    openNextScreen()
+    openScreenFor[checkStartState()]()
     return waitUntilScreenCloses()
   },
 })
