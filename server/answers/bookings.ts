@@ -5,6 +5,7 @@ import {
   fetchDayAgendaRequest,
   listWaitingAppointmentsRequest,
   noAppointmentsCodes,
+  type Slot,
 } from '../../src/core/wire/appointments'
 import type { HoursOrClosed } from '../../src/core/wire/practiceProfile'
 import { changedResponse, newId, notAllowedResponse, registerHandler, writeFailedResponse } from '../handlers'
@@ -55,49 +56,28 @@ const slotTimes = (hours: HoursOrClosed, slotMinutes: number) => {
   return Array.from({ length: count }, (_, index) => formatTime(start + index * slotMinutes))
 }
 
-const morningLabels = { fr: 'Matin', ar: 'الصباح', en: 'Morning' }
-const afternoonLabels = { fr: 'Après-midi', ar: 'بعد الزوال', en: 'Afternoon' }
+const createSlots = (times: string[], bookings: Booking[]) =>
+  [...new Set(times)].sort().map(time => ({ time, booking: bookings.find(item => item.time === time) }))
 
-const createAgenda = (
-  world: World,
-  account: AppointmentAccount,
-  { day, weekday, language }: { day: string; weekday: number; language: string },
-) => {
+const createAgenda = (world: World, account: AppointmentAccount, day: string, weekday: number) => {
   const bookings = world.appointments.bookings.filter(item => item.account === account.id && item.day === day)
-  const confirmedBookings = bookings.filter(item => item.confirmed)
-  const waitingBookings = bookings.filter(item => !item.confirmed)
-
-  /** Includes bookings that match no slot, because the practice may have changed its hours since. */
-  const createSlots = (hours: HoursOrClosed, bookingsOfHalfDay: Booking[]) => {
-    const times = [...slotTimes(hours, Number(account.minutes)), ...bookingsOfHalfDay.map(({ time }) => time)]
-    return [...new Set(times)].sort().map(time => {
-      const booking = bookings.find(item => item.time === time)
-      if (!booking) return { time }
-      const { confirmed: isConfirmed } = booking
-      return {
-        time,
-        booking: { index: (isConfirmed ? confirmedBookings : waitingBookings).indexOf(booking), isConfirmed },
-      }
-    })
-  }
   const { morning, afternoon } = account.information.hours[weekday] ?? noOpeningHours
   const noon = minutesAfterMidnight(afternoon?.from ?? morning?.to ?? '12:00')
-  const isInMorning = ({ time }: Booking) => minutesAfterMidnight(time) < noon
-  const morningSlots = createSlots(morning, bookings.filter(isInMorning))
-  const afternoonSlots = createSlots(
-    afternoon,
-    bookings.filter(booking => !isInMorning(booking)),
-  )
+  const isInMorning = (time: string) => minutesAfterMidnight(time) < noon
+  const slotMinutes = Number(account.minutes)
+  // Include the times of all bookings, because the practice may have changed its hours since.
+  const bookedTimes = bookings.map(({ time }) => time)
+  const morningTimes = [...slotTimes(morning, slotMinutes), ...bookedTimes.filter(isInMorning)]
+  const afternoonTimes = [...slotTimes(afternoon, slotMinutes), ...bookedTimes.filter(time => !isInMorning(time))]
   return {
-    confirmedCount: String(confirmedBookings.length),
-    morningHeading: morningSlots.length ? pickTranslation(morningLabels, language) : undefined,
-    morningSlots,
-    afternoonHeading: afternoonSlots.length ? pickTranslation(afternoonLabels, language) : undefined,
-    afternoonSlots,
-    confirmedBookings,
-    waitingBookings,
+    bookings,
+    morningSlots: createSlots(morningTimes, bookings),
+    afternoonSlots: createSlots(afternoonTimes, bookings),
   }
 }
+
+const morningLabels = { fr: 'Matin', ar: 'الصباح', en: 'Morning' }
+const afternoonLabels = { fr: 'Après-midi', ar: 'بعد الزوال', en: 'Afternoon' }
 
 registerHandler(fetchDayAgendaRequest, isStaff, ({ account: id, day: dayAndWeekday, language }, context) => {
   refreshSampleBookings(context.world)
@@ -109,8 +89,25 @@ registerHandler(fetchDayAgendaRequest, isStaff, ({ account: id, day: dayAndWeekd
 
   // A date and its weekday, such as "2026-3-2@1" for Monday, 2 March 2026.
   const [day = '', weekday] = dayAndWeekday.split('@')
-  const agenda = createAgenda(context.world, account, { day, weekday: Number(weekday), language })
-  return agenda.morningSlots.length + agenda.afternoonSlots.length ? agenda : { code: noAppointmentsCodes.dayOff }
+  const { bookings, morningSlots, afternoonSlots } = createAgenda(context.world, account, day, Number(weekday))
+  if (!morningSlots.length && !afternoonSlots.length) return { code: noAppointmentsCodes.dayOff }
+  const confirmedBookings = bookings.filter(({ confirmed }) => confirmed)
+  const waitingBookings = bookings.filter(({ confirmed }) => !confirmed)
+  // In the response, a slot contains the position of its booking in one of these two lists.
+  const toSentSlot = ({ time, booking }: { time: string; booking?: Booking }): Slot => {
+    if (!booking) return { time }
+    const list = booking.confirmed ? confirmedBookings : waitingBookings
+    return { time, booking: { index: list.indexOf(booking), isConfirmed: booking.confirmed } }
+  }
+  return {
+    confirmedCount: String(confirmedBookings.length),
+    morningHeading: morningSlots.length ? pickTranslation(morningLabels, language) : undefined,
+    morningSlots: morningSlots.map(toSentSlot),
+    afternoonHeading: afternoonSlots.length ? pickTranslation(afternoonLabels, language) : undefined,
+    afternoonSlots: afternoonSlots.map(toSentSlot),
+    confirmedBookings,
+    waitingBookings,
+  }
 })
 
 // ---- Bookings that wait for the practice ----
@@ -167,7 +164,7 @@ terminalCommands.add(
     const account = accounts[0]
     if (!account) return 'There is no practice.'
     const weekday = new Date().getDay()
-    const { morningSlots, afternoonSlots } = createAgenda(world, account, { day, weekday, language: 'fr' })
+    const { morningSlots, afternoonSlots } = createAgenda(world, account, day, weekday)
     const freeSlot = [...morningSlots, ...afternoonSlots].find(({ booking }) => !booking)
     if (!freeSlot) return 'The day is full.'
     const name = words.join(' ') || 'Karim Sebti'

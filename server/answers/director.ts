@@ -19,7 +19,7 @@ import { type AccountLink, findAdmin, fullName, guestId, type User } from '../pe
 import { isPlatformDirector } from '../requesters'
 import { pickTranslation, type Translations } from '../translations'
 import type { World } from '../world'
-import { itemsInReview } from './items'
+import { itemsInReview } from './reviews'
 
 const formatTime = (time: number) => (time ? formatDateTime(time) : '–')
 

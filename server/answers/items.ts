@@ -4,11 +4,8 @@ import { fillSlots, type ItemState, type ItemVerbs, itemState, maxPhotos } from 
 import type { ScreenName } from '../../src/core/wire/screenNames'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from '../handlers'
 import type { Member } from '../requesters'
-import { terminalCommands } from '../terminal'
-import type { Translations } from '../translations'
 import { uploadedPictureUrl } from '../web/uploads'
 import type { World } from '../world'
-import { notificationTapAction, notifyAuthor } from './notifications'
 
 export interface Item {
   id: string
@@ -67,9 +64,9 @@ interface ItemKind<I extends Item> {
   photoStates?: ItemState[]
 }
 
-/** All kinds of items, for their review. */
+/** All kinds of items, for their review in `reviews.ts`. */
 // biome-ignore lint/suspicious/noExplicitAny: each kind has its own type of items
-const itemKinds: ItemKind<any>[] = []
+export const itemKinds: ItemKind<any>[] = []
 
 /** Handles the requests that all kinds of items have in common. Each kind handles its own texts and lists. */
 export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>): void => {
@@ -84,15 +81,15 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
     }))
   }
 
-  registerHandler(verbs.addPhoto, authorOrAdminOnly, ({ id, slot, ...picture }, context) => {
-    const items = getItems(context.world)
+  registerHandler(verbs.addPhoto, authorOrAdminOnly, ({ id, slot, ...picture }, { world, requester }) => {
     const url = uploadedPictureUrl(picture)
+    if (!url) return refusedResponse
+    const item = findItemOfAccount(requester, getItems(world), id)
+    if (!item) return nothingToDoResponse
     const slotIndex = Number(slot) - 1
-    const item = findItemOfAccount(context.requester, items, id)
-    if (!url || (item && !(slotIndex in item.photos))) return refusedResponse
-    return changeItemOfAccount(context, items, { id, states: photoStates }, item => {
-      item.photos[slotIndex] = url
-    })
+    if (!photoStates.includes(item.state) || !(slotIndex in item.photos)) return refusedResponse
+    item.photos[slotIndex] = url
+    return doneResponse
   })
 
   // Submits a draft for review. Also accepts an item that is already in review, because the app repeats the request if the
@@ -118,54 +115,3 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
     ),
   )
 }
-
-// ---- The review, which a developer does in the terminal ----
-
-/** Refused items become drafts again. */
-type ReviewedState = typeof itemState.published | typeof itemState.draft
-
-const reviewNotifications: Record<ReviewedState, Translations> = {
-  [itemState.published]: { fr: 'Publié', ar: 'تم النشر', en: 'Published' },
-  [itemState.draft]: { fr: 'Refusé', ar: 'مرفوض', en: 'Refused' },
-}
-
-interface ReviewableItem {
-  kind: ItemKind<Item>
-  item: Item
-}
-
-/** Publishes or refuses an item. The author can open it by tapping the notification. */
-const finishReview = (world: World, { kind, item }: ReviewableItem, state: ReviewedState) => {
-  item.state = state
-  notifyAuthor(world, item, {
-    title: item.title,
-    text: reviewNotifications[state],
-    target: `${kind.notificationScreen(world, item)}.html`,
-    action: notificationTapAction(kind.screenParamsKind, item.id),
-  })
-}
-
-export const itemsInReview = (world: World): ReviewableItem[] =>
-  itemKinds.flatMap(kind => {
-    const items: Item[] = kind.getItems(world)
-    return items.filter(({ state }) => state === itemState.inReview).map(item => ({ kind, item }))
-  })
-
-/** Without an id, this publishes or refuses all items that wait for review. */
-const finishReviews = (world: World, state: ReviewedState, id?: string) => {
-  const reviewed = itemsInReview(world).filter(({ item }) => !id || item.id === id)
-  for (const waiting of reviewed) finishReview(world, waiting, state)
-  return reviewed.map(({ item }) => `${item.id} ${item.title}`).join(', ') || 'No such item waits for review.'
-}
-
-terminalCommands.add(
-  'publish [id]',
-  'publishes all ads, products and announcements that wait for review, or only the one with this id',
-  ({ world }, [id]) => finishReviews(world, itemState.published, id),
-)
-
-terminalCommands.add(
-  'refuse [id]',
-  'sends all items that wait for review back to their authors, or only the one with this id',
-  ({ world }, [id]) => finishReviews(world, itemState.draft, id),
-)

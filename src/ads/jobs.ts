@@ -10,18 +10,13 @@ import { redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { button, card, field, markNumbersAsLtr, select } from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
-import { type AdInput, type AdRow, jobAdRequests, type OwnAd, type OwnAdRow } from '../core/wire/ads'
+import { type Ad, type AdInput, type AdRow, jobAdRequests, type OwnAd, type OwnAdRow } from '../core/wire/ads'
 import { separatedTexts } from '../core/wire/codec'
 import { jobRights } from '../core/wire/rights'
 import type { ItemForm } from '../items/publication'
 import { textCard, textCardColours } from '../items/textCard'
-import {
-  type AdPublication,
-  adScreensForAdvertisers,
-  adScreensForProfessionals,
-  cityTag,
-  defineAdKind,
-} from './adPublication'
+import { cityTag, ownAdDetailsCard } from './adDetails'
+import { type AdItemKind, type AdPublication, advertiserPlace, commonFields, professionalPlace } from './adPublication'
 import { createCityAndContactFields } from './cityAndContactFields'
 
 // ---- The card in lists, and the ad's page. The servers call the colour of a job ad `figure`. ----
@@ -45,6 +40,11 @@ const ownJobCard = (ad: OwnAdRow) => html`
       <span class="ad_title">${markNumbersAsLtr(ad.title)}</span> ${cityTag(ad.city)} ${textBesidePhoto(ad)}
     </span>
   </span>`
+
+const jobContent = (ad: Ad | OwnAd) => html`
+  <h2 id="txt_name" class="ad_name">${markNumbersAsLtr(ad.title)}</h2>
+  <div class="job_ad_text">${textBesidePhoto(ad)}</div>
+  ${ad.photo ? photoGallery({ name: ad.title, pictures: [ad.photo, ...ad.photos] }) : nothing}`
 
 // ---- The form. The text is written on the background colour of the ad's card. ----
 
@@ -146,37 +146,31 @@ const preview = (): TemplateResult | undefined => {
 
 // ---- The kind of ad, and where it is shown ----
 
-const jobs = defineAdKind({
-  code: 'JOBESTAGE',
-  requests: jobAdRequests,
+const jobs: AdItemKind = {
+  ...commonFields('JOBESTAGE', jobAdRequests, 'jobsConfig'),
   sectionKey: 'hasJobs',
-  settingsKey: 'jobsConfig',
   title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',
   publicCard: jobCard,
   ownListCard: ownJobCard,
   createForm: createJobForm,
   previewWithoutPhotos: preview,
-  mainContent: ad => {
-    const { title, photo, photos: otherPhotos } = ad
-    return html`
-      <h2 id="txt_name" class="ad_name">${markNumbersAsLtr(title)}</h2>
-      <div class="job_ad_text">${textBesidePhoto(ad)}</div>
-      ${photo ? photoGallery({ name: title, pictures: [photo, ...otherPhotos] }) : nothing}`
-  },
-})
+  mainContent: jobContent,
+  ownPageContent: (ad: OwnAd) => html`${jobContent(ad)} ${ownAdDetailsCard(ad)}`,
+}
 
 export const advertiserPublication: AdPublication = {
   kind: jobs,
-  place: adScreensForAdvertisers('JOBESTAGE', 'HomeAplication_Anonnce_jobe_stage_p1'),
+  place: advertiserPlace('JOBESTAGE', 'HomeAplication_Anonnce_jobe_stage_p1'),
 }
 
 export const professionalPublication: AdPublication = {
   kind: jobs,
-  place: adScreensForProfessionals({
+  place: {
+    ...professionalPlace,
     homeScreen: 'HomeAplication_p7',
     screenPrefix: 'HomeAplication_p7-JobeStageArticle_',
     requiredRight: jobRights.enter,
     photoLimit: () => 4,
-  }),
+  },
 }

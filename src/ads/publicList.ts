@@ -21,7 +21,7 @@ import {
 } from '../items/navigation'
 import { ownItemsNav } from '../items/ownItemsNav'
 import { publisherTab } from '../items/publisherMenu'
-import { type AdPublication, adSettings } from './adPublication'
+import type { AdPublication } from './adPublication'
 
 export const publicAdListScreen = (publication: AdPublication): ScreenDefinition => {
   const { kind, place } = publication
@@ -40,7 +40,7 @@ export const publicAdListScreen = (publication: AdPublication): ScreenDefinition
     request: async (offset, anchor) => {
       if (!isAllowed()) return { rows: [] }
       // Only the requests of advertisers contain this setting.
-      const autoDelete = isForAdvertisers ? adSettings(kind).autoDelete : undefined
+      const autoDelete = isForAdvertisers ? kind.settings().autoDelete : undefined
       const page = await sendRequest(kind.requests.list, () => ({ offset, anchor, autoDelete }))
       if (offset === 'n') summary = page.summary // "n" stands for the first page.
       return isBlocked() ? { rows: [] } : page

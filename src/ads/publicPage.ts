@@ -36,7 +36,8 @@ import {
   selectedItemId,
 } from '../items/navigation'
 import { publisherTab } from '../items/publisherMenu'
-import { type AdPublication, type AdRequests, adSettings, authorDetail, detailsCard } from './adPublication'
+import { authorDetail, detailsCard } from './adDetails'
+import type { AdPublication, AdRequests } from './adPublication'
 
 export const publicAdScreen = (publication: AdPublication): ScreenDefinition => {
   const { kind, place } = publication
@@ -57,7 +58,7 @@ export const publicAdScreen = (publication: AdPublication): ScreenDefinition => 
     menu: () => place.menu(publisherTab.all),
     guards: [
       // The platform can switch off this kind of ad for laboratories and practices.
-      requireSectionToBeOpen(() => place.isForAdvertisers || adSettings(kind).enabled),
+      requireSectionToBeOpen(() => place.isForAdvertisers || kind.settings().enabled),
       requireSelectedItem(publication, fromNotification, fromAdvertisement),
       requireItemsSectionAccess(publication),
     ],

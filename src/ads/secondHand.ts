@@ -8,16 +8,11 @@ import * as txt from '../core/langjs/txt'
 import { card, field, lineBreaksToHtml, markNumbersAsLtr } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { photoGallery } from '../core/ui/photoGallery'
-import { type AdInput, type AdRow, type OwnAd, type OwnAdRow, secondHandAdRequests } from '../core/wire/ads'
+import { type Ad, type AdInput, type AdRow, type OwnAd, type OwnAdRow, secondHandAdRequests } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
 import type { ItemForm } from '../items/publication'
-import {
-  type AdPublication,
-  adScreensForAdvertisers,
-  adScreensForProfessionals,
-  cityTag,
-  defineAdKind,
-} from './adPublication'
+import { cityTag, ownAdDetailsCard } from './adDetails'
+import { type AdItemKind, type AdPublication, advertiserPlace, commonFields, professionalPlace } from './adPublication'
 import { createCityAndContactFields } from './cityAndContactFields'
 
 // ---- The card in lists, and the ad's page ----
@@ -43,6 +38,12 @@ const ownSecondHandCard = ({ title, figure: amount, photo, city }: OwnAdRow) => 
 
 const descriptionCard = (text: string) =>
   text && card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_i8">${lineBreaksToHtml(text)}</p>`)
+
+const secondHandContent = (ad: Ad | OwnAd) => html`
+  ${photoGallery({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
+  <h2 id="txt_name" class="ad_name">${markNumbersAsLtr(ad.title)}</h2>
+  <p>${Lang_txt[txt.adPrice]}\u00a0: ${price(ad.figure)}</p>
+  ${descriptionCard(ad.description)}`
 
 // ---- The form ----
 
@@ -97,33 +98,29 @@ const createSecondHandForm = (ad?: OwnAd): ItemForm<AdInput> => {
 
 // ---- The kind of ad, and where it is shown ----
 
-const secondHand = defineAdKind({
-  code: 'DERIRIRIVERIV',
-  requests: secondHandAdRequests,
+const secondHand: AdItemKind = {
+  ...commonFields('DERIRIRIVERIV', secondHandAdRequests, 'secondHandConfig'),
   sectionKey: 'hasSecondHand',
-  settingsKey: 'secondHandConfig',
   title: () => Lang_txt[txt.buyAndSell],
   picture: 'img/plus/deriririveriv.png',
   publicCard: secondHandCard,
   ownListCard: ownSecondHandCard,
   createForm: createSecondHandForm,
-  mainContent: ad => html`
-    ${photoGallery({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
-    <h2 id="txt_name" class="ad_name">${markNumbersAsLtr(ad.title)}</h2>
-    <p>${Lang_txt[txt.adPrice]}\u00a0: ${price(ad.figure)}</p>
-    ${descriptionCard(ad.description)}`,
-})
+  mainContent: secondHandContent,
+  ownPageContent: (ad: OwnAd) => html`${secondHandContent(ad)} ${ownAdDetailsCard(ad)}`,
+}
 
 export const advertiserPublication: AdPublication = {
   kind: secondHand,
-  place: adScreensForAdvertisers('DERIRIRIVERIV', 'HomeAplication_Anonnce_bonne_occasion_p1'),
+  place: advertiserPlace('DERIRIRIVERIV', 'HomeAplication_Anonnce_bonne_occasion_p1'),
 }
 
 export const professionalPublication: AdPublication = {
   kind: secondHand,
-  place: adScreensForProfessionals({
+  place: {
+    ...professionalPlace,
     homeScreen: 'HomeAplication_p4',
     screenPrefix: 'HomeAplication_p4-DerirIriverivArticle_',
     requiredRight: secondHandRights.enter,
-  }),
+  },
 }

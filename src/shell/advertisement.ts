@@ -1,5 +1,5 @@
-// Fetches an advertisement, and shows it as a notification, as a page, or as a popup over the whole app. After a countdown, the user
-// can close the popup or open the page that it advertises. If there is no page, the popup closes by itself.
+// Fetches an advertisement, and shows it as a notification, as a page, or as a popup over the whole app. After a countdown,
+// the user can close the popup or open the page that it advertises. If there is no page, the popup closes by itself.
 import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt_G } from '../core/langjs'
@@ -20,6 +20,7 @@ import {
   countAdvertisementTapRequest,
   fetchNewAdvertisementRequest,
   fullPageAdvertisement,
+  popupAdvertisement,
   popupRecord,
 } from '../core/wire/shell'
 import { openAnnouncedScreen, showNotifications } from './notifications'
@@ -41,11 +42,10 @@ export const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   if (key === session[latestKey]) return
   session[latestKey] = key
   if (id) persistent[seenIds] = [...seen, id]
-  // The format of `data` depends on the kind of advertisement.
   if (!data) return
   if (kind === 'notification') void showNotifications(data)
   // The popup needs the audience so that the servers can count a tap on it.
-  if (kind === 'popup') showAdvertisement(`${data}<_>${audience}`)
+  if (kind === 'popup') showAdvertisement({ ...popupAdvertisement.read(data), audience })
   if (kind === 'gotopagepub') {
     const { page } = fullPageAdvertisement.read(data)
     openScreen('HomeAplication_pagepub', { target: 'content', params: `PAGEPUB<@@>${page}`, delayMs: 500 })
@@ -56,13 +56,12 @@ export const fetchAdvertisement = async (audience: Audience): Promise<void> => {
 
 type Advertisement = Decoded<typeof popupRecord>
 
-/** `record` has the format of `popupRecord`. Does nothing while an earlier advertisement is counting down. */
-export const showAdvertisement = (record: string): void => {
-  const ad = popupRecord.read(record)
+/** Does nothing while an earlier advertisement is counting down. */
+export const showAdvertisement = (ad: Advertisement): void => {
   if (persistent.isAdvertisementOpen || !Object.hasOwn(contentViews, ad.type)) return
 
   let secondsLeft = ad.option.seconds
-  if (secondsLeft > 0) storeAdvertisement(record, ad.action)
+  if (secondsLeft > 0) storeOpenAdvertisement(ad)
   const popup = document.createElement('dialog')
   popup.id = `${ad.type}pub_parent_txte`
   popup.className = `popup popup_ad popup_${ad.type}`
@@ -72,7 +71,7 @@ export const showAdvertisement = (record: string): void => {
   popup.oncancel = event => {
     if (secondsLeft > 0) event.preventDefault()
   }
-  popup.onclose = () => storeAdvertisement('', '')
+  popup.onclose = () => storeOpenAdvertisement()
   render(popupView(ad, secondsLeft), popup)
   openDialog(popup)
   // A video would take the focus, and with it the back key.
@@ -86,20 +85,6 @@ export const showAdvertisement = (record: string): void => {
     clearInterval(timer)
     if (!ad.action) popup.close()
   }, 1000)
-}
-
-/** Stores the advertisement until it closes, because users could otherwise skip it by restarting the app. */
-const storeAdvertisement = (record: string, action: string) => {
-  persistent.isAdvertisementOpen = record !== ''
-  persistent.advertisement = record
-  // The app never reads this value, but the platform's documentation requires it.
-  persistent.advertisementAction = action
-}
-
-/** Shows the advertisement again that was open when the app was closed. */
-export const reopenAdvertisement = (): void => {
-  persistent.isAdvertisementOpen = false
-  showAdvertisement(persistent.advertisement)
 }
 
 const popupView = (ad: Advertisement, secondsLeft: number) => html`
@@ -129,7 +114,7 @@ const buttons = (ad: Advertisement) => html`
     </button>
   </div>`
 
-// ---- The buttons ----
+// ---- A tap on a button ----
 
 const closeAdvertisement = ({ target }: Event) => (target as Element).closest('dialog')?.close()
 
@@ -137,13 +122,28 @@ const openAdvertisedPage = async (event: Event, { action, id, audience }: Advert
   closeAdvertisement(event)
   const [kind, page = ''] = action.split('<_-_>')
   if (kind !== 'url' && kind !== 'data') return
+  const codes = [successCode, advertisementGoneCode]
   // Count the tap. If the servers don't respond, this never resolves, so nothing opens.
-  const { code } = await sendRequest(countAdvertisementTapRequest, () => ({ id, audience }), {
-    codes: [successCode, advertisementGoneCode],
-  })
+  const { code } = await sendRequest(countAdvertisementTapRequest, () => ({ id, audience }), { codes })
   if (code === advertisementGoneCode) return
   if (kind === 'url') openExternalPage(page)
   else openAnnouncedScreen(page)
+}
+
+// ---- Restarting the app ----
+
+/** Stores the advertisement until it closes, because users could otherwise skip it by restarting the app. */
+const storeOpenAdvertisement = (ad?: Advertisement) => {
+  persistent.isAdvertisementOpen = ad !== undefined
+  persistent.advertisement = ad ? popupRecord.write(ad) : ''
+  // The app never reads this value, but the platform's documentation requires it.
+  persistent.advertisementAction = ad?.action ?? ''
+}
+
+/** Shows the advertisement again that was open when the app was closed. */
+export const reopenAdvertisement = (): void => {
+  persistent.isAdvertisementOpen = false
+  showAdvertisement(popupRecord.read(persistent.advertisement))
 }
 
 // Exported under the names that the platform's documentation uses.

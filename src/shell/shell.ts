@@ -20,6 +20,7 @@ import { uiText } from '../core/ui/texts/uiTexts'
 import { realTimeSettingsCodec } from '../core/wire/enteredAccount'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
+import { popupRecord } from '../core/wire/shell'
 import { reopenAdvertisement, showAdvertisement } from './advertisement'
 import { openTappedNotifications, showNotifications } from './notifications'
 
@@ -50,7 +51,7 @@ Object.assign(window, {
   addcontacts_globalfonction: addContact,
   socialsharing_globalfonction: shareApp,
   NOTIFICATION_globalfonction: showNotifications,
-  PUBPOPUP_globalfonction: showAdvertisement,
+  PUBPOPUP_globalfonction: (record: string) => showAdvertisement(popupRecord.read(record)),
 })
 
 // ---- The start ----

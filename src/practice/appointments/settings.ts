@@ -4,7 +4,7 @@ import { html } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
-import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
+import { reloadScreen } from '../../core/navigation'
 import { sendRequest } from '../../core/request/sendRequest'
 import { redrawScreen } from '../../core/screen'
 import {
@@ -82,21 +82,19 @@ const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
 /** Displayed in place of the list from the user's choice until the screen reloads. */
 let savingState: StateIconKind | undefined
 
-const showSavingState = (state: StateIconKind) => {
-  savingState = state
-  redrawScreen()
-}
-
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
   const save = oneAtATime(async () => {
-    showSavingState('busy')
-    showSavingState(await saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes })))
-    reloadScreen(500)
-    // Until then, the switches can't be tapped, because the reload would interrupt their requests.
-    return waitUntilScreenCloses()
+    savingState = 'busy'
+    redrawScreen()
+    savingState = await saveChange(changeAppointmentLengthRequest, () => ({ account: serviceAccountId, minutes }))
+    redrawScreen()
+    // Until the screen reloads, the switches can't be tapped, because the reload would interrupt their requests.
+    await new Promise(resolve => setTimeout(resolve, 500))
+    return savingState
   })
-  await save()
-  // A switch is still being saved, so nothing was sent. The list shows the current length again.
+  const outcome = await save()
+  if (outcome) return reloadScreen()
+  // Without an outcome, nothing was sent, because a switch is still being saved. The list shows the current length again.
   redrawScreen()
 }
 
