@@ -27,7 +27,7 @@ import { accountKeys, installationKeys, userKeys } from '../core/constants'
 import { advanceInstallation } from '../core/installSteps'
 import { sendRequest } from '../core/request/sendRequest'
 import { requireScreenParams } from '../core/screenParams'
-import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/storage/resets'
+import { clearAccountData, clearAllGuestData, clearInstallation, vide_localStorage_LS } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
 import { setValidScreenNames, toScreenName } from '../core/wire/knownScreens'
@@ -196,6 +196,14 @@ test('a reset clears the user’s data, but keeps the language', () => {
   expect(persistent.email).toBe('')
   expect([persistent.theme, persistent.language, persistent.shellScreen]).toEqual(['', 'ar', 'HomeAplication'])
   expect(Object.keys(localStorage).every(key => key.startsWith(mirvaleTOKEN))).toBe(true)
+})
+
+test('clears the codes that verify the phone and the e-mail address with the install steps, not with the installed data', () => {
+  Object.assign(persistent, { country: 'Maroc', phoneCode: 'x' })
+  vide_localStorage_LS()
+  expect([persistent.country, persistent.phoneCode]).toEqual(['', 'x'])
+  clearInstallation()
+  expect(persistent.phoneCode).toBe('')
 })
 
 test('restarts the app to create a guest’s own account even if the guest taps the button twice', async () => {

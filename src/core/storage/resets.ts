@@ -25,15 +25,19 @@ const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
   for (const key of keys) sessionTexts[key] = ''
 }
 
-const clearInstallSteps = () => clearPersistent('installTemporary')
-
-/** Called when the installation begins again. Keeps the language and the theme. */
-export const clearInstallation = (): void => {
+const clearInstallationData = () => {
   // Guests who have asked for an account aren't offered guest access again.
   const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
   clearPersistent('installation', 'verifiedContact', 'installationAndAccount')
   if (hasGuestAskedForAccount) persistent.guestMode = guestMode.wantsAccount
   clearSession('installation', 'installationAndAccount')
+}
+
+const clearInstallSteps = () => clearPersistent('installTemporary')
+
+/** Called when the installation begins again. Keeps the language and the theme. */
+export const clearInstallation = (): void => {
+  clearInstallationData()
   clearInstallSteps()
 }
 
@@ -80,7 +84,7 @@ export const clearAllGuestData = (): void => {
 // Exported under the names that the platform's documentation uses.
 export {
   clearAccountData as vide_Storage_Temp2,
-  clearInstallation as vide_localStorage_LS,
+  clearInstallationData as vide_localStorage_LS,
   clearInstallSteps as vide_localStorage_Temp,
   clearTheme as vide_localStorage_ConfigGeneral,
   clearVerifiedContact as divor_localStorage_Temp,
