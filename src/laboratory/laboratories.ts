@@ -36,6 +36,7 @@ import { showMessage } from '../core/ui/popup'
 import { hiddenPrice, hiddenValuePlaceholder } from '../core/ui/texts/hiddenValue'
 import { priceVisibility } from '../core/wire/catalogues'
 import { optional } from '../core/wire/codec'
+import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
   allLaboratoriesId,
   type CatalogueProduct,
@@ -81,7 +82,7 @@ const loadLaboratories = async (): Promise<void> => {
  * hours show its stored contact details.
  */
 const storeForOtherScreens = (catalogue: LaboratoriesResponse) => {
-  const { classes, products, laboratories, defaultLaboratory } = catalogue
+  const { classes, products, laboratories, defaultLaboratory, isClient } = catalogue
   userStorage.offlineLaboratories = laboratoryListCodec.write(laboratories)
   userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
   const { laboratory, details } = displayedLaboratory(catalogue)
@@ -94,8 +95,14 @@ const storeForOtherScreens = (catalogue: LaboratoriesResponse) => {
   userStorage[offlineProductsKey(laboratory.id)] = catalogueProductsCodec.write(visibleProducts)
 
   if (!details) return
-  const address = cityAndDistrict(details)
-  session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({ ...details, address })
+  const { productionTracking } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
+  const hasTrackingRight = hasAnyRight(laboratoryRights.seePrices, laboratoryRights.seeAllCities)
+  session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
+    ...details,
+    address: cityAndDistrict(details),
+    // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
+    tracksProduction: productionTracking && defaultLaboratory?.hasPlan === true && isClient && hasTrackingRight,
+  })
 }
 
 /** `details` is undefined if the laboratory isn't in the selected city. */

@@ -56,7 +56,7 @@ export const fetchAdvertisement = async (audience: Audience): Promise<void> => {
 
 type Advertisement = Decoded<typeof popupRecord>
 
-/** Does nothing while an earlier advertisement is counting down. */
+/** Does nothing while an earlier advertisement with a countdown is open. */
 export const showAdvertisement = (ad: Advertisement): void => {
   if (persistent.isAdvertisementOpen || !Object.hasOwn(contentViews, ad.type)) return
 

@@ -12,7 +12,7 @@ const practiceOnLaboratoryPage = {
   more: { ActionForCompteGeneral_id: '4' },
   session: {
     BacUp_listOfline_LaboMenu_4:
-      'Laboratoire du Centre<_>33.5731,-7.5898<_>0522000001<_>Salma Benali<_>Casablanca ( Maârif )',
+      'Laboratoire du Centre<_>33.5731,-7.5898<_>0522000001<_>Salma Benali<_>Casablanca ( Maârif )<_>n',
   },
 }
 

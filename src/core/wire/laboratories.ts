@@ -91,6 +91,8 @@ export const contactDetailsCodec = separatedFields('<_>', {
   phone: text,
   manager: text,
   address: text,
+  /** Whether the practice can follow how its orders are produced. This version of the app doesn't read it. */
+  tracksProduction: yesNo,
 })
 
 // ---- Photos ----
