@@ -1,11 +1,17 @@
 // All screens, and the module of each one. A module is loaded when its screen opens. Servers and phones in use rely on the
 // names, so even `GalleryAddd` stays as it is.
-import type { ScreenDefinition } from './core/screen'
-import type { ItemState } from './core/wire/items'
 import type { ScreenName } from './core/wire/screenNames'
-import type { CompletePublication, Publication } from './items/publication'
-
-type ScreenLoader = () => Promise<{ default: ScreenDefinition }>
+import {
+  advertiserAdScreens,
+  itemScreen,
+  itemScreens,
+  jobAds,
+  ownItemScreens,
+  professionalAdScreens,
+  publicAdList,
+  type ScreenLoader,
+  secondHandAds,
+} from './itemScreens'
 
 // ---- Modules that contain several screens ----
 
@@ -42,69 +48,6 @@ const changePicture = (picture: 'userPicture' | 'accountIcon' | 'accountLogo', s
 
 const parcelBox = screenFrom(() => import('./laboratory/navigation'), 'parcelBoxScreen')
 const staffRights = () => import('./settings/rightsEditor')
-
-// ---- Screens for ads, products and announcements ----
-
-// Each `Publication`, such as the second-hand ads of advertisers, has its own version of these screens. Their names consist of
-// a common beginning and one of the endings below.
-
-/** `P` is the kind of publication that the screen supports. */
-type ScreenCreatorLoader<P> = () => Promise<(publication: P) => ScreenDefinition | Promise<ScreenDefinition>>
-
-const publicAdList = () => import('./ads/publicList').then(module => module.publicAdListScreen)
-const photoCapture = (source: 'camera' | 'library') => () =>
-  import('./items/photoScreens').then(m => (publication: Publication) => m.itemPhotoCaptureScreen(publication, source))
-const ownList = (state: ItemState) => () =>
-  import('./items/ownList').then(m => (publication: CompletePublication) => m.ownListScreen(publication, state))
-
-const ownItemScreens = {
-  add: () => import('./items/textScreens').then(module => module.newItemTextScreen),
-  addFoto: () => import('./items/photoScreens').then(module => module.newItemPhotosScreen),
-  addFotoUP: photoCapture('camera'),
-  addFotoUPP: photoCapture('library'),
-  myarticle_e: ownList('e'),
-  myarticle_n: ownList('n'),
-  myarticle_y: ownList('y'),
-  myarticle_afiche: () => import('./items/ownPage').then(module => module.ownItemScreen),
-  myarticle_EditTxt: () => import('./items/textScreens').then(module => module.textEditorScreen),
-  myarticle_EditFoto: () => import('./items/photoScreens').then(module => module.photosEditorScreen),
-}
-
-const professionalAdScreens = {
-  ...ownItemScreens,
-  afiche: () => import('./ads/publicPage').then(module => module.publicAdScreen),
-}
-
-const advertiserAdScreens = {
-  ...professionalAdScreens,
-  myarticle_yne: () => import('./items/ownList').then(module => module.ownItemsOverviewScreen),
-}
-
-const itemScreen =
-  <P>(loadScreenCreator: ScreenCreatorLoader<P>, loadPublication: () => Promise<P>): ScreenLoader =>
-  async () => {
-    const [createScreen, publication] = await Promise.all([loadScreenCreator(), loadPublication()])
-    return { default: await createScreen(publication) }
-  }
-
-/** For example, the screen for a new job ad is named "HomeAplication_p7-JobeStageArticle_" + "add". */
-const itemScreens = <Prefix extends string, Ending extends string, P>(
-  prefix: Prefix,
-  loadPublication: () => Promise<P>,
-  screens: Record<Ending, ScreenCreatorLoader<P>>,
-) => {
-  const loaders = Object.entries<ScreenCreatorLoader<P>>(screens).map(([ending, loadScreenCreator]) => [
-    `${prefix}${ending}`,
-    itemScreen(loadScreenCreator, loadPublication),
-  ])
-  return Object.fromEntries(loaders) as Record<`${Prefix}${Ending}`, ScreenLoader>
-}
-
-// Advertisers and professionals have different screens for the same ads.
-const secondHandAds = (publication: keyof typeof import('./ads/secondHand')) => () =>
-  import('./ads/secondHand').then(ads => ads[publication])
-const jobAds = (publication: keyof typeof import('./ads/jobs')) => () =>
-  import('./ads/jobs').then(ads => ads[publication])
 
 // ---- All screens ----
 

@@ -69,7 +69,7 @@ const createJobForm = (ad?: OwnAd): ItemForm<AdInput> => {
   let title = ad?.title ?? Lang_txt[txt.job]
   let description = ad?.description ?? ''
   /** Saved ads can lack a colour: it is then missing or "0". */
-  let colour = Number(ad?.figure) ? (ad as OwnAd).figure : '1'
+  let colour = ad && Number(ad.figure) ? ad.figure : '1'
   const { citySelect, contactsCard, cityAndContacts } = createCityAndContactFields(ad)
 
   const typeSelect = () =>

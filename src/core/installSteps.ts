@@ -40,24 +40,24 @@ export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = redirect
 // ---- After each step: which screen comes next ----
 
 /**
- * In the order in which the user completes them. `persistent.nextVerification` is the number of the next one. The first setting
- * says whether the country requires the verification.
+ * In the order in which the user completes them. `persistent.nextVerification` is the number of the next one. The country's
+ * settings say whether it is required, and may contain a detail, such as whether the user needs a code.
  */
 const verifications = [
-  { number: 1, screen: 'Install_Telephonne', settings: ['requestsPhone', 'verifiesPhone'] },
-  { number: 2, screen: 'Install_Mail', settings: ['requestsMail', 'verifiesMail'] },
-  { number: 3, screen: 'Install_QR', settings: ['requestsQr', 'qrVersion'] },
-  { number: 4, screen: 'Install_GPS', settings: ['requestsPosition'] },
+  { number: 1, screen: 'Install_Telephonne', isRequired: 'requestsPhone', detail: 'verifiesPhone' },
+  { number: 2, screen: 'Install_Mail', isRequired: 'requestsMail', detail: 'verifiesMail' },
+  { number: 3, screen: 'Install_QR', isRequired: 'requestsQr', detail: 'qrVersion' },
+  { number: 4, screen: 'Install_GPS', isRequired: 'requestsPosition', detail: 'requestsPosition' },
 ] as const
 
-const canBeSkipped = ({ screen, settings }: (typeof verifications)[number]) => {
+const canBeSkipped = ({ screen, isRequired, detail }: (typeof verifications)[number]) => {
   if (screen === 'Install_GPS') return persistent.position !== ''
   // "TousPays" stands for all countries that aren't in the list. Their phone numbers aren't verified.
   if (screen === 'Install_Telephonne' && currentCountry().country === 'TousPays') return true
   // The user has completed it during the last installation, unless its settings have changed since.
   const current = verificationSettingsCodec.read(persistent.verificationSettings)
   const last = verificationSettingsCodec.read(persistent.lastVerificationSettings)
-  return settings.every(name => current[name] === last[name])
+  return current[isRequired] === last[isRequired] && current[detail] === last[detail]
 }
 
 const findNextVerification = () => {
@@ -66,7 +66,7 @@ const findNextVerification = () => {
   const nextNumber = Number(persistent.nextVerification || 1)
   return verifications.find(
     verification =>
-      verification.number >= nextNumber && required[verification.settings[0]] && !canBeSkipped(verification),
+      verification.number >= nextNumber && required[verification.isRequired] && !canBeSkipped(verification),
   )
 }
 

@@ -31,9 +31,10 @@ import { submitButton } from './submitButton'
 
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
-  // Until this screen is displayed, `contentScreen` is the one that the user comes from.
+  // Until this screen is displayed, `contentScreen` is the one that the user comes from. Its name ends like this if it lists own
+  // items: all of them (`yne`), those in one state, or offers.
   const previousScreen = toScreenName(session.contentScreen)
-  const tappedList = previousScreen?.match(/myarticle_(yne|offre|[yne])$/) ? previousScreen : undefined
+  const tappedList = previousScreen?.match(/myarticle_(yne|[yne]|offre)$/) ? previousScreen : undefined
   let item: OwnItem | undefined
 
   const itemView = (item: OwnItem) => {

@@ -84,6 +84,7 @@ const specialOffers: TermsKind = {
     }),
   readValue: typedText => {
     const percentage = toServerNumberFormat(typedText)
+    // The platform's documentation sets this limit.
     return Number(percentage) < 99 ? percentage : undefined
   },
 }

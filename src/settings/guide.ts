@@ -86,7 +86,7 @@ const questionWithAnswer = (entry: GuideEntry) => {
     </div>`
 }
 
-/** Questions about a section that the account doesn't have are displayed without a heading. */
+/** The servers may send questions about a section that the account doesn't have. These are displayed without a heading. */
 const sectionHeading = (section: ExplainedSection) =>
   isAvailable(section) ? settingsGroupHeading(section.label(), { picture: section.picture }) : nothing
 

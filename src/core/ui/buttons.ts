@@ -64,7 +64,10 @@ export const errorOutcome = 'error'
 /** Each outcome except `nothingToDo` is also the name of a state icon. */
 export type Outcome = WriteOutcome | typeof errorOutcome
 
-/** Returns undefined if there is no outcome to display, for example because the user has to correct a field first. */
+/**
+ * Never rejects, because `sendRequest` handles all failures. Returns undefined if there is no outcome to display, for example
+ * because the user has to correct a field first.
+ */
 export type Action = () => Promise<Outcome | undefined>
 
 let isExclusiveActionRunning = false

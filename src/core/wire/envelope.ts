@@ -1,5 +1,6 @@
 // Encrypts and decrypts requests, responses and stored values with AES-256 in CBC mode. As in OpenSSL, the key and the
-// initialization vector are derived from a passphrase and a random salt, with one round of MD5.
+// initialization vector are derived from a passphrase and a random salt, with one round of MD5. The servers rely on this format. Its
+// envelopes also contain the vector, which the app derives instead.
 import { cbc } from '@noble/ciphers/aes.js'
 import { md5 } from '@noble/hashes/legacy.js'
 
