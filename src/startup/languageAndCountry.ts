@@ -99,6 +99,8 @@ interface Choices {
   countries: Decoded<typeof countryList>
   showsCountries: boolean
   canSelectCity: boolean
+  /** Otherwise, the screen doesn't appear. */
+  mustAskUser: boolean
   guest: InstallData['guest']
 }
 /** Set before the first page is displayed. */
@@ -124,24 +126,11 @@ const loadChoices = async () => {
   // From now on, the app continues with the current step after a restart.
   persistent.installState = installState.begun
 
-  const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
-  const languages = canSelectLanguage && !keepsLanguage ? languageListCodec.read(data.languages) : []
-  const language = keepsLanguage ? persistent.language : (initialLanguage(languages) ?? fixedLanguage)
-
-  place = keepsCountry
-    ? { countryRecord: persistent.country, city: persistent.city, district: persistent.district }
-    : defaultPlace(data)
-  const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
-  const mustSelectCountry = canSelectCountry && !keepsCountry
-  const countries = countryList.read(data.countries)
-  // Phones that have to send their location get the list whenever there is anything to select.
-  const showsCountries = (mustSelectCountry || data.requiresPosition) && countries.length > 0
-  choices = { languages, language, countries, showsCountries, canSelectCity, guest: data.guest }
-
-  const mustAskUser = languages.length > 0 || mustSelectCountry || data.guest.offered
+  choices = readChoices(data, keepsLanguage, keepsCountry)
+  place = keepsCountry ? lastPlace() : defaultPlace(data)
   // "TousRegion" stands for all districts.
-  if (!mustAskUser) return storePlaceAndContinue(keepsCountry ? place : { ...place, district: 'TousRegion' })
-  if (showsCountries) place.countryRecord = ''
+  if (!choices.mustAskUser) return storePlaceAndContinue(keepsCountry ? place : { ...place, district: 'TousRegion' })
+  if (choices.showsCountries) place.countryRecord = ''
   // Guests who want an account of their own aren't asked again.
   const offersGuestAccess = data.guest.offered && persistent.guestMode === guestMode.off
   page = offersGuestAccess ? welcomePage : () => placeForm(Lang_txt_G[txtG.languageAndCountry])
@@ -158,10 +147,31 @@ const compareWithLastInstallation = (data: InstallData) => {
   }
 }
 
+const readChoices = (data: InstallData, keepsLanguage: boolean, keepsCountry: boolean): Choices => {
+  const { canSelectLanguage, fixedLanguage } = languageChoiceCodec.read(data.languageChoice)
+  const languages = canSelectLanguage && !keepsLanguage ? languageListCodec.read(data.languages) : []
+  const language = keepsLanguage ? persistent.language : (initialLanguage(languages) ?? fixedLanguage)
+
+  const { canSelectCountry, canSelectCity } = placeChoiceCodec.read(data.placeChoice)
+  const mustSelectCountry = canSelectCountry && !keepsCountry
+  const countries = countryList.read(data.countries)
+  // Phones that have to send their location get the list whenever there is anything to select.
+  const showsCountries = (mustSelectCountry || data.requiresPosition) && countries.length > 0
+
+  const mustAskUser = languages.length > 0 || mustSelectCountry || data.guest.offered
+  return { languages, language, countries, showsCountries, canSelectCity, mustAskUser, guest: data.guest }
+}
+
 const initialLanguage = (languages: Choices['languages']) => {
   const currentLanguage = persistent.language || defaultLanguage
   return (languages.find(({ key }) => key === currentLanguage) ?? languages[0])?.key
 }
+
+const lastPlace = (): Place => ({
+  countryRecord: persistent.country,
+  city: persistent.city,
+  district: persistent.district,
+})
 
 const defaultPlace = (data: InstallData): Place => {
   const { country, city } = defaultPlaceCodec.read(data.defaultPlace)
