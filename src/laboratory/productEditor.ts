@@ -88,6 +88,7 @@ const saveProduct = async () => {
 export const pricesToSave = (prices: typeof edited.prices): typeof edited.prices => {
   const price = Number(prices.price) || 0
   const discount = Number(prices.discount) || 0
+  // While the user types, `changePrices` resets such a discount, so here the price is missing.
   if (discount > price) return { price: '0', discount: '0' }
   return { price: String(price), discount: String(discount) }
 }
