@@ -19,7 +19,7 @@ const contentTypes: Record<string, string> = {
 const drawingFile = (address: string) => join(drawingsFolder, address.endsWith('.svg') ? address : `${address}.svg`)
 
 /** Adds the colours and shapes that all drawings share, and removes the indentation, which phones needn't load. */
-const readSvg = (file: string): string => {
+export const readSvg = (file: string): string => {
   const shared = readFileSync(join(folder, 'shared.svg'), 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')
   return readFileSync(file, 'utf8')
     .replace(/<svg[^>]*>/, opening => opening + shared)
