@@ -64,6 +64,9 @@ const requestInterval = () => {
 
 type Message = Decoded<typeof pushMessage>
 
+/** The messages are about this user's session. */
+const connectedUser = persistent.userId
+
 /** The server sends an encrypted message (`ajx`) or an encrypted error (`ajxER`). */
 const handleMessage = ({ ajx = '', ajxER = '' }: { ajx?: string; ajxER?: string }) => {
   // Without an error, the field is missing, empty or "vide". `read` then returns ''.
@@ -75,6 +78,8 @@ const handleMessage = ({ ajx = '', ajxER = '' }: { ajx?: string; ajxER?: string 
   writeLog(logSection.general, `dataa : ${message.state}`)
   // While another screen is opening, the stored values that the message is compared with may already be deleted.
   if (isAnotherScreenOpening()) return
+  // Don't sign out somebody else who is just signing in in another browser window.
+  if (persistent.userId && persistent.userId !== connectedUser) return
   // When the session has ended, users see the same message as after a change of their data, and are signed out.
   if (message.state === sessionStates.ended) void handleTokenChange(changeTokens.user)
   if (message.state !== sessionStates.valid) return
